@@ -8,7 +8,7 @@ namespace Engine
 namespace
 {
 const ApplicationState<Device> s_device;
-}
+} // namespace
 
 Device& Device::Current()
 {

@@ -47,7 +47,9 @@ void Console::SetSink(Sink sink)
 ConsoleCapture::ConsoleCapture() : m_console(Console::Current())
 {
     m_console.SetSink(
-        [this](MessageType type, std::string_view text, const Object*) { m_lines.push_back({type, std::string(text)}); });
+        [this](MessageType type, std::string_view text, const Object*) {
+            m_lines.push_back({type, std::string(text)});
+        });
 }
 
 ConsoleCapture::~ConsoleCapture()

@@ -91,7 +91,8 @@ class Subscription
 public:
     Subscription() = default;
     Subscription(Event<Arguments...>& event, typename Event<Arguments...>::Handler handler)
-        : m_event(&event), m_id(event.Add(std::move(handler)))
+        : m_event(&event),
+          m_id(event.Add(std::move(handler)))
     {
     }
     Subscription(Subscription&& other) noexcept : m_event(std::exchange(other.m_event, nullptr)), m_id(other.m_id) {}

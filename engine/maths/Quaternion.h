@@ -39,7 +39,10 @@ constexpr float Dot(const Quaternion& a, const Quaternion& b)
 }
 
 // The inverse of a unit rotation.
-constexpr Quaternion Inverse(const Quaternion& q) { return {-q.x, -q.y, -q.z, q.w}; }
+constexpr Quaternion Inverse(const Quaternion& q)
+{
+    return {-q.x, -q.y, -q.z, q.w};
+}
 
 inline Quaternion Normalised(const Quaternion& q)
 {

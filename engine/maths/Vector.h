@@ -16,14 +16,38 @@ struct Vector2
     constexpr Vector2& operator*=(float s) { return *this = {x * s, y * s}; }
 };
 
-constexpr Vector2 operator-(Vector2 v) { return {-v.x, -v.y}; }
-constexpr Vector2 operator+(Vector2 a, Vector2 b) { return a += b; }
-constexpr Vector2 operator-(Vector2 a, Vector2 b) { return a -= b; }
-constexpr Vector2 operator*(Vector2 v, float s) { return v *= s; }
-constexpr Vector2 operator*(float s, Vector2 v) { return v *= s; }
-constexpr Vector2 operator/(Vector2 v, float s) { return {v.x / s, v.y / s}; }
-constexpr float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
-inline float Length(Vector2 v) { return std::sqrt(Dot(v, v)); }
+constexpr Vector2 operator-(Vector2 v)
+{
+    return {-v.x, -v.y};
+}
+constexpr Vector2 operator+(Vector2 a, Vector2 b)
+{
+    return a += b;
+}
+constexpr Vector2 operator-(Vector2 a, Vector2 b)
+{
+    return a -= b;
+}
+constexpr Vector2 operator*(Vector2 v, float s)
+{
+    return v *= s;
+}
+constexpr Vector2 operator*(float s, Vector2 v)
+{
+    return v *= s;
+}
+constexpr Vector2 operator/(Vector2 v, float s)
+{
+    return {v.x / s, v.y / s};
+}
+constexpr float Dot(Vector2 a, Vector2 b)
+{
+    return a.x * b.x + a.y * b.y;
+}
+inline float Length(Vector2 v)
+{
+    return std::sqrt(Dot(v, v));
+}
 
 // y is up; right, up and forward are +x, +y and +z.
 struct Vector3
@@ -50,21 +74,51 @@ inline constexpr Vector3 Vector3::Up{0, 1, 0};
 inline constexpr Vector3 Vector3::Forward{0, 0, 1};
 inline constexpr Vector3 Vector3::Right{1, 0, 0};
 
-constexpr Vector3 operator-(const Vector3& v) { return {-v.x, -v.y, -v.z}; }
-constexpr Vector3 operator+(Vector3 a, const Vector3& b) { return a += b; }
-constexpr Vector3 operator-(Vector3 a, const Vector3& b) { return a -= b; }
-constexpr Vector3 operator*(Vector3 v, float s) { return v *= s; }
-constexpr Vector3 operator*(float s, Vector3 v) { return v *= s; }
-constexpr Vector3 operator/(const Vector3& v, float s) { return {v.x / s, v.y / s, v.z / s}; }
-constexpr float Dot(const Vector3& a, const Vector3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
+constexpr Vector3 operator-(const Vector3& v)
+{
+    return {-v.x, -v.y, -v.z};
+}
+constexpr Vector3 operator+(Vector3 a, const Vector3& b)
+{
+    return a += b;
+}
+constexpr Vector3 operator-(Vector3 a, const Vector3& b)
+{
+    return a -= b;
+}
+constexpr Vector3 operator*(Vector3 v, float s)
+{
+    return v *= s;
+}
+constexpr Vector3 operator*(float s, Vector3 v)
+{
+    return v *= s;
+}
+constexpr Vector3 operator/(const Vector3& v, float s)
+{
+    return {v.x / s, v.y / s, v.z / s};
+}
+constexpr float Dot(const Vector3& a, const Vector3& b)
+{
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
 constexpr Vector3 Cross(const Vector3& a, const Vector3& b)
 {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 // Component by component.
-constexpr Vector3 Scale(const Vector3& a, const Vector3& b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
-inline float Length(const Vector3& v) { return std::sqrt(Dot(v, v)); }
-inline float Distance(const Vector3& a, const Vector3& b) { return Length(a - b); }
+constexpr Vector3 Scale(const Vector3& a, const Vector3& b)
+{
+    return {a.x * b.x, a.y * b.y, a.z * b.z};
+}
+inline float Length(const Vector3& v)
+{
+    return std::sqrt(Dot(v, v));
+}
+inline float Distance(const Vector3& a, const Vector3& b)
+{
+    return Length(a - b);
+}
 
 // Zero for a vector too short to have a direction.
 inline Vector3 Normalised(const Vector3& v)
@@ -73,9 +127,18 @@ inline Vector3 Normalised(const Vector3& v)
     return length > 1e-5F ? v / length : Vector3::Zero;
 }
 
-constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; }
-constexpr Vector2 Lerp(Vector2 a, Vector2 b, float t) { return a + (b - a) * t; }
-constexpr Vector3 Lerp(const Vector3& a, const Vector3& b, float t) { return a + (b - a) * t; }
+constexpr float Lerp(float a, float b, float t)
+{
+    return a + (b - a) * t;
+}
+constexpr Vector2 Lerp(Vector2 a, Vector2 b, float t)
+{
+    return a + (b - a) * t;
+}
+constexpr Vector3 Lerp(const Vector3& a, const Vector3& b, float t)
+{
+    return a + (b - a) * t;
+}
 
 struct Rect
 {

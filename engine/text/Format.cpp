@@ -161,7 +161,8 @@ std::string ByPattern(T value, std::string_view pattern)
     }
     if (const std::size_t zero = whole.find('0'); zero != std::string_view::npos)
     {
-        const std::size_t least = std::size_t(std::ranges::count_if(whole.substr(zero), [](char c) { return c != ','; }));
+        const std::size_t least =
+            std::size_t(std::ranges::count_if(whole.substr(zero), [](char c) { return c != ','; }));
         if (places < least)
             text.insert(sign, least - places, '0');
     }
@@ -237,7 +238,8 @@ std::string ByForm(T value, unsigned bits, std::string_view form)
     case 'X':
     case 'x':
         if constexpr (std::integral<T>)
-            return Hexadecimal(std::uint64_t(value), bits, standard.m_letter == 'X', std::size_t(std::max(standard.m_precision, 0)));
+            return Hexadecimal(
+                std::uint64_t(value), bits, standard.m_letter == 'X', std::size_t(std::max(standard.m_precision, 0)));
         break;
     case 'F':
     case 'f':

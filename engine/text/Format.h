@@ -27,8 +27,7 @@ class FormatArgument
 public:
     FormatArgument(bool value) : m_value(value) {}
     template<std::integral T>
-        requires(!std::same_as<T, bool>)
-    FormatArgument(T value) : m_bits(sizeof(T) * 8)
+    requires(!std::same_as<T, bool>) FormatArgument(T value) : m_bits(sizeof(T) * 8)
     {
         if constexpr (std::same_as<T, char>)
             m_value = std::string_view(m_text.assign(1, value));
@@ -44,12 +43,13 @@ public:
     FormatArgument(const char* value) : m_value(std::string_view(value ? value : "")) {}
     FormatArgument(const DateTime& value) : m_value(&value) {}
     template<class T>
-        requires requires(const T& value) {
-            { ToText(value) } -> std::convertible_to<std::string>;
-        }
-    FormatArgument(const T& value) : m_text(ToText(value)), m_value(std::string_view(m_text))
+    requires requires(const T& value)
     {
+        {
+            ToText(value)
+            } -> std::convertible_to<std::string>;
     }
+    FormatArgument(const T& value) : m_text(ToText(value)), m_value(std::string_view(m_text)) {}
     FormatArgument(const FormatArgument&) = delete;
     FormatArgument& operator=(const FormatArgument&) = delete;
 
@@ -67,7 +67,8 @@ private:
 
 // Composite formatting by the invariant culture: "{0}", "{1,8}", "{0:X2}", "{0:#,0}", "{{" and "}}".
 //
-// Numbers take the standard forms D, F, N, X, E, G, P and R with an optional precision, and custom patterns of 0, #, '.',
+// Numbers take the standard forms D, F, N, X, E, G, P and R with an optional precision, and custom patterns of 0, #,
+// '.',
 // ',' and '%'. Date-times take custom patterns such as "HH:mm:ss.fff". A number without a form reads back as itself.
 void AppendFormat(std::string& text, std::string_view format, std::span<const FormatArgument> arguments);
 

@@ -88,9 +88,9 @@ void AppendUtf8(std::string& text, char32_t codePoint)
     else if (codePoint < 0x10000)
         text += {char(0xE0 | codePoint >> 12), char(0x80 | (codePoint >> 6 & 0x3F)), char(0x80 | (codePoint & 0x3F))};
     else
-        text += {
-            char(0xF0 | codePoint >> 18), char(0x80 | (codePoint >> 12 & 0x3F)), char(0x80 | (codePoint >> 6 & 0x3F)),
-            char(0x80 | (codePoint & 0x3F))};
+        text +=
+            {char(0xF0 | codePoint >> 18), char(0x80 | (codePoint >> 12 & 0x3F)), char(0x80 | (codePoint >> 6 & 0x3F)),
+             char(0x80 | (codePoint & 0x3F))};
 }
 
 std::size_t Utf16Length(std::string_view utf8)

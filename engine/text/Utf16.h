@@ -16,7 +16,13 @@ void AppendUtf8(std::string& text, char32_t codePoint);
 // The number of 16-bit units that a text takes, without converting it.
 std::size_t Utf16Length(std::string_view utf8);
 
-constexpr bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
-constexpr bool IsLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
+constexpr bool IsHighSurrogate(char16_t unit)
+{
+    return (unit & 0xFC00) == 0xD800;
+}
+constexpr bool IsLowSurrogate(char16_t unit)
+{
+    return (unit & 0xFC00) == 0xDC00;
+}
 
 } // namespace Engine

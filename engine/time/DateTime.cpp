@@ -27,13 +27,14 @@ DateTime::Parts DateTime::ToParts() const
     const auto midnight = floor<days>(time);
     const year_month_day date(midnight);
     const hh_mm_ss clock(time - midnight);
-    return {int(date.year()),
-            int(unsigned(date.month())),
-            int(unsigned(date.day())),
-            int(clock.hours().count()),
-            int(clock.minutes().count()),
-            int(clock.seconds().count()),
-            int(duration_cast<milliseconds>(clock.subseconds()).count())};
+    return {
+        int(date.year()),
+        int(unsigned(date.month())),
+        int(unsigned(date.day())),
+        int(clock.hours().count()),
+        int(clock.minutes().count()),
+        int(clock.seconds().count()),
+        int(duration_cast<milliseconds>(clock.subseconds()).count())};
 }
 
 } // namespace Engine

@@ -13,9 +13,9 @@ namespace Core
 namespace
 {
 
-constexpr Engine::Colour ColourTable[] = {
-    {0, 0, 0, 1}, {0, 0, 1, 1}, {0, 1, 1, 1}, {0, 1, 0, 1},           {0.5F, 0.5F, 0.5F, 1},
-    {1, 0, 1, 1}, {1, 0, 0, 1}, {1, 1, 1, 1}, {1, 235 / 255.0F, 4 / 255.0F, 1}};
+constexpr Engine::Colour ColourTable[] = {{0, 0, 0, 1}, {0, 0, 1, 1},          {0, 1, 1, 1},
+                                          {0, 1, 0, 1}, {0.5F, 0.5F, 0.5F, 1}, {1, 0, 1, 1},
+                                          {1, 0, 0, 1}, {1, 1, 1, 1},          {1, 235 / 255.0F, 4 / 255.0F, 1}};
 
 unsigned char ToByte(float channel)
 {
@@ -51,8 +51,11 @@ int Declare(std::string name, Engine::Colour colour, LogLevel levels, bool userS
 EngineLogConfig::EngineLogConfig(
     std::string categoryName, bool includeTimestamp, LogLevel enabledLogLevels, bool placeHolder,
     bool userSpecifiedLogLevel, Engine::Colour colour)
-    : m_categoryName(std::move(categoryName)), m_includeTimestamp(includeTimestamp),
-      m_enabledLogLevels(enabledLogLevels), m_colour(colour), m_placeHolder(placeHolder),
+    : m_categoryName(std::move(categoryName)),
+      m_includeTimestamp(includeTimestamp),
+      m_enabledLogLevels(enabledLogLevels),
+      m_colour(colour),
+      m_placeHolder(placeHolder),
       m_userSpecifiedLogLevel(userSpecifiedLogLevel)
 {
 }

@@ -54,8 +54,8 @@ class EngineLogger : public TLogger<EngineLogConfig>
 public:
     void Initialize(const ILogConfig& properties) override;
     void Log(LogLevel level, const Engine::Object* context, std::string_view message) override;
-    void Log(
-        LogLevel level, const Engine::Object* context, std::string_view format,
+    void
+    Log(LogLevel level, const Engine::Object* context, std::string_view format,
         std::span<const Engine::FormatArgument> arguments) override;
 
 private:

@@ -16,7 +16,13 @@ enum class LogLevel : int
     All = 31
 };
 
-constexpr LogLevel operator|(LogLevel a, LogLevel b) { return LogLevel(int(a) | int(b)); }
-constexpr bool SharesBit(LogLevel a, LogLevel b) { return (int(a) & int(b)) != 0; }
+constexpr LogLevel operator|(LogLevel a, LogLevel b)
+{
+    return LogLevel(int(a) | int(b));
+}
+constexpr bool SharesBit(LogLevel a, LogLevel b)
+{
+    return (int(a) & int(b)) != 0;
+}
 
 } // namespace Core

@@ -12,7 +12,7 @@
 namespace Engine
 {
 class Object;
-}
+} // namespace Engine
 
 namespace Core
 {
@@ -41,8 +41,8 @@ public:
 
     // The message is written as it stands.
     virtual void Log(LogLevel level, const Engine::Object* context, std::string_view message) = 0;
-    virtual void Log(
-        LogLevel level, const Engine::Object* context, std::string_view format,
+    virtual void
+    Log(LogLevel level, const Engine::Object* context, std::string_view format,
         std::span<const Engine::FormatArgument> arguments) = 0;
 };
 

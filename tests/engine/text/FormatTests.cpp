@@ -2,9 +2,9 @@
 #include "engine/text/Utf16.h"
 #include "engine/time/DateTime.h"
 
-#include <gtest/gtest.h>
-
 #include <limits>
+
+#include <gtest/gtest.h>
 
 using namespace Engine;
 

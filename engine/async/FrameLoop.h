@@ -1,0 +1,108 @@
+#pragma once
+
+#include "engine/async/Cancellation.h"
+#include "engine/events/Event.h"
+
+#include <array>
+#include <coroutine>
+#include <functional>
+#include <mutex>
+#include <vector>
+
+namespace Engine
+{
+
+// The points of a frame, in order, at which callbacks run and waiting tasks go on. Component updates run before
+// Update, late updates after Animation.
+enum class FramePhase
+{
+    Input,
+    Update,
+    Animation,
+    SaveState,
+    Canvas,
+    Draw,
+    EndOfFrame,
+    EndOfLoop,
+    Count
+};
+
+// What a task awaits until the frame loop finds it due:
+//
+//     co_await NextFrame();
+//     co_await Until([&] { return m_ready; }, token);
+//
+// A cancelled token ends the wait with OperationCancelled.
+class [[nodiscard]] FrameWait
+{
+public:
+    FrameWait(FramePhase phase, std::function<bool()> isDue, CancellationToken token)
+        : m_phase(phase),
+          m_isDue(std::move(isDue)),
+          m_token(std::move(token))
+    {
+    }
+    FrameWait(const FrameWait&) = delete;
+    FrameWait& operator=(const FrameWait&) = delete;
+
+    bool await_ready() const { return m_token.IsCancelled(); }
+    void await_suspend(std::coroutine_handle<> coroutine);
+    void await_resume() const;
+
+private:
+    friend class FrameLoop;
+    bool IsDue();
+
+    FramePhase m_phase;
+    std::function<bool()> m_isDue;
+    CancellationToken m_token;
+    std::exception_ptr m_error; // The condition's own.
+    std::coroutine_handle<> m_coroutine;
+};
+
+FrameWait NextFrame(CancellationToken token = {});
+// The condition is tested once a frame.
+FrameWait Until(std::function<bool()> condition, CancellationToken token = {});
+// Seconds of the game's own time, which may be slowed or stopped.
+FrameWait Delay(float seconds, CancellationToken token = {});
+FrameWait DelayRealtime(float seconds, CancellationToken token = {});
+// After this frame was drawn.
+FrameWait EndOfFrame(CancellationToken token = {});
+// The very last point of this frame.
+FrameWait EndOfLoop(CancellationToken token = {});
+
+class FrameLoop
+{
+public:
+    static FrameLoop& Current();
+
+    // Runs a callback in every frame from now on. An error that it raises is reported and ends that call only.
+    HandlerId Add(FramePhase phase, std::function<void()> callback);
+    void Remove(FramePhase phase, HandlerId id) { m_callbacks[std::size_t(phase)].Remove(id); }
+
+    // Runs an action on the main thread at the start of a later frame, in the order in which actions came. The only
+    // operation here that any thread may use.
+    void Post(std::function<void()> action);
+
+    // The application's own, once a frame for each phase.
+    void Run(FramePhase phase);
+
+private:
+    friend class FrameWait;
+    static constexpr std::size_t PhaseCount = std::size_t(FramePhase::Count);
+
+    void RunPosted();
+    void ResumeDue(std::vector<FrameWait*>& waits);
+
+    std::array<Event<>, PhaseCount> m_callbacks;
+    std::array<std::vector<FrameWait*>, PhaseCount> m_waits;
+    std::vector<FrameWait*> m_looked; // These two are reused in every phase.
+    std::vector<FrameWait*> m_due;
+    std::mutex m_postMutex;
+    std::vector<std::function<void()>> m_posted;
+};
+
+// Calls something that must not break its caller: an error is written to the console.
+void CallGuarded(const std::function<void()>& action);
+
+} // namespace Engine

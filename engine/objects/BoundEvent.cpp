@@ -1,0 +1,77 @@
+#include "engine/objects/BoundEvent.h"
+
+#include "engine/diagnostics/Console.h"
+#include "engine/objects/Values.h"
+
+namespace Engine
+{
+
+namespace
+{
+
+template<class T>
+void VisitField(Archive& archive, std::string_view name, T& value)
+{
+    if (!archive.BeginField(name))
+        return;
+    VisitValue(archive, value);
+    archive.EndField();
+}
+
+constexpr std::string_view KindNames[] = {"", "text", "bool", "int", "float", "object"};
+
+// An argument stands under the name of its kind.
+template<std::size_t Kind = 1>
+void VisitArgument(Archive& archive, Argument& argument)
+{
+    if constexpr (Kind < std::variant_size_v<Argument>)
+    {
+        if (archive.IsReading() ? archive.BeginField(KindNames[Kind])
+                                : argument.index() == Kind && archive.BeginField(KindNames[Kind]))
+        {
+            if (argument.index() != Kind)
+                argument.emplace<Kind>();
+            VisitValue(archive, std::get<Kind>(argument));
+            archive.EndField();
+            return;
+        }
+        VisitArgument<Kind + 1>(archive, argument);
+    }
+}
+
+} // namespace
+
+void BoundEvent::Binding::Visit(Archive& archive)
+{
+    VisitField(archive, "target", m_target);
+    VisitField(archive, "method", m_method);
+    VisitArgument(archive, m_argument);
+}
+
+void BoundEvent::Visit(Archive& archive)
+{
+    VisitValue(archive, m_bindings);
+}
+
+void BoundEvent::Invoke() const
+{
+    for (const Binding& binding : std::vector(m_bindings))
+    {
+        Object* target = binding.m_target.Get();
+        if (!target)
+            continue;
+        try
+        {
+            if (!Type::Invoke(*target, binding.m_method, binding.m_argument))
+                Console::Current().Error(
+                    std::string(target->GetType().Name()) + " has no method " + binding.m_method +
+                    " that takes the event's argument");
+        }
+        catch (...)
+        {
+            Console::Current().Exception(std::current_exception(), target);
+        }
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/objects/Archive.h"
+#include "engine/objects/Type.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine
+{
+
+// An event whose handlers stand in data: each names an object, one of its methods and perhaps an argument.
+class BoundEvent
+{
+public:
+    struct Binding
+    {
+        Ref<Object> m_target;
+        std::string m_method;
+        Argument m_argument;
+
+        void Visit(Archive& archive);
+    };
+
+    std::vector<Binding> m_bindings;
+
+    // Calls the methods in order. A target that is gone is passed over; a method that its target doesn't have, or an
+    // error in one, is written to the console and ends that call only.
+    void Invoke() const;
+
+    void Visit(Archive& archive);
+};
+
+} // namespace Engine

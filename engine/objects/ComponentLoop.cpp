@@ -1,0 +1,307 @@
+#include "engine/objects/ComponentLoop.h"
+
+#include "engine/context/Context.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/objects/ObjectTable.h"
+#include "engine/objects/Scene.h"
+#include "engine/objects/Transform.h"
+#include "engine/time/Clock.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+
+namespace
+{
+
+const ApplicationState<ComponentLoop> s_loop;
+
+template<class... Parameters>
+void Call(Component& component, void (Component::*function)(Parameters...), Parameters... arguments)
+{
+    try
+    {
+        (component.*function)(arguments...);
+    }
+    catch (...)
+    {
+        Console::Current().Exception(std::current_exception(), &component);
+    }
+}
+
+int OrderOf(const Component* component)
+{
+    return component->GetType().ExecutionOrder();
+}
+
+std::vector<Component*> ComponentsOf(const GameObject& root)
+{
+    std::vector<Component*> components;
+    root.VisitTree(
+        [&](const GameObject& object)
+        {
+            components.insert(components.end(), object.Components().begin(), object.Components().end());
+            return true;
+        });
+    return components;
+}
+
+} // namespace
+
+ComponentLoop& ComponentLoop::Current()
+{
+    return *s_loop;
+}
+
+// ---- Every frame ---------------------------------------------------------------------------------------------------
+
+std::vector<Component*>& ComponentLoop::Running(Component::Hook hook)
+{
+    return m_running[hook == Component::FixedUpdate ? 0 : hook == Component::Update ? 1 : 2];
+}
+
+void ComponentLoop::Run(Component::Hook hook)
+{
+    if (hook != Component::LateUpdate)
+        StartNew();
+
+    const auto function = hook == Component::FixedUpdate ? &Component::OnFixedUpdate
+                          : hook == Component::Update    ? &Component::OnUpdate
+                                                         : &Component::OnLateUpdate;
+    // Components come and go meanwhile. Those that went are still there to be asked, until the frame ends.
+    m_calling = Running(hook);
+    for (Component* component : m_calling)
+        if (component->m_running)
+            Call(*component, function);
+}
+
+void ComponentLoop::StartNew()
+{
+    // One that starts may bring others to life, which start right behind.
+    for (std::size_t i = 0; i < m_toStart.size(); ++i)
+    {
+        Component* component = m_toStart[i];
+        if (!component)
+            continue;
+        component->m_started = true;
+        Call(*component, &Component::OnStart);
+    }
+    m_toStart.clear();
+}
+
+void ComponentLoop::Broadcast(const std::function<void(Component&)>& call)
+{
+    std::vector<Component*> components;
+    for (Transform* root : SceneList::Current().Roots())
+        std::ranges::copy(ComponentsOf(root->GetGameObject()), std::back_inserter(components));
+    for (Component* component : components)
+    {
+        if (!component->m_running)
+            continue;
+        try
+        {
+            call(*component);
+        }
+        catch (...)
+        {
+            Console::Current().Exception(std::current_exception(), component);
+        }
+    }
+}
+
+// ---- Coming to life and resting ------------------------------------------------------------------------------------
+
+bool ComponentLoop::ShouldBeActive(const GameObject& object)
+{
+    const GameObject* parent = object.Parent();
+    return object.m_scene && object.m_activeSelf && !object.m_beingDestroyed &&
+           (!parent || parent->m_activeInHierarchy);
+}
+
+void ComponentLoop::Refresh(std::span<GameObject* const> roots)
+{
+    std::vector<Component*> components;
+    for (GameObject* root : roots)
+    {
+        if (root->m_activeInHierarchy == ShouldBeActive(*root))
+            continue;
+        root->VisitTree(
+            [](GameObject& object)
+            {
+                object.m_activeInHierarchy = ShouldBeActive(object);
+                return true;
+            });
+        std::ranges::copy(ComponentsOf(*root), std::back_inserter(components));
+    }
+    std::ranges::stable_sort(components, {}, OrderOf);
+    for (Component* component : components)
+        Refresh(*component);
+}
+
+void ComponentLoop::Refresh(Component& component)
+{
+    if (component.m_beingDestroyed)
+        return;
+    const bool active = component.m_gameObject->m_activeInHierarchy;
+    if (active && !component.m_awake)
+        Wake(component);
+    // Waking may have changed everything.
+    const bool runs = component.IsActiveAndEnabled() && !component.m_beingDestroyed;
+    if (runs && !component.m_running)
+    {
+        SetRunning(component, true);
+        Call(component, &Component::OnEnable);
+    }
+    else if (!runs && component.m_running)
+        Disable(component);
+}
+
+void ComponentLoop::Wake(Component& component)
+{
+    component.m_awake = true;
+    Call(component, &Component::OnWake);
+}
+
+void ComponentLoop::Disable(Component& component)
+{
+    SetRunning(component, false);
+    for (RoutineHandle& routine : std::exchange(component.m_routines, {}))
+        routine.Stop();
+    Call(component, &Component::OnDisable);
+}
+
+void ComponentLoop::SetRunning(Component& component, bool running)
+{
+    component.m_running = running;
+    const unsigned hooks = component.GetType().Hooks();
+    if (running && !component.m_started && (hooks & Component::Start))
+        m_toStart.push_back(&component);
+    if (!running)
+        std::ranges::replace(m_toStart, &component, nullptr);
+
+    for (const auto hook : {Component::FixedUpdate, Component::Update, Component::LateUpdate})
+    {
+        if (!(hooks & hook))
+            continue;
+        std::vector<Component*>& list = Running(hook);
+        if (running)
+            list.insert(std::ranges::upper_bound(list, OrderOf(&component), {}, OrderOf), &component);
+        else
+            list.erase(std::ranges::find(list, &component));
+    }
+}
+
+void ComponentLoop::NotifyParentChanged(Transform& transform)
+{
+    for (Component* component : ComponentsOf(transform.GetGameObject()))
+        if (component->m_awake && !component->m_beingDestroyed)
+            Call(*component, &Component::OnParentChanged);
+}
+
+void ComponentLoop::NotifyChildrenChanged(Transform& transform)
+{
+    const auto components = transform.GetGameObject().Components();
+    for (Component* component : std::vector(components.begin(), components.end()))
+        if (component->m_awake && !component->m_beingDestroyed)
+            Call(*component, &Component::OnChildrenChanged);
+}
+
+// ---- Going ---------------------------------------------------------------------------------------------------------
+
+void ComponentLoop::DestroyLater(Object& object, float delay)
+{
+    m_dueDestroys.push_back({&object, Clock::Current().Time() + delay});
+}
+
+void ComponentLoop::DestroyDue()
+{
+    const double now = Clock::Current().Time();
+    std::vector<DueDestroy> due;
+    std::erase_if(
+        m_dueDestroys,
+        [&](const DueDestroy& entry)
+        {
+            if (entry.m_time <= now)
+                due.push_back(entry);
+            return entry.m_time <= now;
+        });
+    for (const DueDestroy& entry : due)
+        if (Object* object = entry.m_object.Get())
+            Destroy(*object);
+}
+
+void ComponentLoop::Destroy(Object& object)
+{
+    // What the object does on its way out may ask for the same again.
+    if (object.m_beingDestroyed)
+        return;
+    if (auto* gameObject = dynamic_cast<GameObject*>(&object))
+        return DestroyTree(*gameObject);
+    if (dynamic_cast<Transform*>(&object))
+        throw std::logic_error("A transform goes only with its scene object");
+    if (auto* component = dynamic_cast<Component*>(&object))
+        return DestroyComponent(*component);
+    object.m_beingDestroyed = true;
+    ObjectTable::Current().Remove(object);
+}
+
+void ComponentLoop::DestroyTree(GameObject& root)
+{
+    // Nothing below comes to life again, whatever the components do on their way out.
+    root.VisitTree(
+        [](GameObject& object)
+        {
+            object.m_beingDestroyed = true;
+            object.m_activeInHierarchy = false;
+            return true;
+        });
+    for (Component* component : ComponentsOf(root))
+        if (component->m_running)
+            Disable(*component);
+    for (Component* component : ComponentsOf(root))
+    {
+        component->m_beingDestroyed = true;
+        if (component->m_awake)
+            Call(*component, &Component::OnDestroy);
+    }
+
+    root.GetTransform().Unlink();
+    ObjectTable& table = ObjectTable::Current();
+    for (Component* component : ComponentsOf(root))
+    {
+        if (component == component->m_gameObject->m_transform)
+            table.Remove(*component->m_gameObject);
+        table.Remove(*component);
+    }
+}
+
+void ComponentLoop::DestroyComponent(Component& component)
+{
+    component.m_beingDestroyed = true;
+    if (component.m_running)
+        Disable(component);
+    if (component.m_awake)
+        Call(component, &Component::OnDestroy);
+    std::erase(component.m_gameObject->m_components, &component);
+    ObjectTable::Current().Remove(component);
+}
+
+void Destroy(Object* object)
+{
+    Destroy(object, 0);
+}
+
+void Destroy(Object* object, float delay)
+{
+    if (object)
+        s_loop->DestroyLater(*object, delay);
+}
+
+void DestroyImmediate(Object* object)
+{
+    if (object)
+        s_loop->Destroy(*object);
+}
+
+} // namespace Engine

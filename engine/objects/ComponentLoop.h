@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+
+#include <array>
+#include <functional>
+#include <vector>
+
+namespace Engine
+{
+
+// Calls the current application's components: as their objects become active, once a frame, and as they go.
+class ComponentLoop
+{
+public:
+    static ComponentLoop& Current();
+
+    // ---- The frame loop's ------------------------------------------------------------------------------------------
+    void Run(Component::Hook hook);
+    void DestroyDue();
+    // Every running component, in the order of the scenes.
+    void Broadcast(const std::function<void(Component&)>& call);
+
+    // ---- The objects' ----------------------------------------------------------------------------------------------
+    // Brings the components of some trees in line with whether their objects are active.
+    void Refresh(std::span<GameObject* const> roots);
+    void Refresh(Component& component);
+    void Destroy(Object& object);
+    void DestroyLater(Object& object, float delay);
+    void NotifyParentChanged(Transform& transform);
+    void NotifyChildrenChanged(Transform& transform);
+
+private:
+    struct DueDestroy
+    {
+        Ref<Object> m_object;
+        double m_time;
+    };
+
+    static bool ShouldBeActive(const GameObject& object);
+    void Wake(Component& component);
+    void Disable(Component& component);
+    void SetRunning(Component& component, bool running);
+    void StartNew();
+    void DestroyTree(GameObject& root);
+    void DestroyComponent(Component& component);
+
+    std::vector<Component*>& Running(Component::Hook hook);
+
+    std::array<std::vector<Component*>, 3> m_running; // By hook, in execution order.
+    std::vector<Component*> m_toStart;                // Holes where one went before its start.
+    std::vector<Component*> m_calling;                // Reused in every phase.
+    std::vector<DueDestroy> m_dueDestroys;
+};
+
+} // namespace Engine

@@ -1,0 +1,169 @@
+#pragma once
+
+#include "engine/maths/Quaternion.h"
+#include "engine/objects/Archive.h"
+#include "engine/objects/Type.h"
+
+#include <array>
+#include <concepts>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Engine
+{
+
+// Enumerations are written by name when their namespace has this function; any may be read by number:
+//
+//     constexpr auto EnumNames(Fruit) { return std::to_array<std::pair<std::string_view, Fruit>>({...}); }
+template<class T>
+concept NamedEnum = std::is_enum_v<T> && requires(T value)
+{
+    EnumNames(value);
+};
+
+template<class T>
+void VisitValue(Archive& archive, T& value);
+
+namespace Detail
+{
+
+inline void VisitFloats(Archive& archive, std::initializer_list<float*> values)
+{
+    if (archive.ListSize(values.size()) != values.size())
+        archive.Fail("the number of items is wrong");
+    std::size_t index = 0;
+    for (float* value : values)
+    {
+        archive.BeginItem(index++);
+        archive.Value(*value);
+        archive.EndItem();
+    }
+}
+
+template<class List>
+void VisitItems(Archive& archive, List& list)
+{
+    for (std::size_t i = 0; i < list.size(); ++i)
+    {
+        archive.BeginItem(i);
+        VisitValue(archive, list[i]);
+        archive.EndItem();
+    }
+}
+
+template<std::integral T>
+void VisitInteger(Archive& archive, T& value)
+{
+    auto number = std::int64_t(value);
+    archive.Value(number);
+    if (!std::in_range<T>(number))
+        archive.Fail("the number is out of range");
+    value = T(number);
+}
+
+template<class T>
+void VisitEnum(Archive& archive, T& value)
+{
+    auto number = std::underlying_type_t<T>(value);
+    VisitInteger(archive, number);
+    value = T(number);
+}
+
+// The name when the value has one, else the number as text.
+template<NamedEnum T>
+void VisitEnum(Archive& archive, T& value)
+{
+    const auto names = EnumNames(value);
+    std::string text = std::to_string(std::int64_t(value));
+    for (const auto& [name, named] : names)
+        if (named == value)
+            text = name;
+    archive.Value(text);
+    for (const auto& [name, named] : names)
+        if (name == text)
+        {
+            value = named;
+            return;
+        }
+    std::size_t end = 0;
+    try
+    {
+        value = T(std::stoll(text, &end));
+    }
+    catch (const std::exception&)
+    {
+    }
+    if (end == 0 || end != text.size())
+        archive.Fail("unknown name '" + text + "'");
+}
+
+template<class T>
+void Visit(Archive& archive, Ref<T>& value)
+{
+    Ref<Object> object = value;
+    archive.Value(object, Type::Of<T>());
+    value = static_cast<T*>(object.Get());
+}
+
+template<class T>
+void Visit(Archive& archive, std::vector<T>& value)
+{
+    value.resize(archive.ListSize(value.size()));
+    VisitItems(archive, value);
+}
+
+template<class T, std::size_t N>
+void Visit(Archive& archive, std::array<T, N>& value)
+{
+    if (archive.ListSize(N) != N)
+        archive.Fail("the number of items is wrong");
+    VisitItems(archive, value);
+}
+
+inline void Visit(Archive& archive, Vector2& v)
+{
+    VisitFloats(archive, {&v.x, &v.y});
+}
+inline void Visit(Archive& archive, Vector3& v)
+{
+    VisitFloats(archive, {&v.x, &v.y, &v.z});
+}
+inline void Visit(Archive& archive, Quaternion& q)
+{
+    VisitFloats(archive, {&q.x, &q.y, &q.z, &q.w});
+}
+inline void Visit(Archive& archive, Colour& c)
+{
+    VisitFloats(archive, {&c.r, &c.g, &c.b, &c.a});
+}
+inline void Visit(Archive& archive, Rect& r)
+{
+    VisitFloats(archive, {&r.x, &r.y, &r.width, &r.height});
+}
+
+} // namespace Detail
+
+// Takes numbers, texts, enumerations, vectors, references, lists, records with a Describe function (see Type.h), and
+// what has a function `void Visit(Archive&)` of its own.
+template<class T>
+void VisitValue(Archive& archive, T& value)
+{
+    if constexpr (requires { value.Visit(archive); })
+        value.Visit(archive);
+    else if constexpr (requires { Detail::Visit(archive, value); })
+        Detail::Visit(archive, value);
+    else if constexpr (requires { archive.Value(value); } && !std::integral<T>)
+        archive.Value(value);
+    else if constexpr (std::same_as<T, bool>)
+        archive.Value(value);
+    else if constexpr (std::is_enum_v<T>)
+        Detail::VisitEnum(archive, value);
+    else if constexpr (std::integral<T>)
+        Detail::VisitInteger(archive, value);
+    else
+        Type::Of<T>().VisitFields(archive, &value);
+}
+
+} // namespace Engine

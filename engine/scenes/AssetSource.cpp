@@ -1,0 +1,26 @@
+#include "engine/scenes/AssetSource.h"
+
+#include <fstream>
+
+namespace Engine
+{
+
+std::optional<std::string> FolderSource::Read(std::string_view path) const
+{
+    std::ifstream file(m_folder / path, std::ios::binary | std::ios::ate);
+    if (!file)
+        return std::nullopt;
+    std::string bytes(std::size_t(file.tellg()), '\0');
+    file.seekg(0);
+    if (!file.read(bytes.data(), std::streamsize(bytes.size())))
+        return std::nullopt;
+    return bytes;
+}
+
+std::optional<std::string> MemorySource::Read(std::string_view path) const
+{
+    const auto found = m_files.find(path);
+    return found == m_files.end() ? std::nullopt : std::optional(found->second);
+}
+
+} // namespace Engine

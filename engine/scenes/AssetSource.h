@@ -1,0 +1,44 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Engine
+{
+
+// Where the bytes of scenes, templates and assets come from. Paths are relative, with '/' between their parts. Workers
+// read while the main thread does.
+class AssetSource
+{
+public:
+    virtual ~AssetSource() = default;
+
+    // None when there is no such file.
+    virtual std::optional<std::string> Read(std::string_view path) const = 0;
+};
+
+class FolderSource : public AssetSource
+{
+public:
+    explicit FolderSource(std::filesystem::path folder) : m_folder(std::move(folder)) {}
+    std::optional<std::string> Read(std::string_view path) const override;
+
+private:
+    std::filesystem::path m_folder;
+};
+
+class MemorySource : public AssetSource
+{
+public:
+    MemorySource() = default;
+    explicit MemorySource(std::map<std::string, std::string, std::less<>> files) : m_files(std::move(files)) {}
+    std::optional<std::string> Read(std::string_view path) const override;
+
+private:
+    std::map<std::string, std::string, std::less<>> m_files;
+};
+
+} // namespace Engine

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/objects/Object.h"
+
+#include <memory>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine
+{
+
+class Asset;
+class GameObject;
+
+// A file that can't be used, with its path and the field at fault.
+class ObjectFileError : public std::runtime_error
+{
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// The one kind of file for scenes, templates and assets: JSON with either trees of scene objects or one asset.
+//
+//     {"objects": [{
+//         "id": 1, "name": "Goal", "layer": 3,
+//         "transform": {"position": [0, 1, 0]},
+//         "components": [{"id": 2, "type": "Game::Goal", "m_radius": 2.5, "m_next": "#4", "m_ball": "Templates/Ball"}],
+//         "children": [...]
+//     }]}
+//
+//     {"asset": {"type": "Game::Settings", "m_speed": 3}}
+//
+// What is left out keeps its default. A reference is "#4" for the object or component with that id in the same file,
+// "Templates/Ball" for another file's main object (its asset or first scene object), "Templates/Ball#4" for a part of
+// it, or null. Where a component is asked for and a scene object named, the object's component of that type is meant.
+class ObjectFile
+{
+public:
+    // Reads the text only, so that a worker may do it. The path serves for errors.
+    ObjectFile(std::string path, std::string_view text);
+    ~ObjectFile();
+    ObjectFile(ObjectFile&&) noexcept;
+
+    struct Contents
+    {
+        std::vector<GameObject*> m_roots; // Detached: to be placed in a scene, or kept as templates.
+        Asset* m_asset = nullptr;
+        std::vector<std::pair<int, Object*>> m_ids;
+    };
+
+    // Makes the objects. The contents are filled step by step, so that files may refer to each other in a circle.
+    void Load(Contents& contents) const;
+
+private:
+    struct Parsed;
+    std::string m_path;
+    std::unique_ptr<Parsed> m_parsed;
+};
+
+// The text of a file with these trees or this asset. References to files are kept as such.
+std::string WriteObjectFile(std::span<GameObject* const> roots);
+std::string WriteObjectFile(Asset& asset);
+
+} // namespace Engine

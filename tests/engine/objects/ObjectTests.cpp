@@ -1,0 +1,270 @@
+#include "engine/application/Application.h"
+#include "engine/async/FrameLoop.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/objects/Find.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/Values.h"
+#include "engine/time/Clock.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+namespace
+{
+
+std::string* s_log = nullptr; // Of the running test.
+
+// Writes down what happens to it.
+class Witness : public Component
+{
+public:
+    void OnWake() override { Note("wake"); }
+    void OnEnable() override { Note("enable"); }
+    void OnStart() override { Note("start"); }
+    void OnUpdate() override { Note("update"); }
+    void OnLateUpdate() override { Note("late"); }
+    void OnDisable() override { Note("disable"); }
+    void OnDestroy() override { Note("destroy"); }
+
+    void Note(const char* what) { *s_log += Name() + "." + what + " "; }
+};
+
+class EarlyWitness : public Witness
+{
+public:
+    static constexpr int ExecutionOrder = -5;
+};
+
+class IAlarm
+{
+public:
+    virtual ~IAlarm() = default;
+};
+
+class Link : public Component, public IAlarm
+{
+public:
+    Ref<Component> m_target;
+    std::vector<Ref<GameObject>> m_friends;
+    int m_number = 0;
+
+    static void Describe(TypeBuilder<Link>& type)
+    {
+        type.Base<Component>();
+        type.Interface<IAlarm>();
+        type.Field<&Link::m_target>("m_target");
+        type.Field<&Link::m_friends>("m_friends");
+        type.Field<&Link::m_number>("m_number");
+    }
+};
+
+class ObjectTest : public testing::Test
+{
+protected:
+    ObjectTest() { s_log = &m_log; }
+
+    std::string Take() { return std::exchange(m_log, {}); }
+    void Step()
+    {
+        m_time->Advance(100ms);
+        m_application.Step();
+    }
+
+    std::string m_log;
+    std::shared_ptr<VirtualClockSource> m_time = std::make_shared<VirtualClockSource>();
+    Application m_application{{.m_clock = m_time}};
+    Context::Scope m_current{m_application.GetContext()};
+};
+
+} // namespace
+
+TEST_F(ObjectTest, AComponentLivesThroughItsFunctionsInOrder)
+{
+    GameObject& object = GameObject::Create("a");
+    Witness& witness = object.AddComponent<Witness>();
+    EXPECT_EQ(Take(), "a.wake a.enable ");
+    Step();
+    EXPECT_EQ(Take(), "a.start a.update a.late ");
+    witness.SetEnabled(false);
+    Step();
+    witness.SetEnabled(true);
+    Step();
+    EXPECT_EQ(Take(), "a.disable a.enable a.update a.late ");
+
+    const Ref<Witness> reference = &witness;
+    Destroy(&object);
+    EXPECT_TRUE(reference);
+    Step();
+    EXPECT_EQ(Take(), "a.update a.late a.disable a.destroy ");
+    EXPECT_FALSE(reference);
+}
+
+TEST_F(ObjectTest, ATreeWakesTogetherInExecutionOrder)
+{
+    GameObject& parent = GameObject::Create("p");
+    parent.SetActive(false);
+    parent.AddComponent<Witness>();
+    GameObject& child = GameObject::Create("c", &parent.GetTransform());
+    child.AddComponent<EarlyWitness>();
+    EXPECT_EQ(Take(), "");
+    parent.SetActive(true);
+    EXPECT_EQ(Take(), "c.wake c.enable p.wake p.enable ");
+    Step();
+    EXPECT_EQ(Take(), "c.start p.start c.update p.update c.late p.late ");
+    parent.SetActive(false);
+    EXPECT_FALSE(child.ActiveInHierarchy());
+    EXPECT_EQ(Take(), "c.disable p.disable ");
+    DestroyImmediate(&parent);
+    EXPECT_EQ(Take(), "p.destroy c.destroy ");
+}
+
+TEST_F(ObjectTest, AnErrorEndsOneCallOnly)
+{
+    struct Broken : Component
+    {
+        void OnWake() override { throw std::runtime_error("broken wake"); }
+        void OnUpdate() override { throw std::runtime_error("broken update"); }
+    };
+    const ConsoleCapture console;
+    GameObject& object = GameObject::Create("a");
+    object.AddComponent<Broken>();
+    object.AddComponent<Witness>();
+    Step();
+    EXPECT_EQ(Take(), "a.wake a.enable a.start a.update a.late ");
+    EXPECT_EQ(console.Count(MessageType::Exception), 2U);
+}
+
+TEST_F(ObjectTest, AnObjectMayDestroyItselfAndOthersWhileTheyRun)
+{
+    struct Fuse : Component
+    {
+        void OnUpdate() override
+        {
+            DestroyImmediate(GetTransform().Parent() ? &GetTransform().Parent()->GetGameObject() : &GetGameObject());
+            EXPECT_EQ(Name(), "fuse");
+        }
+        void OnDisable() override { DestroyImmediate(&GetGameObject()); }
+        void OnDestroy() override { GetGameObject().AddComponent<Witness>(); }
+    };
+    GameObject& parent = GameObject::Create("p");
+    GameObject::Create("fuse", &parent.GetTransform()).AddComponent<Fuse>();
+    GameObject::Create("after", &parent.GetTransform()).AddComponent<Witness>();
+    GameObject::Create("fuse").AddComponent<Fuse>();
+    Take();
+    Step();
+    EXPECT_EQ(Take(), "after.start after.disable after.destroy ");
+    Step();
+    EXPECT_TRUE(SceneList::Current().Roots().empty());
+    EXPECT_EQ(Take(), "");
+}
+
+TEST_F(ObjectTest, LookUpsFindClassesAndInterfaces)
+{
+    GameObject& root = GameObject::Create("root");
+    GameObject& child = GameObject::Create("child", &root.GetTransform());
+    GameObject& leaf = GameObject::Create("leaf", &child.GetTransform());
+    Link& low = leaf.AddComponent<Link>();
+    Link& high = root.AddComponent<Link>();
+    child.SetActive(false);
+
+    EXPECT_EQ(root.GetComponentInChildren<IAlarm>(), &high);
+    EXPECT_EQ(child.GetComponentInChildren<IAlarm>(), nullptr);
+    EXPECT_EQ(child.GetComponentInChildren<IAlarm>(true), &low);
+    EXPECT_EQ(child.GetComponentInParent<Link>(), &high);
+    EXPECT_EQ(FindObjects<IAlarm>().size(), 1U);
+    EXPECT_EQ(FindObjects<IAlarm>(true), (std::vector<IAlarm*>{&high, &low}));
+    EXPECT_TRUE(Type::Of<Link>().IsA(Type::Of<IAlarm>()));
+    EXPECT_TRUE(Type::Of<EarlyWitness>().IsA(Type::Of<Component>()));
+}
+
+TEST_F(ObjectTest, ACopyRefersToItself)
+{
+    GameObject& original = GameObject::Create("ball");
+    original.GetTransform().SetLocalPosition({1, 2, 3});
+    GameObject& part = GameObject::Create("part", &original.GetTransform());
+    GameObject& outside = GameObject::Create("outside");
+    Link& link = original.AddComponent<Link>();
+    link.m_target = &part.AddComponent<Witness>();
+    link.m_friends = {&part, &outside, nullptr};
+    link.m_number = 7;
+    Take();
+
+    const Link& copy = Instantiate(link);
+    GameObject& copiedPart = copy.GetTransform().Children()[0]->GetGameObject();
+    EXPECT_EQ(copy.Name(), "ball(Clone)");
+    EXPECT_EQ(copy.GetTransform().Position(), Vector3(1, 2, 3));
+    EXPECT_EQ(copy.m_number, 7);
+    EXPECT_EQ(copy.m_target.Get(), copiedPart.GetComponent<Witness>());
+    EXPECT_EQ(copy.m_friends, (std::vector<Ref<GameObject>>{&copiedPart, &outside, nullptr}));
+    EXPECT_EQ(Take(), "part.wake part.enable ");
+}
+
+TEST_F(ObjectTest, TransformsKeepTheirPlaceWhenTheirParentChanges)
+{
+    Transform& parent = GameObject::Create("parent").GetTransform();
+    parent.SetLocalPosition({10, 0, 0});
+    parent.SetLocalRotation(AngleAxis(90, Vector3::Up));
+    parent.SetLocalScale({2, 2, 2});
+    Transform& child = GameObject::Create("child").GetTransform();
+    child.SetLocalPosition({10, 0, -4});
+
+    child.SetParent(&parent);
+    EXPECT_LT(Distance(child.Position(), {10, 0, -4}), 1e-5F);
+    EXPECT_LT(Distance(child.LocalPosition(), {2, 0, 0}), 1e-5F);
+    EXPECT_THROW(parent.SetParent(&child), std::invalid_argument);
+
+    child.ClearChanged();
+    EXPECT_FALSE(child.HasChanged());
+    parent.SetLocalPosition({0, 0, 0});
+    EXPECT_TRUE(child.HasChanged());
+
+    child.SetParent(nullptr, Transform::Keep::Local);
+    EXPECT_LT(Distance(child.Position(), {2, 0, 0}), 1e-5F);
+    EXPECT_EQ(child.SiblingIndex(), 1U);
+}
+
+TEST_F(ObjectTest, RoutinesRunWithTheirComponent)
+{
+    struct Host : Component
+    {
+        static Routine Inner(std::string& log)
+        {
+            log += "b";
+            co_yield nullptr;
+            log += "c";
+        }
+        static Routine Outer(std::string& log)
+        {
+            log += "a";
+            co_yield Inner(log);
+            log += "d";
+            co_yield 0.15F;
+            log += "e";
+            co_yield FramePhase::EndOfFrame;
+            log += "f";
+            co_yield std::string("?");
+        }
+    };
+    const ConsoleCapture console;
+    GameObject& object = GameObject::Create("host");
+    Host& host = object.AddComponent<Host>();
+    const RoutineHandle routine = host.StartRoutine(Host::Outer(m_log));
+    EXPECT_EQ(Take(), "ab");
+    Step();
+    EXPECT_EQ(Take(), "cd");
+    Step();
+    EXPECT_EQ(Take(), "");
+    Step();
+    EXPECT_EQ(Take(), "ef");
+    EXPECT_EQ(console.Count(MessageType::Exception), 1U);
+
+    const RoutineHandle second = host.StartRoutine(Host::Outer(m_log));
+    EXPECT_TRUE(second.IsRunning());
+    object.SetActive(false);
+    EXPECT_FALSE(second.IsRunning());
+    Take();
+    Step();
+    EXPECT_EQ(Take(), "");
+}

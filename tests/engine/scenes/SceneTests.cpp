@@ -1,0 +1,228 @@
+#include "engine/application/Application.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/objects/BoundEvent.h"
+#include "engine/objects/Find.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/Values.h"
+#include "engine/scenes/Assets.h"
+#include "engine/scenes/SceneManager.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace SceneTesting
+{
+
+enum class Mood
+{
+    Calm,
+    Cross
+};
+constexpr auto EnumNames(Mood)
+{
+    return std::to_array<std::pair<std::string_view, Mood>>({{"Calm", Mood::Calm}, {"Cross", Mood::Cross}});
+}
+
+class Palette : public Asset
+{
+public:
+    std::vector<Colour> m_colours;
+    Ref<Palette> m_next;
+
+    static void Describe(TypeBuilder<Palette>& type)
+    {
+        type.Base<Asset>();
+        type.Field<&Palette::m_colours>("m_colours");
+        type.Field<&Palette::m_next>("m_next");
+    }
+};
+
+struct Prize
+{
+    std::string m_name;
+    int m_count = 1;
+
+    static void Describe(TypeBuilder<Prize>& type)
+    {
+        type.Field<&Prize::m_name>("name");
+        type.Field<&Prize::m_count>("count");
+    }
+};
+
+class Door : public Component
+{
+public:
+    Ref<Door> m_next;
+    Ref<GameObject> m_template;
+    Ref<Palette> m_palette;
+    Mood m_mood = Mood::Calm;
+    std::vector<Prize> m_prizes;
+    float m_speed = 0.1F;
+    BoundEvent m_opened;
+    std::string m_log;
+
+    void Open() { m_log += "open "; }
+    void Say(std::string_view text) { m_log += text; }
+    void Turn(float angle) { m_log += "turn" + std::to_string(int(angle)) + " "; }
+    void Follow(Door* other) { m_log += "follow " + other->Name() + " "; }
+
+    static void Describe(TypeBuilder<Door>& type)
+    {
+        type.Base<Component>();
+        type.Field<&Door::m_next>("m_next");
+        type.Field<&Door::m_template>("m_template");
+        type.Field<&Door::m_palette>("m_palette");
+        type.Field<&Door::m_mood>("m_mood");
+        type.Field<&Door::m_prizes>("m_prizes");
+        type.Field<&Door::m_speed>("m_speed");
+        type.Field<&Door::m_opened>("m_opened");
+        type.Method<&Door::Open>("Open");
+        type.Method<&Door::Say>("Say");
+        type.Method<&Door::Turn>("Turn");
+        type.Method<&Door::Follow>("Follow");
+    }
+};
+
+const RegisteredType<Door> s_door;
+const RegisteredType<Palette> s_palette;
+
+} // namespace SceneTesting
+
+using namespace SceneTesting;
+
+namespace
+{
+
+constexpr const char* Hall = R"({"objects": [
+    {"name": "hall", "layer": 2, "transform": {"position": [0, 1.5, 0]},
+     "components": [{"type": "SceneTesting::Door", "id": 1, "m_next": "#7", "m_template": "Templates/Ball",
+                     "m_palette": "Templates/Warm", "m_mood": "Cross", "m_prizes": [{"name": "cup"}],
+                     "m_opened": [{"target": "#7", "method": "Open"},
+                                  {"target": "#7", "method": "Say", "text": "hi "},
+                                  {"target": "#7", "method": "Turn", "int": 90},
+                                  {"target": "#7", "method": "Follow", "object": "#1"},
+                                  {"target": "#7", "method": "Say", "int": 1}]}],
+     "children": [{"name": "inner", "active": false, "components": [{"id": 7, "type": "SceneTesting::Door"}]}]}
+]})";
+
+class SceneTest : public testing::Test
+{
+protected:
+    Application m_application{
+        {.m_assets = std::make_shared<MemorySource>(std::map<std::string, std::string, std::less<>>{
+             {"Scenes/Hall.json", Hall},
+             {"Scenes/Empty.json", "{}"},
+             {"Templates/Ball.json", R"({"objects": [{"name": "ball", "components": [
+                 {"id": 1, "type": "SceneTesting::Door", "m_next": "#1", "m_palette": "Templates/Warm"}]}]})"},
+             {"Templates/Warm.json", R"({"asset": {"type": "SceneTesting::Palette", "m_colours": [[1, 0.5, 0, 1]],
+                                                   "m_next": "Templates/Cold"}})"},
+             {"Templates/Cold.json", R"({"asset": {"type": "SceneTesting::Palette", "m_next": "Templates/Warm"}})"}}),
+         .m_repeatable = true}};
+    Context::Scope m_current{m_application.GetContext()};
+};
+
+} // namespace
+
+TEST_F(SceneTest, ASceneFileBecomesObjectsAndBack)
+{
+    SceneManager::Current().LoadAdditiveNow("Hall");
+    Door& door = *FindObject<Door>();
+    Door& inner = *door.m_next;
+    EXPECT_EQ(inner.Name(), "inner");
+    EXPECT_FALSE(inner.GetGameObject().ActiveInHierarchy());
+    EXPECT_EQ(door.GetTransform().Position(), Vector3(0, 1.5F, 0));
+    EXPECT_EQ(door.m_mood, Mood::Cross);
+    EXPECT_EQ(door.m_prizes[0].m_count, 1);
+    EXPECT_EQ(door.m_speed, 0.1F);
+    EXPECT_EQ(door.m_palette->m_next->m_next, door.m_palette);
+    EXPECT_EQ(door.m_palette->m_colours[0], Colour(1, 0.5F, 0, 1));
+
+    const ConsoleCapture console;
+    door.m_opened.Invoke();
+    EXPECT_EQ(inner.m_log, "open hi turn90 follow hall ");
+    EXPECT_EQ(console.Count(MessageType::Error), 1U);
+
+    GameObject* root = &door.GetGameObject();
+    const std::string text = WriteObjectFile(std::span(&root, 1));
+    ObjectFile::Contents again;
+    ObjectFile("again", text).Load(again);
+    EXPECT_EQ(WriteObjectFile(again.m_roots), text);
+    const auto* copy = again.m_roots[0]->GetComponent<Door>();
+    EXPECT_EQ(copy->m_next->Name(), "inner");
+    EXPECT_EQ(copy->m_template, door.m_template);
+    copy->m_opened.Invoke();
+    EXPECT_EQ(copy->m_next->m_log, inner.m_log);
+}
+
+TEST_F(SceneTest, ATemplateServesManyCopies)
+{
+    const Door* original = Assets::Current().Load<Door>("Templates/Ball");
+    EXPECT_FALSE(original->GetGameObject().ActiveInHierarchy());
+    const Door& first = Instantiate(*original);
+    const Door& second = Instantiate(*original);
+    EXPECT_EQ(first.m_next.Get(), &first);
+    EXPECT_EQ(second.m_next.Get(), &second);
+    EXPECT_EQ(second.m_palette, original->m_palette);
+    EXPECT_TRUE(second.IsActiveAndEnabled());
+    EXPECT_EQ(Assets::Current().Load<Door>("Templates/None"), nullptr);
+    EXPECT_EQ(Assets::Current().Load<Palette>("Templates/Ball"), nullptr);
+}
+
+TEST_F(SceneTest, ScenesReplaceEachOtherInLaterFrames)
+{
+    GameObject& old = GameObject::Create("old");
+    GameObject& kept = GameObject::Create("kept");
+    KeepOnLoad(kept);
+    const Ref<GameObject> oldReference = &old;
+
+    SceneLoad load = SceneManager::Current().Load("Hall", LoadMode::Single);
+    load.SetActivationAllowed(false);
+    EXPECT_FALSE(load.IsComplete());
+    m_application.Step();
+    m_application.Step();
+    EXPECT_FLOAT_EQ(load.Progress(), 0.9F);
+    EXPECT_TRUE(oldReference);
+    load.SetActivationAllowed(true);
+    m_application.Step();
+    EXPECT_EQ(load.End().Result(), &SceneList::Current().Active());
+    EXPECT_FALSE(oldReference);
+    EXPECT_EQ(SceneList::Current().Roots().back()->Name(), "kept");
+
+    const SceneLoad missing = SceneManager::Current().Load("None", LoadMode::Additive);
+    const Task<bool> unload = SceneManager::Current().Unload("Hall");
+    SceneManager::Current().LoadAdditiveNow("Empty");
+    m_application.Step();
+    EXPECT_THROW(missing.End().Result(), ObjectFileError);
+    EXPECT_TRUE(unload.Result());
+    EXPECT_EQ(SceneList::Current().Active().Name(), "Empty");
+}
+
+TEST_F(SceneTest, ABadFileNamesThePlace)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"{", "bad: "},
+        {R"({"objects": [{"nmae": "x"}]})", "bad: objects[0]: unknown field 'nmae'"},
+        {R"({"objects": [{"components": [{"type": "Nothing"}]}]})", "bad: objects[0].components[0]: 'Nothing' is no"},
+        {R"({"objects": [{"components": [{"type": "SceneTesting::Door", "m_speed": "x"}]}]})",
+         "bad: objects[0].components[0].m_speed: expected a number"},
+        {R"({"objects": [{"components": [{"type": "SceneTesting::Door", "m_prizes": [{"cuont": 1}]}]}]})",
+         "bad: objects[0].components[0].m_prizes[0]: unknown field 'cuont'"},
+        {R"({"objects": [{"components": [{"type": "SceneTesting::Door", "m_next": "#9"}]}]})",
+         "m_next: '#9' refers to"},
+        {R"({"objects": [{"components": [{"type": "SceneTesting::Door", "m_mood": "Sad"}]}]})", "unknown name 'Sad'"},
+        {R"({"objects": [{"layer": 99999999999}]})", "objects[0].layer: the number is out of range"}};
+    for (const auto& [text, message] : cases)
+    {
+        try
+        {
+            ObjectFile::Contents contents;
+            ObjectFile("bad", text).Load(contents);
+            ADD_FAILURE() << text;
+        }
+        catch (const ObjectFileError& error)
+        {
+            EXPECT_NE(std::string(error.what()).find(message), std::string::npos) << error.what();
+        }
+    }
+}
