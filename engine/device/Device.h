@@ -56,6 +56,12 @@ enum class SystemLanguage
     Hindi
 };
 
+enum class Platform
+{
+    Desktop,
+    Android
+};
+
 // The phone that an application runs on, as far as the code asks about it. Plain values: tests and programs set them.
 struct Device
 {
@@ -69,6 +75,7 @@ struct Device
     int m_sleepTimeout = SystemSleepTimeout;
     SystemLanguage m_systemLanguage = SystemLanguage::English;
 
+    Platform m_platform = Platform::Desktop;
     std::string m_model = "Desktop";
     std::string m_operatingSystem = "Linux";
     std::string m_uniqueIdentifier;

@@ -1,0 +1,33 @@
+#include "packages/core/collections/StaticCompactGapArray.h"
+
+#include <limits>
+
+#include <gmock/gmock.h>
+
+using namespace Core;
+
+TEST(StaticCompactGapArray, FindsItemsInRuns)
+{
+    StaticCompactGapArray<char> table;
+    EXPECT_EQ(table.TryGetValue(0), nullptr);
+    {
+        StaticCompactGapArray<char>::PopulatorScope scope(table);
+        for (const auto& [index, item] : {std::pair(5, 'a'), {6, 'b'}, {7, 'c'}, {10, 'd'}})
+            scope.AddItem(index, item);
+        EXPECT_EQ(table.TryGetValue(5), nullptr);
+    }
+    using Span = StaticCompactArraySpan;
+    EXPECT_THAT(table.m_arraySpans, testing::ElementsAre(Span{5, 3, 0}, Span{10, 1, 3}));
+
+    std::string found;
+    for (int index = -1; index < 13; ++index)
+        found += table.TryGetValue(index) ? table[index] : '.';
+    EXPECT_EQ(found, "......abc..d..");
+    EXPECT_EQ(table.TryGetValue(std::numeric_limits<int>::max()), nullptr);
+    EXPECT_EQ(table.TryGetValue(std::numeric_limits<int>::min()), nullptr);
+    EXPECT_THROW(table[8], std::out_of_range);
+
+    StaticCompactGapArray<char>::PopulatorScope(table).AddItem(3, 'x');
+    EXPECT_EQ(table[3], 'x');
+    EXPECT_EQ(table.TryGetValue(5), nullptr);
+}
