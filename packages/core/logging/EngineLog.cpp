@@ -2,6 +2,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 #include "packages/core/logging/CategoryTable.h"
 
@@ -67,6 +68,16 @@ EngineLogConfig::EngineLogConfig(
           std::move(categoryName), includeTimestamp, enabledLogLevels, placeHolder, userSpecifiedLogLevel,
           ColourTable[int(colour)])
 {
+}
+
+void EngineLogConfig::Describe(Engine::TypeBuilder<EngineLogConfig>& type)
+{
+    type.Field<&EngineLogConfig::m_categoryName>("CategoryName");
+    type.Field<&EngineLogConfig::m_includeTimestamp>("IncludeTimestamp");
+    type.Field<&EngineLogConfig::m_enabledLogLevels>("EnabledLogLevels");
+    type.Field<&EngineLogConfig::m_colour>("RenderColor");
+    type.Field<&EngineLogConfig::m_placeHolder>("PlaceHolder");
+    type.Field<&EngineLogConfig::m_userSpecifiedLogLevel>("UserSpecifiedLogLevel");
 }
 
 void EngineLogger::Initialize(const ILogConfig& properties)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/maths/Vector.h"
+#include "engine/objects/Type.h"
 #include "packages/core/logging/Logger.h"
 
 namespace Core
@@ -38,6 +39,8 @@ public:
     bool IncludeTimestamp() const { return m_includeTimestamp; }
     Engine::Colour RenderColor() const { return m_colour; }
     bool UserSpecifiedLogLevel() const { return m_userSpecifiedLogLevel; }
+
+    static void Describe(Engine::TypeBuilder<EngineLogConfig>& type);
 
 private:
     std::string m_categoryName;

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <array>
+#include <string_view>
+#include <utility>
+
 namespace Core
 {
 
@@ -19,6 +23,18 @@ enum class LogLevel : int
 constexpr LogLevel operator|(LogLevel a, LogLevel b)
 {
     return LogLevel(int(a) | int(b));
+}
+constexpr auto EnumNames(LogLevel)
+{
+    return std::to_array<std::pair<std::string_view, LogLevel>>(
+        {{"None", LogLevel::None},
+         {"Verbose", LogLevel::Verbose},
+         {"Info", LogLevel::Info},
+         {"Warning", LogLevel::Warning},
+         {"Error", LogLevel::Error},
+         {"Exception", LogLevel::Exception},
+         {"NoVerbose", LogLevel::NoVerbose},
+         {"All", LogLevel::All}});
 }
 constexpr bool SharesBit(LogLevel a, LogLevel b)
 {
