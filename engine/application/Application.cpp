@@ -6,6 +6,7 @@
 #include "engine/objects/ComponentLoop.h"
 #include "engine/objects/ObjectTable.h"
 #include "engine/objects/Scene.h"
+#include "engine/random/Random.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/Clock.h"
 
@@ -20,6 +21,8 @@ Application::Application(ApplicationSettings settings)
     if (settings.m_assets)
         Assets::Current().SetSource(std::move(settings.m_assets));
     Device::Current().m_persistentFolder = std::move(settings.m_persistentFolder);
+    if (settings.m_randomSeed != 0)
+        Random::Current().SetSeed(settings.m_randomSeed);
     Workers::Current().SetInline(settings.m_repeatable);
 }
 

@@ -15,7 +15,8 @@ class CoroutineNode
 {
 public:
     explicit CoroutineNode(Engine::IteratorPointer fiber, std::function<void()> callback = {})
-        : m_fiber(std::move(fiber)), m_callback(std::move(callback))
+        : m_fiber(std::move(fiber)),
+          m_callback(std::move(callback))
     {
     }
 

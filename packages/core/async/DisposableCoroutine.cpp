@@ -22,7 +22,8 @@ private:
 };
 
 DisposableCoroutine::DisposableCoroutine(Engine::Component& target, Engine::IteratorPointer routine)
-    : m_steps(std::make_shared<Steps>(std::move(routine))), m_handle(target.StartRoutine(m_steps))
+    : m_steps(std::make_shared<Steps>(std::move(routine))),
+      m_handle(target.StartRoutine(m_steps))
 {
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/context/Context.h"
 #include "engine/objects/Values.h"
+#include "packages/core/utils/TypeUtils.h"
 
 namespace Core
 {
@@ -11,14 +12,6 @@ namespace
 
 const Engine::RegisteredType<ConfigManager> s_type;
 const Engine::ApplicationState<Engine::Ref<ConfigManager>> s_instance;
-
-const Engine::Type& FamilyOf(const Engine::Type& type)
-{
-    const Engine::Type* family = &type;
-    while (family->Base() && family->Base() != &Engine::Type::Of<Engine::Asset>())
-        family = family->Base();
-    return *family;
-}
 
 } // namespace
 
@@ -39,9 +32,10 @@ ConfigManager& ConfigManager::Instance()
 
 void ConfigManager::SetConfig(Engine::Asset& newConfig)
 {
-    const Engine::Type& family = FamilyOf(newConfig.GetType());
+    const Engine::Type* family = TypeUtils::GetMainSubclassType(newConfig.GetType(), Engine::Type::Of<Engine::Asset>());
     std::erase_if(
-        m_allConfigs, [&](const Engine::Ref<Engine::Asset>& config) { return !config || config->GetType().IsA(family); });
+        m_allConfigs,
+        [&](const Engine::Ref<Engine::Asset>& config) { return !config || config->GetType().IsA(*family); });
     m_allConfigs.emplace_back(&newConfig);
 }
 

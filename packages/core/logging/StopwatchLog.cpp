@@ -12,7 +12,9 @@ namespace Core
 StopwatchLog::StopwatchLog(std::string name) : StopwatchLog(std::move(name), LogID::CORE) {}
 
 StopwatchLog::StopwatchLog(std::string name, int category)
-    : m_name(std::move(name)), m_category(category), m_start(Engine::Clock::Current().Ticks())
+    : m_name(std::move(name)),
+      m_category(category),
+      m_start(Engine::Clock::Current().Ticks())
 {
 }
 

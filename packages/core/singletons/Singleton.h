@@ -19,8 +19,14 @@ enum class CreationFlags : int
     DontDestroyOnLoad = 4       // On waking it moves to the root and survives scene loads.
 };
 
-constexpr CreationFlags operator|(CreationFlags a, CreationFlags b) { return CreationFlags(int(a) | int(b)); }
-constexpr bool Has(CreationFlags flags, CreationFlags flag) { return (int(flags) & int(flag)) != 0; }
+constexpr CreationFlags operator|(CreationFlags a, CreationFlags b)
+{
+    return CreationFlags(int(a) | int(b));
+}
+constexpr bool Has(CreationFlags flags, CreationFlags flag)
+{
+    return (int(flags) & int(flag)) != 0;
+}
 
 // A singleton that is used in a way that its class doesn't allow.
 class AccessViolationException : public std::logic_error
@@ -63,8 +69,7 @@ template<class T>
 using Singleton = BaseSingleton<
     T, CreationFlags::AllowAutomaticCreation | CreationFlags::AllowFindObjects | CreationFlags::DontDestroyOnLoad>;
 template<class T>
-using SingletonBehaviour =
-    BaseSingleton<T, CreationFlags::AllowAutomaticCreation | CreationFlags::DontDestroyOnLoad>;
+using SingletonBehaviour = BaseSingleton<T, CreationFlags::AllowAutomaticCreation | CreationFlags::DontDestroyOnLoad>;
 template<class T>
 using SceneSingleton = BaseSingleton<T, CreationFlags::None>;
 

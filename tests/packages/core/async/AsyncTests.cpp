@@ -3,9 +3,9 @@
 #include "packages/core/async/CoroutineScheduler.h"
 #include "packages/core/async/DisposableCoroutine.h"
 
-#include <gtest/gtest.h>
-
 #include <string>
+
+#include <gtest/gtest.h>
 
 using namespace Core;
 using Engine::Routine;

@@ -43,10 +43,11 @@ TEST(ConfigManager, HoldsOneAssetOfEachFamily)
 TEST(ConfigManager, BringsTheProjectsLogSettings)
 {
     using Files = std::map<std::string, std::string, std::less<>>;
-    Engine::Application application({.m_assets = std::make_shared<Engine::MemorySource>(Files{
-                                         {"Resources/ConfigManagerData.json",
-                                          R"({"asset": {"type": "Core::ConfigManager", "AllConfigs": ["Log"]}})"},
-                                         {"Log.json", R"({"asset": {"type": "Core::LogConfigCollectionSO", "AllConfigs": [
+    Engine::Application application(
+        {.m_assets = std::make_shared<Engine::MemorySource>(Files{
+             {"Resources/ConfigManagerData.json",
+              R"({"asset": {"type": "Core::ConfigManager", "AllConfigs": ["Log"]}})"},
+             {"Log.json", R"({"asset": {"type": "Core::LogConfigCollectionSO", "AllConfigs": [
                                              {"CategoryName": "Core", "EnabledLogLevels": "Verbose",
                                               "IncludeTimestamp": false}]}})"}})});
     const Engine::Context::Scope current(application.GetContext());
