@@ -169,6 +169,19 @@ TEST_F(SceneTest, ATemplateServesManyCopies)
     EXPECT_EQ(Assets::Current().Load<Palette>("Templates/Ball"), nullptr);
 }
 
+TEST_F(SceneTest, AnAssetCanBeCopiedAndWritten)
+{
+    const Palette& original = *Assets::Current().Load<Palette>("Templates/Warm");
+    Palette& copy = Instantiate(original);
+    copy.m_colours.push_back({0, 0, 1, 1});
+    EXPECT_EQ(original.m_colours.size(), 1U);
+
+    ObjectFile::Contents again;
+    ObjectFile("again", WriteObjectFile(copy)).Load(again);
+    EXPECT_EQ(dynamic_cast<Palette&>(*again.m_asset).m_colours, copy.m_colours);
+    EXPECT_EQ(dynamic_cast<Palette&>(*again.m_asset).m_next, original.m_next);
+}
+
 TEST_F(SceneTest, ScenesReplaceEachOtherInLaterFrames)
 {
     GameObject& old = GameObject::Create("old");
