@@ -32,6 +32,7 @@ std::string_view KindName(const KVSValue& value);
 bool IsModified(const KVSValue& value);
 void SetIsModified(const KVSValue& value, bool modified);
 
+// The value as a T; one of another kind is a KVSTypeException.
 template<class T>
 auto& Expect(auto& value)
 {

@@ -2,6 +2,7 @@
 
 #include "packages/core/keyvaluesave/KVSException.h"
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 #include <span>
@@ -18,7 +19,11 @@ struct MessagePackOutput
 {
     std::vector<std::uint8_t> m_bytes;
 
-    void write(const char* data, std::size_t size) { m_bytes.insert(m_bytes.end(), data, data + size); }
+    void write(const char* data, std::size_t size)
+    {
+        m_bytes.resize(m_bytes.size() + size);
+        std::copy_n(data, size, m_bytes.end() - std::ptrdiff_t(size));
+    }
 
     // For the forms that the packer would shorten to others.
     void WriteBigEndian(std::unsigned_integral auto value)

@@ -138,6 +138,31 @@ TEST(KVSSerializerTest, RefusesWhatIsNoSaveData)
         EXPECT_THROW(KVSSerializer::Deserialize(FromHex(hex)), KVSSerializerException) << hex;
 }
 
+TEST(KVSSerializerTest, SurvivesAnyDamagedBit)
+{
+    KVSDictionary nested;
+    nested.SetDateTime("time", DateTime(DateTime::UnixEpochTicks + 1, DateTime::Kind::Utc));
+    nested.SetDecimal("decimal", Decimal("1.5"));
+    nested.GetList("list", true)->AddInt(70000);
+    const Bytes plain = KVSSerializer::Serialize(nested);
+    nested.SetString("text", std::string(100, 'x'));
+    const Bytes compressed = KVSSerializer::Serialize(nested);
+
+    for (const Bytes& sound : {plain, compressed})
+        for (std::size_t i = 0; i < sound.size() * 8; ++i)
+        {
+            Bytes bytes = sound;
+            bytes[i / 8] ^= std::uint8_t(1 << i % 8);
+            try
+            {
+                KVSSerializer::Serialize(KVSSerializer::Deserialize(bytes));
+            }
+            catch (const KVSSerializerException&)
+            {
+            }
+        }
+}
+
 TEST(KVSSerializerTest, WritesNothingThatItWouldNotRead)
 {
     const Bytes deepest = FromHex(Nested(KVSSerializer::MaximumDepth));

@@ -1,0 +1,90 @@
+#include "packages/core/keyvaluesave/KeyValueSaveFileStream.h"
+
+#include "engine/device/Device.h"
+#include "packages/core/keyvaluesave/AtomicSave.h"
+
+#include <cerrno>
+#include <fstream>
+#include <stdexcept>
+
+namespace Core
+{
+
+namespace
+{
+
+namespace fs = std::filesystem;
+
+KeyValueSaveReader Open(const fs::path& path)
+{
+    std::vector<std::uint8_t> content(fs::file_size(path));
+    std::ifstream file(path, std::ios::binary);
+    if (!file.read(reinterpret_cast<char*>(content.data()), std::streamsize(content.size())))
+        throw fs::filesystem_error("Can't read file", path, std::error_code(errno, std::generic_category()));
+    return KeyValueSaveReader(std::move(content));
+}
+
+} // namespace
+
+KeyValueSaveFileStream::KeyValueSaveFileStream(std::string_view fileName)
+    : KeyValueSaveFileStream(fileName, Engine::Device::Current().m_persistentFolder)
+{
+}
+
+KeyValueSaveFileStream::KeyValueSaveFileStream(std::string_view fileName, const fs::path& basePath)
+    : m_filePath(basePath / fileName)
+{
+    m_filePath += EXTENSION;
+}
+
+KeyValueSaveReader KeyValueSaveFileStream::OpenRead() const
+{
+    return Open(m_filePath);
+}
+
+bool KeyValueSaveFileStream::BackupExists() const
+{
+    return fs::exists(Companion(".bak"));
+}
+
+KeyValueSaveReader KeyValueSaveFileStream::OpenBackupRead() const
+{
+    return Open(Companion(".bak"));
+}
+
+void KeyValueSaveFileStream::Write(const KeyValueSaveWriter& writer)
+{
+    AtomicSave(m_filePath, writer.Stream());
+}
+
+void KeyValueSaveFileStream::SetDamagedAside()
+{
+    std::error_code ignored; // It is for later study only.
+    for (const std::string ending : {"", ".bak"})
+        fs::copy_file(Companion(ending), Companion(ending + ".damaged"), fs::copy_options::overwrite_existing, ignored);
+}
+
+void KeyValueSaveFileStream::DeleteFile()
+{
+    // The save itself last, so that an interruption doesn't bring the backup back.
+    for (const char* ending : {".tmp", ".damaged", ".bak.damaged", ".bak", ""})
+        fs::remove(Companion(ending));
+}
+
+fs::path KeyValueSaveFileStream::Companion(std::string_view ending) const
+{
+    fs::path path = m_filePath;
+    return path += ending;
+}
+
+KeyValueSaveReader KeyValueSaveMemoryStream::OpenBackupRead() const
+{
+    throw std::logic_error("A save in memory has no backup");
+}
+
+void KeyValueSaveMemoryStream::DeleteFile()
+{
+    throw std::logic_error("A save in memory has no file");
+}
+
+} // namespace Core
