@@ -56,6 +56,9 @@ enum class SystemLanguage
     Hindi
 };
 
+// The enumerator's name: "French".
+std::string ToText(SystemLanguage language);
+
 enum class Platform
 {
     Desktop,
@@ -74,11 +77,14 @@ struct Device
     Rect m_safeArea{0, 0, 1080, 2340};
     int m_sleepTimeout = SystemSleepTimeout;
     SystemLanguage m_systemLanguage = SystemLanguage::English;
+    std::string m_country = "US";
+    bool m_isConnected = true; // To the internet.
 
     Platform m_platform = Platform::Desktop;
     std::string m_model = "Desktop";
     std::string m_operatingSystem = "Linux";
     std::string m_uniqueIdentifier;
+    std::string m_advertisingIdentifier; // Empty when the user doesn't give one.
     std::string m_applicationIdentifier = "riro";
     std::string m_applicationVersion = "1.0.0";
 
