@@ -1,0 +1,49 @@
+#include "packages/core/projectsetup/ProjectConfig.h"
+
+#include "engine/context/Context.h"
+#include "engine/objects/Values.h"
+#include "engine/scenes/Assets.h"
+
+namespace Core
+{
+
+namespace
+{
+
+const Engine::RegisteredType<ProjectConfig> s_type;
+const Engine::ApplicationState<Engine::Ref<ProjectConfig>> s_instance;
+
+} // namespace
+
+void ProjectConfig::Describe(Engine::TypeBuilder<ProjectConfig>& type)
+{
+    type.Base<Engine::Asset>();
+    type.Field<&ProjectConfig::m_appName>("m_appName");
+    type.Field<&ProjectConfig::m_appShortName>("m_appShortName");
+    type.Field<&ProjectConfig::m_buildNumber>("m_buildNumber");
+    type.Field<&ProjectConfig::m_buildTime>("m_buildTime");
+    type.Field<&ProjectConfig::m_buildBundleIdentifier>("m_buildBundleIdentifier");
+    type.Field<&ProjectConfig::m_buildVersion>("m_buildVersion");
+    type.Field<&ProjectConfig::m_iTunesApplicationIdentifier>("m_iTunesApplicationIdentifier");
+    type.Field<&ProjectConfig::m_googlePlayProjectIdentifier>("m_googlePlayProjectIdentifier");
+    type.Field<&ProjectConfig::m_configs>("Configs");
+}
+
+ProjectConfig& ProjectConfig::Instance()
+{
+    if (!*s_instance)
+        *s_instance = Engine::LoadResource<ProjectConfig>(ASSET_NAME);
+    if (!*s_instance)
+        *s_instance = &Engine::Asset::Create<ProjectConfig>();
+    return **s_instance;
+}
+
+Engine::Asset* ProjectConfig::GetConfig(const Engine::Type& type) const
+{
+    for (const Engine::Ref<Engine::Asset>& config : m_configs)
+        if (config && &config->GetType() == &type)
+            return config.Get();
+    return nullptr;
+}
+
+} // namespace Core
