@@ -1,0 +1,118 @@
+#include "packages/core/links/Links.h"
+
+#include "engine/context/Context.h"
+#include "engine/objects/Values.h"
+#include "engine/text/Format.h"
+#include "engine/time/Clock.h"
+#include "packages/core/configuration/ConfigManager.h"
+#include "packages/core/platform/parameters/Parameters.h"
+
+#include <algorithm>
+
+namespace Core
+{
+
+namespace
+{
+
+const Engine::RegisteredType<LinkConfig> s_type;
+
+struct State
+{
+    State() { m_supportInfoProviders.push_back(std::make_unique<DefaultSupportInfoProvider>()); }
+
+    std::vector<std::unique_ptr<ISupportInfoProvider>> m_supportInfoProviders;
+};
+
+const Engine::ApplicationState<State> s_state;
+
+const LinkConfig& Config()
+{
+    ConfigManager& configs = ConfigManager::Instance();
+    if (!configs.GetConfig<LinkConfig>())
+        configs.SetConfig(Engine::Asset::Create<LinkConfig>());
+    return *configs.GetConfig<LinkConfig>();
+}
+
+std::string AppName()
+{
+    std::string name = Parameters::AppShortName();
+    std::ranges::transform(name, name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; });
+    return name;
+}
+
+std::string EscapeURL(std::string_view text)
+{
+    constexpr std::string_view Reserved = "!\"#$%&'+,/:;<=>?@[\\]^`{|}";
+    std::string escaped;
+    for (const char c : text)
+    {
+        if (c == ' ')
+            escaped += '+';
+        else if (c < ' ' || c > '~' || Reserved.find(c) != std::string_view::npos)
+            Engine::AppendFormat(escaped, "%{0:x2}", std::uint8_t(c));
+        else
+            escaped += c;
+    }
+    return escaped;
+}
+
+} // namespace
+
+void LinkConfig::Describe(Engine::TypeBuilder<LinkConfig>& type)
+{
+    type.Base<Engine::Asset>();
+    type.Field<&LinkConfig::m_moreGames>("m_moreGames");
+    type.Field<&LinkConfig::m_rateGame>("m_rateGame");
+    type.Field<&LinkConfig::m_manageSubscriptions>("m_manageSubscriptions");
+    type.Field<&LinkConfig::m_customerSupport>("m_customerSupport");
+}
+
+void DefaultSupportInfoProvider::AppendSupportArgs(Dictionary<std::string, std::string>& args)
+{
+    args["os"] = Parameters::OS();
+    args["osversion"] = Parameters::OsVersion();
+    args["device"] = Parameters::DeviceName();
+    args["locale"] = Parameters::Locale();
+    args["appname"] = Parameters::AppShortName();
+    args["bundleversion"] = Parameters::AppVersion();
+    args["datetime"] = Engine::Format("{0:dd-MM-yyyy HH:mm}", Engine::Clock::Current().LocalNow());
+}
+
+std::string Links::MoreGames()
+{
+    return Engine::Format(Config().m_moreGames, "play", AppName());
+}
+
+std::string Links::RateGame()
+{
+    return Engine::Format(Config().m_rateGame, AppName());
+}
+
+std::string Links::ManageSubscriptions()
+{
+    return Engine::Format(Config().m_manageSubscriptions, AppName());
+}
+
+std::string Links::CustomerSupport()
+{
+    Dictionary<std::string, std::string> args;
+    for (const auto& provider : s_state->m_supportInfoProviders)
+        provider->AppendSupportArgs(args);
+
+    std::string url = Config().m_customerSupport;
+    char separator = '?';
+    for (const auto& [key, value] : args)
+    {
+        url += separator + key + "=" + EscapeURL(value);
+        separator = '&';
+    }
+    return url;
+}
+
+void Links::RegisterSupportInfoProvider(std::unique_ptr<ISupportInfoProvider> provider)
+{
+    s_state->m_supportInfoProviders.push_back(std::move(provider));
+}
+
+} // namespace Core

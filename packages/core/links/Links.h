@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/objects/Asset.h"
+#include "packages/core/collections/Dictionary.h"
+
+#include <memory>
+#include <string>
+
+namespace Core
+{
+
+// The addresses that the application opens outside itself; {0} is its short name in lower case.
+class LinkConfig : public Engine::Asset
+{
+public:
+    std::string m_moreGames = "https://games.riro.example/moregames/{0}?games={1}"; // Here {0} is the store.
+    std::string m_rateGame = "https://go.riro.example/play/{0}";
+    std::string m_manageSubscriptions = "https://go.riro.example/{0}/manageplaysub";
+    std::string m_customerSupport = "https://support.riro.example";
+
+    static void Describe(Engine::TypeBuilder<LinkConfig>& type);
+};
+
+// Adds what customer support has to know: texts by key, in the order of the address. Setting a key again replaces its
+// value.
+class ISupportInfoProvider
+{
+public:
+    virtual ~ISupportInfoProvider() = default;
+    virtual void AppendSupportArgs(Dictionary<std::string, std::string>& args) = 0;
+};
+
+// The device and the application.
+class DefaultSupportInfoProvider : public ISupportInfoProvider
+{
+public:
+    void AppendSupportArgs(Dictionary<std::string, std::string>& args) override;
+};
+
+namespace Links
+{
+
+std::string MoreGames();
+std::string RateGame();
+std::string ManageSubscriptions();
+// Carries what the providers add, the default one first.
+std::string CustomerSupport();
+
+void RegisterSupportInfoProvider(std::unique_ptr<ISupportInfoProvider> provider);
+
+} // namespace Links
+
+} // namespace Core
