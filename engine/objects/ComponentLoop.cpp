@@ -16,6 +16,7 @@ namespace
 {
 
 const ApplicationState<ComponentLoop> s_loop;
+const ApplicationState<std::vector<std::vector<Component*>>> s_spareLists;
 
 template<class... Parameters>
 void Call(Component& component, void (Component::*function)(Parameters...), Parameters... arguments)
@@ -35,17 +36,54 @@ int OrderOf(const Component* component)
     return component->GetType().ExecutionOrder();
 }
 
-std::vector<Component*> ComponentsOf(const GameObject& root)
+// The components of one moment, to be called while their objects change. Its storage is used again and again, since
+// objects are switched on and off all the time.
+class ComponentList
 {
-    std::vector<Component*> components;
-    root.VisitTree(
-        [&](const GameObject& object)
-        {
-            components.insert(components.end(), object.Components().begin(), object.Components().end());
-            return true;
-        });
-    return components;
-}
+public:
+    ComponentList()
+    {
+        if (s_spareLists->empty())
+            return;
+        m_list = std::move(s_spareLists->back());
+        s_spareLists->pop_back();
+    }
+    explicit ComponentList(const GameObject& root) : ComponentList() { AddTree(root); }
+    ~ComponentList()
+    {
+        m_list.clear();
+        s_spareLists->push_back(std::move(m_list));
+    }
+    ComponentList(const ComponentList&) = delete;
+    ComponentList& operator=(const ComponentList&) = delete;
+
+    void Add(const GameObject& object)
+    {
+        m_list.insert(m_list.end(), object.Components().begin(), object.Components().end());
+    }
+    void AddTree(const GameObject& root)
+    {
+        root.VisitTree(
+            [this](const GameObject& object)
+            {
+                Add(object);
+                return true;
+            });
+    }
+
+    // Keeps the order of equals. Few have an order of their own, so most stay where they are.
+    void SortByExecutionOrder()
+    {
+        for (auto next = m_list.begin(); next != m_list.end(); ++next)
+            std::rotate(std::ranges::upper_bound(m_list.begin(), next, OrderOf(*next), {}, OrderOf), next, next + 1);
+    }
+
+    auto begin() const { return m_list.begin(); }
+    auto end() const { return m_list.end(); }
+
+private:
+    std::vector<Component*> m_list;
+};
 
 } // namespace
 
@@ -92,9 +130,9 @@ void ComponentLoop::StartNew()
 
 void ComponentLoop::Broadcast(const std::function<void(Component&)>& call)
 {
-    std::vector<Component*> components;
+    ComponentList components;
     for (Transform* root : SceneList::Current().Roots())
-        std::ranges::copy(ComponentsOf(root->GetGameObject()), std::back_inserter(components));
+        components.AddTree(root->GetGameObject());
     for (Component* component : components)
     {
         if (!component->m_running)
@@ -121,7 +159,7 @@ bool ComponentLoop::ShouldBeActive(const GameObject& object)
 
 void ComponentLoop::Refresh(std::span<GameObject* const> roots)
 {
-    std::vector<Component*> components;
+    ComponentList components;
     for (GameObject* root : roots)
     {
         if (root->m_activeInHierarchy == ShouldBeActive(*root))
@@ -132,9 +170,9 @@ void ComponentLoop::Refresh(std::span<GameObject* const> roots)
                 object.m_activeInHierarchy = ShouldBeActive(object);
                 return true;
             });
-        std::ranges::copy(ComponentsOf(*root), std::back_inserter(components));
+        components.AddTree(*root);
     }
-    std::ranges::stable_sort(components, {}, OrderOf);
+    components.SortByExecutionOrder();
     for (Component* component : components)
         Refresh(*component);
 }
@@ -194,15 +232,16 @@ void ComponentLoop::SetRunning(Component& component, bool running)
 
 void ComponentLoop::NotifyParentChanged(Transform& transform)
 {
-    for (Component* component : ComponentsOf(transform.GetGameObject()))
+    for (Component* component : ComponentList(transform.GetGameObject()))
         if (component->m_awake && !component->m_beingDestroyed)
             Call(*component, &Component::OnParentChanged);
 }
 
 void ComponentLoop::NotifyChildrenChanged(Transform& transform)
 {
-    const auto components = transform.GetGameObject().Components();
-    for (Component* component : std::vector(components.begin(), components.end()))
+    ComponentList components;
+    components.Add(transform.GetGameObject());
+    for (Component* component : components)
         if (component->m_awake && !component->m_beingDestroyed)
             Call(*component, &Component::OnChildrenChanged);
 }
@@ -256,10 +295,10 @@ void ComponentLoop::DestroyTree(GameObject& root)
             object.m_activeInHierarchy = false;
             return true;
         });
-    for (Component* component : ComponentsOf(root))
+    for (Component* component : ComponentList(root))
         if (component->m_running)
             Disable(*component);
-    for (Component* component : ComponentsOf(root))
+    for (Component* component : ComponentList(root))
     {
         component->m_beingDestroyed = true;
         if (component->m_awake)
@@ -268,7 +307,7 @@ void ComponentLoop::DestroyTree(GameObject& root)
 
     root.GetTransform().Unlink();
     ObjectTable& table = ObjectTable::Current();
-    for (Component* component : ComponentsOf(root))
+    for (Component* component : ComponentList(root))
     {
         if (component == component->m_gameObject->m_transform)
             table.Remove(*component->m_gameObject);
