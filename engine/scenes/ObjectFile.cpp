@@ -4,6 +4,7 @@
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
+#include "engine/text/Format.h"
 
 #include <charconv>
 #include <set>
@@ -58,7 +59,7 @@ public:
             Fail("expected a list");
         return Top().size();
     }
-    void BeginItem(std::size_t index) override { Enter(Top()[index], "[" + std::to_string(index) + "]"); }
+    void BeginItem(std::size_t index) override { Enter(Top()[index], Format("[{0}]", index)); }
     void EndItem() override { Leave(); }
     bool BeginField(std::string_view name) override
     {
@@ -68,7 +69,7 @@ public:
         const auto found = Top().find(name);
         if (found == Top().end())
             return false;
-        Enter(*found, "." + std::string(name));
+        Enter(*found, Format(".{0}", name));
         return true;
     }
     void EndField() override { Leave(); }
@@ -306,7 +307,7 @@ public:
         if (const auto id = m_ids.find(object); id != m_ids.end())
         {
             m_usedIds.insert(id->second);
-            Top() = "#" + std::to_string(id->second);
+            Top() = Format("#{0}", id->second);
         }
         else if (const auto path = Assets::Current().PathOf(*object))
             Top() = *path;
