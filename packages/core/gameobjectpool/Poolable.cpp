@@ -1,0 +1,19 @@
+#include "packages/core/gameobjectpool/Poolable.h"
+
+#include "engine/objects/Values.h"
+
+namespace Core
+{
+
+namespace
+{
+const Engine::RegisteredType<Poolable> s_type;
+} // namespace
+
+void Poolable::Describe(Engine::TypeBuilder<Poolable>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&Poolable::m_poolScopeID>("m_poolScopeID");
+}
+
+} // namespace Core
