@@ -14,7 +14,9 @@ set(RIRO_SANITISE "" CACHE STRING "Sanitisers to build with, as -fsanitize takes
 find_program(RIRO_CCACHE ccache)
 if(RIRO_CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER
-        ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros ${RIRO_CCACHE})
+        ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+        # Checkouts in other folders share what is built.
+        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${RIRO_CCACHE})
 endif()
 find_program(RIRO_MOLD mold)
 if(RIRO_MOLD)
@@ -54,16 +56,13 @@ endfunction()
 function(riro_library name)
     cmake_parse_arguments(arg "" "" "DEPENDS;PACKAGES" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
-    if(sources)
-        add_library(${name} STATIC ${sources})
-        riro_settings(${name})
-        set(scope PUBLIC)
-    else()
-        add_library(${name} INTERFACE)
-        set(scope INTERFACE)
+    if(NOT sources) # A library of headers.
+        set(sources ${CMAKE_BINARY_DIR}/Standard.cpp)
     endif()
-    riro_link(${name} ${scope} ${arg_DEPENDS})
-    target_link_libraries(${name} ${scope} Threads::Threads ${arg_PACKAGES})
+    add_library(${name} STATIC ${sources})
+    riro_settings(${name})
+    riro_link(${name} PUBLIC ${arg_DEPENDS})
+    target_link_libraries(${name} PUBLIC Threads::Threads ${arg_PACKAGES})
 endfunction()
 
 function(riro_program name)
