@@ -1,6 +1,7 @@
 #include "packages/core/keyvaluesave/DefaultSave.h"
 
 #include "engine/context/Context.h"
+#include "engine/device/Device.h"
 
 namespace Core
 {
@@ -12,7 +13,11 @@ const Engine::ApplicationState<std::unique_ptr<DefaultSave>> s_instance;
 
 DefaultSave& DefaultSave::Instance()
 {
-    if (!*s_instance)
+    if (*s_instance)
+        return **s_instance;
+    if (Engine::Device::Current().m_persistentFolder.empty())
+        SetCustomDefaultSave(std::make_unique<KeyValueSaveMemoryStream>(std::string(SAVE_NAME)));
+    else
         SetCustomDefaultSave(std::make_unique<KeyValueSaveFileStream>(SAVE_NAME));
     return **s_instance;
 }

@@ -5,7 +5,8 @@
 namespace Core
 {
 
-// The application's own save, "CoreSave.sav" in its persistent folder, loaded at the first use.
+// The application's own save, "CoreSave.sav" in its persistent folder, loaded at the first use. Without
+// such a folder it lives in memory.
 class DefaultSave : public KeyValueSave
 {
 public:

@@ -82,9 +82,4 @@ KeyValueSaveReader KeyValueSaveMemoryStream::OpenBackupRead() const
     throw std::logic_error("A save in memory has no backup");
 }
 
-void KeyValueSaveMemoryStream::DeleteFile()
-{
-    throw std::logic_error("A save in memory has no file");
-}
-
 } // namespace Core

@@ -78,7 +78,7 @@ public:
     bool BackupExists() const override { return false; }
     KeyValueSaveReader OpenBackupRead() const override;
     void Write(const KeyValueSaveWriter& writer) override { m_data = writer.Stream(); }
-    void DeleteFile() override;
+    void DeleteFile() override { m_data.reset(); }
 
 private:
     std::string m_name;

@@ -2,10 +2,12 @@
 #include "packages/core/keyvaluesave/KVSChunk.h"
 #include "packages/core/keyvaluesave/KVSList.h"
 #include "packages/core/keyvaluesave/KVSSerializer.h"
+#include "packages/core/text/StringUtils.h"
 
 #include <gtest/gtest.h>
 
 using namespace Core;
+using Core::StringUtils::HexToByteArray;
 using Engine::DateTime;
 
 namespace
@@ -19,14 +21,6 @@ std::string ToHex(std::span<const std::uint8_t> bytes)
     for (const std::uint8_t byte : bytes)
         text += Engine::Format("{0:x2}", byte);
     return text;
-}
-
-Bytes FromHex(std::string_view text)
-{
-    Bytes bytes;
-    for (std::size_t i = 0; i < text.size(); i += 2)
-        bytes.push_back(std::uint8_t(std::stoi(std::string(text.substr(i, 2)), nullptr, 16)));
-    return bytes;
 }
 
 KVSDictionary One(KVSValue value)
@@ -114,7 +108,7 @@ TEST(KVSSerializerTest, ReadsOtherFormsOfTheSameData)
         {"9181a1619204c0", "9181a161c0"},
     };
     for (const auto& [hex, expected] : cases)
-        EXPECT_EQ(ToHex(KVSSerializer::Serialize(KVSSerializer::Deserialize(FromHex(hex)))), expected) << hex;
+        EXPECT_EQ(ToHex(KVSSerializer::Serialize(KVSSerializer::Deserialize(HexToByteArray(hex)))), expected) << hex;
 }
 
 TEST(KVSSerializerTest, RefusesWhatIsNoSaveData)
@@ -135,7 +129,7 @@ TEST(KVSSerializerTest, RefusesWhatIsNoSaveData)
         "9181a16192d20000000d" + Nested(KVSSerializer::MaximumDepth),
     };
     for (const std::string& hex : cases)
-        EXPECT_THROW(KVSSerializer::Deserialize(FromHex(hex)), KVSSerializerException) << hex;
+        EXPECT_THROW(KVSSerializer::Deserialize(HexToByteArray(hex)), KVSSerializerException) << hex;
 }
 
 TEST(KVSSerializerTest, SurvivesAnyDamagedBit)
@@ -165,7 +159,7 @@ TEST(KVSSerializerTest, SurvivesAnyDamagedBit)
 
 TEST(KVSSerializerTest, WritesNothingThatItWouldNotRead)
 {
-    const Bytes deepest = FromHex(Nested(KVSSerializer::MaximumDepth));
+    const Bytes deepest = HexToByteArray(Nested(KVSSerializer::MaximumDepth));
     KVSDictionary dictionary = KVSSerializer::Deserialize(deepest);
     EXPECT_EQ(
         ToHex(KVSSerializer::Serialize(KVSSerializer::Deserialize(KVSSerializer::Serialize(dictionary)))),
@@ -181,7 +175,7 @@ TEST(KVSChunkTest, EncodesOnlyWhatChanged)
     EXPECT_EQ(ToHex(chunk.ToBytes(false)), "9180");
 
     // Loaded bytes are kept as they are, however they were written.
-    const Bytes foreign = FromHex("9181a16192049105");
+    const Bytes foreign = HexToByteArray("9181a16192049105");
     chunk.Load(foreign);
     EXPECT_EQ(chunk.ToBytes(false), foreign);
     chunk.Load(chunk.ToBytes(false));
@@ -190,7 +184,7 @@ TEST(KVSChunkTest, EncodesOnlyWhatChanged)
     EXPECT_EQ(ToHex(chunk.ToBytes(true)), "9181a16192d2000000049105");
 
     chunk.Data().SetInt("a", 6);
-    EXPECT_THROW(chunk.Load(FromHex("9105")), KVSSerializerException);
+    EXPECT_THROW(chunk.Load(HexToByteArray("9105")), KVSSerializerException);
     EXPECT_TRUE(chunk.IsModified());
     EXPECT_EQ(ToHex(chunk.ToBytes(false)), "9181a16192d2000000049106");
     EXPECT_FALSE(chunk.IsModified());
@@ -198,7 +192,7 @@ TEST(KVSChunkTest, EncodesOnlyWhatChanged)
 
 TEST(KVSChunkTest, CustomBytesStayUntilAParserTakesThem)
 {
-    const Bytes bytes = FromHex("9181a16192049105");
+    const Bytes bytes = HexToByteArray("9181a16192049105");
     KVSCustomChunk chunk;
     chunk.Load(bytes);
     EXPECT_EQ(chunk.ToBytes(true), bytes);

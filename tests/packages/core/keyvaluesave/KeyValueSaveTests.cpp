@@ -319,17 +319,18 @@ TEST_F(KeyValueSaveTest, CarriesCustomChunksUnread)
 
 TEST_F(KeyValueSaveTest, EachApplicationHasItsOwnDefaultSave)
 {
-    Engine::Device::Current().m_persistentFolder = m_folder / "made" / "at the first write";
+    const fs::path folder = m_folder / "made" / "at the first write";
+    Engine::Device::Current().m_persistentFolder = folder;
     DefaultSave::Instance().SetInt("a", 1);
     DefaultSave::Instance().Save();
-    EXPECT_TRUE(fs::exists(m_folder / "made" / "at the first write" / "CoreSave.sav"));
+    EXPECT_TRUE(fs::exists(folder / "CoreSave.sav"));
 
     DefaultSave::SetCustomDefaultSave(std::make_unique<KeyValueSaveMemoryStream>("memory"));
     EXPECT_EQ(DefaultSave::Instance().GetInt("a", 0), 0);
 
     Engine::Context other;
     Engine::Context::Scope scope(other);
-    Engine::Device::Current().m_persistentFolder = m_folder / "made" / "at the first write";
+    Engine::Device::Current().m_persistentFolder = folder;
     EXPECT_EQ(DefaultSave::Instance().GetInt("a", 0), 1);
 }
 
