@@ -2,6 +2,7 @@
 
 #include "engine/time/DateTime.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -16,6 +17,8 @@ struct Overloaded : F...
 {
     using F::operator()...;
 };
+template<class... F>
+Overloaded(F...) -> Overloaded<F...>; // For Clang before 17.
 
 [[noreturn]] void Fail(const char* reason)
 {

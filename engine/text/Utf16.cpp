@@ -13,7 +13,70 @@ constexpr bool IsContinuation(char byte)
     return (static_cast<unsigned char>(byte) & 0xC0) == 0x80;
 }
 
-// Takes one code point off the front. Surrogates pass; overlong, cut off and stray bytes give one U+FFFD each.
+} // namespace
+
+std::u16string ToUtf16(std::string_view utf8)
+{
+    std::u16string text;
+    text.reserve(utf8.size());
+    while (!utf8.empty())
+    {
+        const char32_t codePoint = TakeCodePoint(utf8);
+        if (codePoint < 0x10000)
+        {
+            text += char16_t(codePoint);
+            continue;
+        }
+        text += HighSurrogate(codePoint);
+        text += LowSurrogate(codePoint);
+    }
+    return text;
+}
+
+std::string ToUtf8(std::u16string_view utf16)
+{
+    std::string text;
+    text.reserve(utf16.size());
+    for (std::size_t i = 0; i < utf16.size(); ++i)
+    {
+        char32_t codePoint = utf16[i];
+        if (IsHighSurrogate(utf16[i]) && i + 1 < utf16.size() && IsLowSurrogate(utf16[i + 1]))
+            codePoint = JoinSurrogates(codePoint, utf16[++i]);
+        AppendUtf8(text, codePoint);
+    }
+    return text;
+}
+
+void AppendUtf8(std::string& text, char32_t codePoint)
+{
+    if (codePoint < 0x80)
+        text += char(codePoint);
+    else if (codePoint < 0x800)
+        text += {char(0xC0 | codePoint >> 6), char(0x80 | (codePoint & 0x3F))};
+    else if (codePoint < 0x10000)
+        text += {char(0xE0 | codePoint >> 12), char(0x80 | (codePoint >> 6 & 0x3F)), char(0x80 | (codePoint & 0x3F))};
+    else
+        text +=
+            {char(0xF0 | codePoint >> 18), char(0x80 | (codePoint >> 12 & 0x3F)), char(0x80 | (codePoint >> 6 & 0x3F)),
+             char(0x80 | (codePoint & 0x3F))};
+}
+
+void AppendUtf16Unit(std::string& text, char16_t unit)
+{
+    if (IsLowSurrogate(unit) && text.size() >= 3)
+    {
+        std::string_view last = std::string_view(text).substr(text.size() - 3);
+        const char32_t high = TakeCodePoint(last);
+        if (IsHighSurrogate(high))
+        {
+            text.resize(text.size() - 3);
+            return AppendUtf8(text, JoinSurrogates(high, unit));
+        }
+    }
+    AppendUtf8(text, unit);
+}
+
+// Surrogates pass; overlong, cut off and stray bytes give one U+FFFD each.
 char32_t TakeCodePoint(std::string_view& text)
 {
     struct Form
@@ -43,54 +106,6 @@ char32_t TakeCodePoint(std::string_view& text)
     }
     text.remove_prefix(1);
     return Replacement;
-}
-
-} // namespace
-
-std::u16string ToUtf16(std::string_view utf8)
-{
-    std::u16string text;
-    text.reserve(utf8.size());
-    while (!utf8.empty())
-    {
-        const char32_t codePoint = TakeCodePoint(utf8);
-        if (codePoint < 0x10000)
-        {
-            text += char16_t(codePoint);
-            continue;
-        }
-        text += char16_t(0xD7C0 + (codePoint >> 10));
-        text += char16_t(0xDC00 | (codePoint & 0x3FF));
-    }
-    return text;
-}
-
-std::string ToUtf8(std::u16string_view utf16)
-{
-    std::string text;
-    text.reserve(utf16.size());
-    for (std::size_t i = 0; i < utf16.size(); ++i)
-    {
-        char32_t codePoint = utf16[i];
-        if (IsHighSurrogate(utf16[i]) && i + 1 < utf16.size() && IsLowSurrogate(utf16[i + 1]))
-            codePoint = 0x10000 + ((codePoint & 0x3FF) << 10) + (utf16[++i] & 0x3FF);
-        AppendUtf8(text, codePoint);
-    }
-    return text;
-}
-
-void AppendUtf8(std::string& text, char32_t codePoint)
-{
-    if (codePoint < 0x80)
-        text += char(codePoint);
-    else if (codePoint < 0x800)
-        text += {char(0xC0 | codePoint >> 6), char(0x80 | (codePoint & 0x3F))};
-    else if (codePoint < 0x10000)
-        text += {char(0xE0 | codePoint >> 12), char(0x80 | (codePoint >> 6 & 0x3F)), char(0x80 | (codePoint & 0x3F))};
-    else
-        text +=
-            {char(0xF0 | codePoint >> 18), char(0x80 | (codePoint >> 12 & 0x3F)), char(0x80 | (codePoint >> 6 & 0x3F)),
-             char(0x80 | (codePoint & 0x3F))};
 }
 
 std::size_t Utf16Length(std::string_view utf8)

@@ -22,6 +22,8 @@ template<class K, class V>
 class Dictionary
 {
 public:
+    using key_type = K;
+    using mapped_type = V;
     using value_type = std::pair<K, V>;
     using const_iterator = typename std::vector<value_type>::const_iterator;
 

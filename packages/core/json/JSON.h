@@ -1,0 +1,42 @@
+#pragma once
+
+#include "packages/core/json/JsonValue.h"
+
+#include <span>
+
+namespace Core
+{
+
+struct JsonStyle
+{
+    // One member a line, with tabs.
+    bool m_applyFormatting = false;
+
+    // Leaves characters outside printable ASCII as they are, instead of writing them as \u escapes.
+    bool m_disableCharacterReEncoding = false;
+};
+
+// Reads and writes JSON. Both work from any thread.
+class JSON
+{
+public:
+    JSON() = delete;
+
+    // The first value in a text. Numbers with a point or an exponent become doubles, all others 64-bit integers.
+    //
+    // The reader is lenient: it needs no commas, forgives a missing last quote, and never looks behind the value. What
+    // makes no sense nevertheless reads as null, also a broken list or object within a sound one. Only a \u escape
+    // without its four digits is an Engine::FormatError.
+    static JsonValue Deserialise(std::string_view utf8);
+    static JsonValue Deserialise(std::span<const std::uint8_t> utf8);
+
+    // NaN and infinity have no form in JSON and become null. Half of a surrogate pair is dropped at the end of a text,
+    // and a std::invalid_argument elsewhere.
+    static std::string Serialise(const JsonValue& value, const JsonStyle& style = {});
+
+    // Writes to the front of the caller's buffer and gives the length. Without room for the whole text the buffer is
+    // left alone, and the call ends with a std::out_of_range.
+    static std::size_t Serialise(const JsonValue& value, std::span<std::uint8_t> buffer, const JsonStyle& style = {});
+};
+
+} // namespace Core
