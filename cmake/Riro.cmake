@@ -43,6 +43,7 @@ add_library(riro_standard OBJECT ${CMAKE_BINARY_DIR}/Standard.cpp)
 target_precompile_headers(riro_standard PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h)
 add_library(riro_standard_tests OBJECT ${CMAKE_BINARY_DIR}/Standard.cpp)
 target_precompile_headers(riro_standard_tests PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gtest/gtest.h>)
+target_link_libraries(riro_standard_tests PRIVATE GTest::gmock)
 target_compile_options(riro_standard_tests PRIVATE ${RIRO_TEST_OPTIONS})
 
 function(riro_settings target standard)
