@@ -2,6 +2,7 @@
 #   riro_library(engine_text [DEPENDS folder_library...] [PACKAGES system_library...])
 #   riro_program(room_server DEPENDS ...)
 #   riro_tests(engine_text_tests DEPENDS ...)
+#   riro_bundles(streaming_assets)
 # and takes all of the folder's own sources: *Tests.cpp are tests, *Bench.cpp join the one benchmark program.
 
 set(CMAKE_CXX_STANDARD 20)
@@ -102,6 +103,20 @@ function(riro_tests name)
         riro_link(riro_bench PRIVATE ${arg_DEPENDS})
         target_link_libraries(riro_bench PRIVATE ${arg_PACKAGES})
     endif()
+endfunction()
+
+# Packs the folders below Bundles/ for a program whose streaming assets are in that folder of the build.
+function(riro_bundles name)
+    set(output ${CMAKE_BINARY_DIR}/${name})
+    file(GLOB_RECURSE files CONFIGURE_DEPENDS Bundles/*)
+    # A file that goes is a change too.
+    file(CONFIGURE OUTPUT ${output}.txt CONTENT "${files}")
+    add_custom_command(
+        OUTPUT ${output}/AssetBundles/assetbundlemanager-def
+        COMMAND pack_bundles ${CMAKE_CURRENT_SOURCE_DIR}/Bundles ${output}
+        DEPENDS pack_bundles ${files} ${output}.txt
+        VERBATIM)
+    add_custom_target(${name} ALL DEPENDS ${output}/AssetBundles/assetbundlemanager-def)
 endfunction()
 
 # Adds each folder that builds something, and looks for more below it.

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/async/Cancellation.h"
 #include "engine/async/Task.h"
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -29,6 +31,12 @@ public:
 
     // Waits for running jobs and drops those that have not begun.
     void Stop();
+    // A long job looks at this between its steps, and ends early with OperationCancelled.
+    void ThrowIfStopping() const
+    {
+        if (m_stopping)
+            throw OperationCancelled();
+    }
 
 private:
     static constexpr std::size_t ThreadCount = 2;
@@ -39,7 +47,7 @@ private:
     std::mutex m_mutex;
     std::condition_variable m_hasJob;
     std::deque<std::function<void()>> m_jobs;
-    bool m_stopping = false;
+    std::atomic<bool> m_stopping = false;
     std::vector<std::thread> m_threads;
 };
 

@@ -90,6 +90,8 @@ struct Device
 
     // Where the application may write; it is made at the first write.
     std::filesystem::path m_persistentFolder;
+    // Where the files lie that are delivered with the application as they are.
+    std::filesystem::path m_streamingAssetsFolder;
 
     // Tooling shows colours in the console, and builds scenes without playing them.
     bool m_isEditor = false;

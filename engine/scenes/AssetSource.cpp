@@ -23,4 +23,18 @@ std::optional<std::string> MemorySource::Read(std::string_view path) const
     return found == m_files.end() ? std::nullopt : std::optional(found->second);
 }
 
+std::optional<std::string> MountedSource::Read(std::string_view path) const
+{
+    const auto [source, rest] = Find(path);
+    return source->Read(rest);
+}
+
+std::pair<const MountedSource::Pointer&, std::string_view> MountedSource::Find(std::string_view path) const
+{
+    for (const auto& [folder, source] : m_folders)
+        if (path.starts_with(folder))
+            return {source, path.substr(folder.size())};
+    return {m_base, path};
+}
+
 } // namespace Engine

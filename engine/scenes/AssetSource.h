@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -39,6 +40,24 @@ public:
 
 private:
     std::map<std::string, std::string, std::less<>> m_files;
+};
+
+// A source with others in place of some of its folders.
+class MountedSource : public AssetSource
+{
+public:
+    using Pointer = std::shared_ptr<const AssetSource>;
+
+    std::optional<std::string> Read(std::string_view path) const override;
+    // Which of the sources answers for a path.
+    const Pointer& SourceOf(std::string_view path) const { return Find(path).first; }
+
+    Pointer m_base = std::make_shared<MemorySource>();
+    std::map<std::string, Pointer, std::less<>> m_folders; // By paths that end with '/'.
+
+private:
+    // With the path within that source.
+    std::pair<const Pointer&, std::string_view> Find(std::string_view path) const;
 };
 
 } // namespace Engine

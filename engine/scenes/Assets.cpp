@@ -1,5 +1,6 @@
 #include "engine/scenes/Assets.h"
 
+#include "engine/async/Workers.h"
 #include "engine/context/Context.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/GameObject.h"
@@ -26,6 +27,40 @@ Assets& Assets::Current()
     return *s_assets;
 }
 
+void Assets::SetSource(std::shared_ptr<const AssetSource> source)
+{
+    const auto changed = std::make_shared<MountedSource>(*m_source);
+    changed->m_base = std::move(source);
+    m_source = changed;
+}
+
+void Assets::Mount(std::string folder, std::shared_ptr<const AssetSource> source)
+{
+    const auto changed = std::make_shared<MountedSource>(*m_source);
+    changed->m_folders.insert_or_assign(std::move(folder), std::move(source));
+    m_source = changed;
+}
+
+void Assets::Unmount(std::string_view folder)
+{
+    const auto changed = std::make_shared<MountedSource>(*m_source);
+    changed->m_folders.erase(std::string(folder));
+    m_source = changed;
+
+    std::erase_if(
+        m_loaded,
+        [folder](const auto& entry)
+        {
+            const auto& [path, contents] = entry;
+            if (!path.starts_with(folder))
+                return false;
+            DestroyImmediate(contents->m_asset);
+            for (GameObject* root : contents->m_roots)
+                DestroyImmediate(root);
+            return true;
+        });
+}
+
 const ObjectFile::Contents* Assets::Find(std::string_view path)
 {
     const std::string key(path);
@@ -35,18 +70,41 @@ const ObjectFile::Contents* Assets::Find(std::string_view path)
     const std::optional<std::string> text = m_source->Read(key + ".json");
     if (!text)
         return nullptr;
-    const ObjectFile file(key, *text);
-    ObjectFile::Contents& contents = *m_loaded.emplace(key, std::make_unique<ObjectFile::Contents>()).first->second;
+    return &Add(key, ObjectFile(key, *text));
+}
+
+const ObjectFile::Contents& Assets::Add(const std::string& path, const ObjectFile& file)
+{
+    ObjectFile::Contents& contents = *m_loaded.emplace(path, std::make_unique<ObjectFile::Contents>()).first->second;
     try
     {
         file.Load(contents);
     }
     catch (...)
     {
-        m_loaded.erase(key);
+        m_loaded.erase(path);
         throw;
     }
-    return &contents;
+    return contents;
+}
+
+Task<Object*> Assets::LoadAsync(std::string path)
+{
+    if (!m_loaded.contains(path))
+    {
+        const auto source = m_source;
+        const auto read = RunOnWorker(
+            [source, path]
+            {
+                const std::optional<std::string> text = source->Read(path + ".json");
+                return text ? std::make_shared<const ObjectFile>(path, *text) : nullptr;
+            });
+        const std::shared_ptr<const ObjectFile> file = co_await read;
+        // Meanwhile the file may have been loaded by others, or its folder may have gone.
+        if (file && !m_loaded.contains(path) && m_source->SourceOf(path) == source->SourceOf(path))
+            Add(path, *file);
+    }
+    co_return Load(path);
 }
 
 Object* Assets::Load(std::string_view path)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Task.h"
 #include "engine/objects/Asset.h"
 #include "engine/scenes/AssetSource.h"
 #include "engine/scenes/ObjectFile.h"
@@ -13,19 +14,28 @@
 namespace Engine
 {
 
-// The current application's templates and assets, read at first use and kept.
+// The current application's templates and assets, read at first use and kept while their source is there.
 class Assets
 {
 public:
     static Assets& Current();
 
-    void SetSource(std::shared_ptr<const AssetSource> source) { m_source = std::move(source); }
-    const std::shared_ptr<const AssetSource>& Source() const { return m_source; }
+    void SetSource(std::shared_ptr<const AssetSource> source);
+    // What is there now. It doesn't change when folders come and go, so that a worker may read from it.
+    std::shared_ptr<const AssetSource> Source() const { return m_source; }
+
+    // Lets the files of a folder ("Bundles/bots/") come from a source of their own.
+    void Mount(std::string folder, std::shared_ptr<const AssetSource> source);
+    // Takes the folder away, and destroys the templates and assets that came from it.
+    void Unmount(std::string_view folder);
 
     // The main object of the file `<path>.json`; none without such a file. A bad file is an ObjectFileError.
     Object* Load(std::string_view path);
     // An object or component by its id within the file.
     Object* Load(std::string_view path, int id);
+
+    // Reads the file on a worker first.
+    Task<Object*> LoadAsync(std::string path);
 
     // The same by type: none when the file holds something else. A component's type finds it on a template.
     template<class T>
@@ -42,8 +52,9 @@ public:
 
 private:
     const ObjectFile::Contents* Find(std::string_view path);
+    const ObjectFile::Contents& Add(const std::string& path, const ObjectFile& file);
 
-    std::shared_ptr<const AssetSource> m_source = std::make_shared<MemorySource>();
+    std::shared_ptr<const MountedSource> m_source = std::make_shared<MountedSource>(); // Replaced, never changed.
     std::unordered_map<std::string, std::unique_ptr<ObjectFile::Contents>> m_loaded;
 };
 

@@ -172,6 +172,21 @@ TEST_F(TaskTest, WorkersCarryTheirApplicationAndEndOnTheMainThread)
     EXPECT_EQ(*inlined.Result(), 5);
 }
 
+TEST_F(TaskTest, ALongJobEndsWhenTheWorkersStop)
+{
+    std::atomic<bool> hasBegun = false;
+    RunOnWorker(
+        [&]
+        {
+            for (hasBegun = true;;)
+                Workers::Current().ThrowIfStopping();
+        })
+        .Forget();
+    while (!hasBegun)
+        std::this_thread::yield();
+    Workers::Current().Stop();
+}
+
 TEST_F(TaskTest, AnApplicationFreesWhatStillWaits)
 {
     const auto held = std::make_shared<int>();

@@ -1,0 +1,35 @@
+#include "engine/bundles/AssetBundleManifest.h"
+
+#include "engine/objects/Values.h"
+
+#include <algorithm>
+
+namespace Engine
+{
+
+namespace
+{
+const RegisteredType<AssetBundleManifest> s_type;
+} // namespace
+
+void AssetBundleManifest::Describe(TypeBuilder<AssetBundleManifest>& type)
+{
+    type.Base<Asset>();
+    type.Field<&AssetBundleManifest::m_bundles>("m_bundles");
+}
+
+void AssetBundleManifest::Bundle::Describe(TypeBuilder<Bundle>& type)
+{
+    type.Field<&Bundle::m_name>("m_name");
+    type.Field<&Bundle::m_hash>("m_hash");
+    type.Field<&Bundle::m_dependencies>("m_dependencies");
+}
+
+const AssetBundleManifest::Bundle& AssetBundleManifest::Find(std::string_view name) const
+{
+    static const Bundle s_unknown;
+    const auto found = std::ranges::find(m_bundles, name, &Bundle::m_name);
+    return found == m_bundles.end() ? s_unknown : *found;
+}
+
+} // namespace Engine

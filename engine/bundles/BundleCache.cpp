@@ -1,0 +1,79 @@
+#include "engine/bundles/BundleCache.h"
+
+#include "engine/device/Device.h"
+
+#include <fstream>
+
+namespace Engine
+{
+
+BundleCache BundleCache::Current()
+{
+    const std::filesystem::path& folder = Device::Current().m_persistentFolder;
+    return BundleCache(folder.empty() ? folder : folder / "BundleCache");
+}
+
+// The hash comes first, so that a name can't lead out of the folder.
+std::filesystem::path BundleCache::FileOf(std::string_view name, const Hash128& hash) const
+{
+    return m_folder / (ToText(hash) + "." + std::string(name));
+}
+
+bool BundleCache::IsCached(std::string_view name, const Hash128& hash) const
+{
+    return !m_folder.empty() && hash.IsValid() && std::filesystem::exists(FileOf(name, hash));
+}
+
+void BundleCache::RemoveOtherVersions(std::string_view name, const Hash128& hash) const
+{
+    if (!std::filesystem::exists(m_folder))
+        return;
+    const std::string kept = FileOf(name, hash).filename();
+    const std::size_t hashSize = kept.size() - name.size();
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder))
+    {
+        const std::string file = entry.path().filename();
+        if (file != kept && file.size() == kept.size() && file.substr(hashSize) == name)
+            std::filesystem::remove(entry.path());
+    }
+}
+
+AssetBundle::Pointer BundleCache::Open(std::string_view name, const Hash128& hash, const ExpectedBundle& expected) const
+{
+    if (!IsCached(name, hash))
+        return nullptr;
+    try
+    {
+        return AssetBundle::Open(FileOf(name, hash), expected);
+    }
+    catch (const AssetBundleError&)
+    {
+        return nullptr;
+    }
+}
+
+AssetBundle::Pointer
+BundleCache::Add(std::string_view name, const Hash128& hash, std::string bytes, const ExpectedBundle& expected) const
+{
+    if (m_folder.empty() || !hash.IsValid())
+        return AssetBundle::FromMemory(std::move(bytes), expected);
+
+    const std::filesystem::path path = FileOf(name, hash);
+    std::filesystem::create_directories(m_folder);
+    std::ofstream file(path, std::ios::binary);
+    file << bytes;
+    file.close();
+    if (!file) // The disk is full: this run can do without.
+        return AssetBundle::FromMemory(std::move(bytes), expected);
+    try
+    {
+        return AssetBundle::Open(path, expected);
+    }
+    catch (const AssetBundleError&)
+    {
+        std::filesystem::remove(path);
+        throw;
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/bundles/AssetBundle.h"
+#include "engine/bundles/Hash128.h"
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+namespace Engine
+{
+
+// Keeps downloaded bundles on the device, by name and version. Without a folder, or for a bundle whose hash isn't
+// known, it keeps nothing. All but IsCached take time: they are for workers.
+class BundleCache
+{
+public:
+    explicit BundleCache(std::filesystem::path folder) : m_folder(std::move(folder)) {}
+    // Below the folder where the current application may write.
+    static BundleCache Current();
+
+    bool IsCached(std::string_view name, const Hash128& hash) const;
+    void RemoveOtherVersions(std::string_view name, const Hash128& hash) const;
+
+    // None when it isn't there whole.
+    AssetBundle::Pointer Open(std::string_view name, const Hash128& hash, const ExpectedBundle& expected) const;
+    // Checks what was downloaded, keeps it and opens it.
+    AssetBundle::Pointer
+    Add(std::string_view name, const Hash128& hash, std::string bytes, const ExpectedBundle& expected) const;
+
+private:
+    std::filesystem::path FileOf(std::string_view name, const Hash128& hash) const;
+
+    std::filesystem::path m_folder;
+};
+
+} // namespace Engine

@@ -1,0 +1,165 @@
+#include "packages/assetbundles/AssetBundleDownloadOperation.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/async/Workers.h"
+#include "engine/bundles/BundleCache.h"
+#include "engine/context/Context.h"
+#include "packages/assetbundles/AssetBundleManager.h"
+#include "packages/assetbundles/AssetBundleUtils.h"
+#include "packages/assetbundles/LogID.h"
+#include "packages/core/logging/Log.h"
+#include "packages/core/logging/StopwatchLog.h"
+
+namespace AssetBundles
+{
+
+namespace
+{
+
+using Bundle = Engine::AssetBundle::Pointer;
+
+struct Downloads
+{
+    int m_running = 0;
+};
+const Engine::ApplicationState<Downloads> s_downloads;
+
+// Counts a fetch while it runs.
+class Admission
+{
+public:
+    Admission() { ++s_downloads->m_running; }
+    ~Admission() { --s_downloads->m_running; }
+    Admission(const Admission&) = delete;
+    Admission& operator=(const Admission&) = delete;
+};
+
+Engine::Task<Bundle> OpenOnWorker(std::filesystem::path file, std::uint32_t crc, SharedProgress progress)
+{
+    return Engine::RunOnWorker([file = std::move(file), crc, progress = std::move(progress)]
+                               { return Engine::AssetBundle::Open(file, {.m_crc = crc}, progress.get()); });
+}
+
+// ---- The ways to fetch ---------------------------------------------------------------------------------------------
+
+class AssetBundleDownloadOperationLocal : public AssetBundleDownloadOperation
+{
+public:
+    using AssetBundleDownloadOperation::AssetBundleDownloadOperation;
+
+private:
+    Engine::Task<Bundle> Fetch() override { return OpenOnWorker(m_source.m_url, m_source.m_crc, m_progress); }
+};
+
+class AssetBundleDownloadOperationLocalMemory : public AssetBundleDownloadOperation
+{
+public:
+    using AssetBundleDownloadOperation::AssetBundleDownloadOperation;
+
+private:
+    Engine::Task<Bundle> Fetch() override
+    {
+        const Core::StopwatchLog stopwatch(Engine::Format("AssetBundle load for '{0}'", m_assetBundleName));
+        const Engine::ExpectedBundle expected = {
+            m_source.m_crc, std::uint64_t(AssetBundleManager::Instance()->m_largestInMemoryAssetBundle)};
+        const Engine::Task<Bundle> load =
+            Engine::RunOnWorker([file = m_source.m_url, expected, progress = m_progress]
+                                { return Engine::AssetBundle::Load(file, expected, progress.get()); });
+        co_return co_await load;
+    }
+};
+
+class AssetBundleDownloadOperationWeb : public AssetBundleDownloadOperation
+{
+public:
+    using AssetBundleDownloadOperation::AssetBundleDownloadOperation;
+
+private:
+    Engine::Task<Bundle> Fetch() override
+    {
+        const Engine::ExpectedBundle expected = {.m_crc = m_source.m_crc};
+        const auto cache = Engine::BundleCache::Current();
+        const Engine::Task<Bundle> open = Engine::RunOnWorker(
+            [cache, name = m_assetBundleName, hash = m_hash, expected]
+            {
+                cache.RemoveOtherVersions(name, hash);
+                return cache.Open(name, hash, expected);
+            });
+        if (const Bundle cached = co_await open)
+            co_return cached;
+
+        const std::shared_ptr<IBundleTransport> transport = BundleServices::Current().m_transport;
+        if (!transport)
+            throw Engine::AssetBundleError("Nothing here can download");
+        Core::Log::Info(LogID::ASSET_MANAGER, "Downloading assetbundle {0} afrom {1}", m_assetBundleName, URL());
+        const Engine::Task<DownloadReply> download = transport->Download(URL(), m_progress);
+        DownloadReply reply = co_await download;
+        if (!reply.m_error.empty())
+            throw Engine::AssetBundleError(reply.m_error);
+
+        const Engine::Task<Bundle> add = Engine::RunOnWorker(
+            [cache, name = m_assetBundleName, hash = m_hash, expected, bytes = std::move(reply.m_bytes)]() mutable
+            { return cache.Add(name, hash, std::move(bytes), expected); });
+        co_return co_await add;
+    }
+};
+
+class AssetBundleDownloadOperationAssetPack : public AssetBundleDownloadOperation
+{
+public:
+    using AssetBundleDownloadOperation::AssetBundleDownloadOperation;
+
+private:
+    float ProgressSoFar() const override { return 0.5F * (*m_progress + *m_openProgress); }
+
+    Engine::Task<Bundle> Fetch() override
+    {
+        const std::shared_ptr<IAssetPacks> packs = BundleServices::Current().m_assetPacks;
+        const std::string pack = AssetBundleUtils::GetAssetPackNameForBundle(m_assetBundleName);
+        const Engine::Task<bool> download = packs->Download(pack, m_progress);
+        if (!co_await download)
+            throw Engine::AssetBundleError("AssetPack Download Failed");
+        const Engine::Task<Bundle> open = OpenOnWorker(packs->PathOf(pack) / m_assetBundleName, 0, m_openProgress);
+        co_return co_await open;
+    }
+
+    const SharedProgress m_openProgress = std::make_shared<std::atomic<float>>(0.0F);
+};
+
+} // namespace
+
+// ---- What they share -----------------------------------------------------------------------------------------------
+
+std::shared_ptr<AssetBundleDownloadOperation> AssetBundleDownloadOperation::Create(
+    std::string assetBundleName, const Engine::Hash128& hash, const BundleSource& source)
+{
+    if (source.m_isLocal && source.m_loadInMemory)
+        return std::make_shared<AssetBundleDownloadOperationLocalMemory>(std::move(assetBundleName), hash, source);
+    if (source.m_isLocal)
+        return std::make_shared<AssetBundleDownloadOperationLocal>(std::move(assetBundleName), hash, source);
+    if (source.m_url == BundleSource::ASSET_PACK)
+        return std::make_shared<AssetBundleDownloadOperationAssetPack>(std::move(assetBundleName), hash, source);
+    return std::make_shared<AssetBundleDownloadOperationWeb>(std::move(assetBundleName), hash, source);
+}
+
+Engine::Task<> AssetBundleDownloadOperation::Run()
+{
+    const bool inMemory = m_source.m_isLocal && m_source.m_loadInMemory;
+    while (s_downloads->m_running >= (inMemory ? 1 : MAX_CONCURRENT_DOWNLOAD_COUNT))
+        co_await Engine::NextFrame();
+
+    const Admission admission;
+    try
+    {
+        const Engine::Task<Bundle> fetch = Fetch();
+        m_assetBundle = co_await fetch;
+    }
+    catch (const std::exception& error)
+    {
+        m_error = error.what();
+    }
+    if (m_callback)
+        m_callback(*this);
+}
+
+} // namespace AssetBundles

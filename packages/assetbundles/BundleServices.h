@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/async/Task.h"
+
+#include <atomic>
+#include <filesystem>
+#include <memory>
+#include <string>
+
+namespace AssetBundles
+{
+
+// From 0 to 1; workers write it too.
+using SharedProgress = std::shared_ptr<std::atomic<float>>;
+
+struct DownloadReply
+{
+    std::string m_error; // Empty when all went well; a server's refusal is an error too.
+    std::string m_bytes;
+};
+
+// Fetches what lies at a web address.
+class IBundleTransport
+{
+public:
+    virtual ~IBundleTransport() = default;
+    virtual Engine::Task<DownloadReply> Download(std::string url, SharedProgress progress) = 0;
+};
+
+// The platform's delivery of files in packs of their own.
+class IAssetPacks
+{
+public:
+    virtual ~IAssetPacks() = default;
+    // The folder with a pack's files; empty while it isn't on the device.
+    virtual std::filesystem::path PathOf(const std::string& packName) const = 0;
+    // Ends with whether the pack is on the device.
+    virtual Engine::Task<bool> Download(std::string packName, SharedProgress progress) = 0;
+};
+
+// What bundles are fetched through, besides the application's own files. A platform may have neither. Downloads end in
+// a later frame than they began.
+struct BundleServices
+{
+    std::shared_ptr<IBundleTransport> m_transport;
+    std::shared_ptr<IAssetPacks> m_assetPacks;
+
+    static BundleServices& Current();
+};
+
+} // namespace AssetBundles

@@ -1,0 +1,262 @@
+#include "tools/pack_bundles/packer/BundlePacker.h"
+
+#include "engine/application/Application.h"
+#include "engine/bundles/AssetBundle.h"
+#include "engine/bundles/AssetBundleManifest.h"
+#include "engine/objects/Values.h"
+#include "engine/scenes/ObjectFile.h"
+#include "packages/assetbundles/AssetBundleManager.h"
+#include "packages/assetbundles/AssetBundleUtils.h"
+
+#include <fstream>
+#include <set>
+
+#include <nlohmann/json.hpp>
+#include <openssl/sha.h>
+
+namespace Tools
+{
+
+using AssetBundles::AssetBundleInfo;
+using AssetBundles::AssetBundleManager;
+using AssetBundles::BundleDistributionMode;
+namespace AssetBundleUtils = AssetBundles::AssetBundleUtils;
+using Json = nlohmann::json;
+
+class BundleSettings : public Engine::Asset
+{
+public:
+    bool m_loadInMemory = false;
+    BundleDistributionMode m_distributionMode = BundleDistributionMode::EmbeddedStreamingAssets;
+
+    static void Describe(Engine::TypeBuilder<BundleSettings>& type)
+    {
+        type.Base<Engine::Asset>();
+        type.Field<&BundleSettings::m_loadInMemory>("m_loadInMemory");
+        type.Field<&BundleSettings::m_distributionMode>("m_distributionMode");
+    }
+};
+
+namespace
+{
+
+const Engine::RegisteredType<BundleSettings> s_settings;
+
+constexpr std::string_view SettingsFile = "bundle.json";
+
+struct Folder
+{
+    std::map<std::string, std::string> m_files;
+    BundleDistributionMode m_distributionMode = BundleDistributionMode::EmbeddedStreamingAssets;
+    bool m_loadInMemory = false;
+    std::set<std::string> m_dependencies;
+};
+using Folders = std::map<std::string, Folder>;
+
+// ---- Reading -------------------------------------------------------------------------------------------------------
+
+std::string ReadFile(const std::filesystem::path& path)
+{
+    std::optional<std::string> bytes = Engine::FolderSource("").Read(path.string());
+    if (!bytes)
+        throw std::runtime_error("Can't read " + path.string());
+    return *std::move(bytes);
+}
+
+Folder ReadFolder(const std::filesystem::path& path)
+{
+    Folder folder;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(path))
+        if (entry.is_regular_file())
+            folder.m_files[entry.path().lexically_relative(path).generic_string()] = ReadFile(entry.path());
+
+    if (const auto settings = folder.m_files.extract(std::string(SettingsFile)))
+    {
+        Engine::ObjectFile::Contents contents;
+        Engine::ObjectFile((path / SettingsFile).string(), settings.mapped()).Load(contents);
+        const auto* asset = dynamic_cast<const BundleSettings*>(contents.m_asset);
+        if (!asset)
+            throw std::runtime_error((path / SettingsFile).string() + ": there are no bundle settings");
+        folder.m_loadInMemory = asset->m_loadInMemory;
+        folder.m_distributionMode = asset->m_distributionMode;
+    }
+    return folder;
+}
+
+// ---- References ----------------------------------------------------------------------------------------------------
+
+// The bundle with the file or asset of that path; an error without one.
+const std::string& BundleOf(const std::string& path, const Folders& folders)
+{
+    const std::size_t slash = path.find('/');
+    const auto bundle = folders.find(path.substr(0, slash));
+    if (slash == std::string::npos || bundle == folders.end() ||
+        !(bundle->second.m_files.contains(path.substr(slash + 1)) ||
+          bundle->second.m_files.contains(path.substr(slash + 1) + ".json")))
+        throw std::runtime_error("there is no '" + path + "'");
+    return bundle->first;
+}
+
+void CheckReference(const Json& file, const Json::json_pointer& place, const Folders& folders, Folder& referring)
+{
+    if (!file[place].is_string())
+        return;
+    const std::string text = file[place];
+    if (text.starts_with(AssetBundleUtils::FOLDER))
+    {
+        const std::string path = text.substr(AssetBundleUtils::FOLDER.size());
+        referring.m_dependencies.insert(BundleOf(path.substr(0, path.find('#')), folders));
+    }
+
+    // Resource fields name an asset without depending on its bundle.
+    const Json& owner = file[place.parent_pointer()];
+    if (place.back() != "m_assetName" || !owner.contains("m_assetBundle") || owner["m_assetBundle"] == "")
+        return;
+    const std::string subAsset = owner.value("m_subAssetName", "");
+    BundleOf(
+        owner["m_assetBundle"].get<std::string>() + "/" + text + (subAsset.empty() ? "" : "/") + subAsset, folders);
+}
+
+void CheckFile(const std::string& bytes, const Folders& folders, Folder& referring)
+{
+    const Json file = Json::parse(bytes, nullptr, true, true);
+    const Json flat = file.flatten();
+    for (const auto& [place, value] : flat.items())
+    {
+        try
+        {
+            CheckReference(file, Json::json_pointer(place), folders, referring);
+        }
+        catch (const std::exception& error)
+        {
+            throw std::runtime_error(place + ": " + error.what());
+        }
+    }
+}
+
+void FindDependencies(Folders& folders)
+{
+    for (auto& [name, folder] : folders)
+        for (const auto& [path, bytes] : folder.m_files)
+        {
+            if (!path.ends_with(".json"))
+                continue;
+            try
+            {
+                CheckFile(bytes, folders, folder);
+            }
+            catch (const std::exception& error)
+            {
+                throw std::runtime_error(name + "/" + path + ": " + error.what());
+            }
+        }
+}
+
+// With those of the dependencies, but without the bundle itself.
+std::vector<std::string> AllDependencies(const std::string& name, const Folders& folders)
+{
+    std::set<std::string> all = {name};
+    std::vector<std::string> found = {name};
+    for (std::size_t i = 0; i < found.size(); ++i)
+        for (const std::string& dependency : folders.at(found[i]).m_dependencies)
+            if (all.insert(dependency).second)
+                found.push_back(dependency);
+    found.erase(found.begin());
+    return found;
+}
+
+// ---- Writing -------------------------------------------------------------------------------------------------------
+
+struct Written
+{
+    std::int64_t m_size = 0;
+    std::uint32_t m_crc = 0;
+    Engine::Hash128 m_hash;
+};
+
+Engine::Hash128 HashOf(const std::string& bytes)
+{
+    unsigned char digest[SHA256_DIGEST_LENGTH];
+    SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), digest);
+    Engine::Hash128 hash;
+    std::memcpy(&hash, digest, sizeof hash);
+    return hash;
+}
+
+void WriteFile(const std::filesystem::path& path, const std::string& bytes)
+{
+    if (std::filesystem::exists(path))
+        throw std::runtime_error("The bundle needs another name: " + path.filename().string());
+    std::ofstream file(path, std::ios::binary);
+    file << bytes;
+    file.close();
+    if (!file)
+        throw std::runtime_error("Can't write " + path.string());
+}
+
+Written WriteBundle(const std::filesystem::path& path, const std::map<std::string, std::string>& files)
+{
+    const std::string bytes = Engine::AssetBundle::Write(files);
+    WriteFile(path, bytes);
+    return {std::int64_t(bytes.size()), Engine::AssetBundle::FromMemory(bytes)->Crc(), HashOf(bytes)};
+}
+
+Written WriteBundle(const std::filesystem::path& path, std::string_view assetName, Engine::Asset& asset)
+{
+    return WriteBundle(path, {{std::string(assetName) + ".json", Engine::WriteObjectFile(asset)}});
+}
+
+void Write(const Folders& folders, const std::filesystem::path& output)
+{
+    auto& manager = Engine::Asset::Create<AssetBundleManager>();
+    auto& manifest = Engine::Asset::Create<Engine::AssetBundleManifest>();
+    for (const auto& [name, folder] : folders)
+    {
+        AssetBundleInfo info = {name, folder.m_loadInMemory, 0, folder.m_distributionMode};
+        if (info.m_distributionMode != BundleDistributionMode::None)
+        {
+            const Written written = WriteBundle(output / name, folder.m_files);
+            manifest.m_bundles.push_back({name, written.m_hash, AllDependencies(name, folders)});
+            info.m_crc = written.m_crc;
+            if (info.m_loadInMemory)
+                manager.m_largestInMemoryAssetBundle = std::max(manager.m_largestInMemoryAssetBundle, written.m_size);
+        }
+        manager.m_finalisedAssetBundles.push_back(std::move(info));
+    }
+
+    // The same files serve every platform.
+    for (const auto platform : {Engine::Platform::Desktop, Engine::Platform::Android})
+    {
+        const Written written = WriteBundle(
+            output / AssetBundleUtils::GetPlatformForAssetBundles(platform), AssetBundleManager::MANIFEST_ASSET_NAME,
+            manifest);
+        manager.m_manifestHash = written.m_hash;
+        manager.m_manifestCRC = written.m_crc;
+    }
+    const std::string_view managerName = AssetBundleManager::ASSET_BUNDLE_MANAGER_BUNDLE_NAME;
+    const Written written =
+        WriteBundle(output / managerName, AssetBundleManager::ASSET_BUNDLE_MANAGER_ASSET_NAME, manager);
+    const Json definition = {{"URL", managerName}, {"CRC", written.m_crc}, {"m_hash", ToText(written.m_hash)}};
+    WriteFile(output / AssetBundleManager::ASSET_BUNDLE_MANAGER_DEFINITION_NAME, definition.dump(4) + "\n");
+}
+
+} // namespace
+
+void PackBundles(const std::filesystem::path& source, const std::filesystem::path& streamingAssets)
+{
+    Engine::Application application;
+    const Engine::Context::Scope current(application.GetContext());
+
+    Folders folders;
+    for (const auto& entry : std::filesystem::directory_iterator(source))
+        if (entry.is_directory())
+            folders[entry.path().filename().string()] = ReadFolder(entry.path());
+    FindDependencies(folders);
+
+    const std::filesystem::path output = streamingAssets / "AssetBundles";
+    std::filesystem::remove_all(output);
+    std::filesystem::create_directories(output);
+    Write(folders, output);
+}
+
+} // namespace Tools
