@@ -7,16 +7,24 @@
 namespace Engine
 {
 
+namespace
+{
+// The hash comes first, so that a name can't lead out of the folder.
+std::string FileName(std::string_view name, const Hash128& hash)
+{
+    return ToText(hash) + "." + std::string(name);
+}
+} // namespace
+
 BundleCache BundleCache::Current()
 {
     const std::filesystem::path& folder = Device::Current().m_persistentFolder;
     return BundleCache(folder.empty() ? folder : folder / "BundleCache");
 }
 
-// The hash comes first, so that a name can't lead out of the folder.
 std::filesystem::path BundleCache::FileOf(std::string_view name, const Hash128& hash) const
 {
-    return m_folder / (ToText(hash) + "." + std::string(name));
+    return m_folder / FileName(name, hash);
 }
 
 bool BundleCache::IsCached(std::string_view name, const Hash128& hash) const
@@ -28,12 +36,11 @@ void BundleCache::RemoveOtherVersions(std::string_view name, const Hash128& hash
 {
     if (!std::filesystem::exists(m_folder))
         return;
-    const std::string kept = FileOf(name, hash).filename();
-    const std::size_t hashSize = kept.size() - name.size();
+    const std::string kept = FileName(name, hash);
     for (const auto& entry : std::filesystem::directory_iterator(m_folder))
     {
         const std::string file = entry.path().filename();
-        if (file != kept && file.size() == kept.size() && file.substr(hashSize) == name)
+        if (file != kept && file.size() == kept.size() && file.ends_with(name))
             std::filesystem::remove(entry.path());
     }
 }
@@ -63,8 +70,13 @@ BundleCache::Add(std::string_view name, const Hash128& hash, std::string bytes, 
     std::ofstream file(path, std::ios::binary);
     file << bytes;
     file.close();
-    if (!file) // The disk is full: this run can do without.
+    if (!file)
+    {
+        // The disk is full, say: this run can do without.
+        std::error_code ignored;
+        std::filesystem::remove(path, ignored);
         return AssetBundle::FromMemory(std::move(bytes), expected);
+    }
     try
     {
         return AssetBundle::Open(path, expected);

@@ -138,5 +138,6 @@ TEST_F(AssetBundleTest, TheCacheKeepsOneVersion)
 
     EXPECT_EQ(cache.Add("../menu", first, bytes, {})->Read("a"), "some content");
     EXPECT_FALSE(cache.IsCached("../menu", first));
+    cache.RemoveOtherVersions("../menu", first);
     EXPECT_EQ(BundleCache({}).Add("menu", first, bytes, {})->Read("a"), "some content");
 }
