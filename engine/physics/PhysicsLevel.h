@@ -33,7 +33,7 @@ struct Collider
     Quaternion m_rotation;
     Vector3 m_scale = Vector3::One;
 
-    // Towards balls. 0 friction is ice, 1 restitution gives all speed back.
+    // Towards balls: 1 restitution gives all speed back. Rolling balls climb walls that have friction.
     float m_friction = 0.5F;
     float m_restitution = 0.5F;
     int m_layer = 0; // 0 to 31

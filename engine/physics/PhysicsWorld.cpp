@@ -156,7 +156,7 @@ PhysicsWorld::Hit PhysicsWorld::FindHit(int ball, float now)
 {
     const BallBody& body = m_balls[ball];
     const Course& course = m_courses[ball];
-    Hit hit{m_stepLength + 1, -1, 0, {}};
+    Hit hit{m_stepLength + 1, 0, 0, {}};
     if (!body.m_isVisible || course.m_hits > MaxHits)
         return hit;
 
@@ -334,15 +334,15 @@ void PhysicsWorld::Report()
     for (int ball = 0; ball < BallCount; ++ball)
         FindTouched(ball, m_touching[ball]);
 
-    bool hasTold = false;
+    bool hasChanged = false;
     for (int ball = 0; ball < BallCount; ++ball)
-        hasTold |= Report(ball);
-    if (hasTold)
+        hasChanged |= ReportBall(ball);
+    if (hasChanged)
         Restored(); // The handler may have moved balls.
 }
 
 // Tells what a ball has begun or ceased to touch since the last step, also if only on the way.
-bool PhysicsWorld::Report(int ball)
+bool PhysicsWorld::ReportBall(int ball)
 {
     Colliders& known = m_touched[ball];
     const Colliders& touching = m_touching[ball];
@@ -354,8 +354,7 @@ bool PhysicsWorld::Report(int ball)
     m_changed.insert(m_changed.end(), touching.begin(), touching.end());
     m_changed.insert(m_changed.end(), known.begin(), known.end());
     std::ranges::sort(m_changed);
-    const auto repeated = std::ranges::unique(m_changed);
-    m_changed.erase(repeated.begin(), repeated.end());
+    m_changed.erase(std::unique(m_changed.begin(), m_changed.end()), m_changed.end());
 
     for (int collider : m_changed)
     {

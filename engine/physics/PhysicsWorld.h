@@ -45,17 +45,18 @@ public:
     static constexpr int FirstBall = 1 << 16;
 
     static constexpr float BallRadius = 0.75F;
-    static constexpr float BallRestitution = 0.9F; // between balls, which don't rub
-    static constexpr float RollingResistance = 0.02F;
+    static constexpr float BallRestitution = 0.9F;    // between balls, which don't rub
+    static constexpr float RollingResistance = 0.02F; // as a share of the weight
     static constexpr float Gravity = 9.81F;
 
     using Handler = std::function<void(const PhysicsEvent&)>;
 
     // The handler hears of touches at the end of a step, ball by ball in the order of their colliders. What it changes
-    // on the balls stays.
+    // on the balls stays; where it puts a ball, nothing counts as new.
     explicit PhysicsWorld(Handler handler = [](const PhysicsEvent&) {});
 
-    // Write to a ball freely. What it touches in a new place counts as new in the next step.
+    // Write to a ball freely. What it touches in a new place counts as new in the next step, so save balls before you
+    // move them, not between that and the step.
     BallBody& Ball(int ball) { return m_balls[ball]; }
     const BallBody& Ball(int ball) const { return m_balls[ball]; }
 
@@ -78,8 +79,8 @@ private:
 
     struct Hit
     {
-        float m_time;
-        int m_collider; // -1 for none
+        float m_time; // after the step's end for none
+        int m_collider;
         float m_gap;
         Vector3 m_normal;
     };
@@ -108,7 +109,7 @@ private:
     void CountHit(int ball);
 
     void FindTouched(int ball, Colliders& touched);
-    bool Report(int ball);
+    bool ReportBall(int ball);
     bool IsTrigger(int collider) const;
 
     Handler m_handler;

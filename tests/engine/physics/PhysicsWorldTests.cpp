@@ -81,7 +81,7 @@ struct Game
             if (event.m_collider % 5 == 0)
                 ball.m_velocity *= 1.2F;
             if (event.m_collider == 17)
-                ball.m_position = {0, 3, 5};
+                ball.m_position = {-12, 0.75F, 2}; // into a trigger
             break;
         case PhysicsEvent::Kind::TriggerEntered:
             ball.m_damping = 3;
