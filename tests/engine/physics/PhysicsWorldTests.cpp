@@ -409,6 +409,6 @@ TEST(PhysicsLevel, CastsRaysByLayer)
     };
     EXPECT_NEAR(distance(30, ~0U), 3, 0.001F);     // a bumper
     EXPECT_NEAR(distance(30, 1 << 1), 20, 0.001F); // the wall behind it
-    EXPECT_EQ(distance(30, 1 << 0), -1);
+    EXPECT_EQ(distance(30, 1 << 0), -1);           // only the floor
     EXPECT_EQ(distance(2.9F, ~0U), -1);
 }

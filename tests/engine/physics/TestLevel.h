@@ -33,10 +33,8 @@ inline Collider Wall(const Vector3& position, const Vector3& size, float degrees
 
 inline Collider Bumper(const Vector3& position)
 {
-    Collider bumper;
+    Collider bumper = Wall(position, {});
     bumper.m_shape = CylinderCollider{1, 3};
-    bumper.m_position = position;
-    bumper.m_friction = 0;
     bumper.m_restitution = 1;
     bumper.m_layer = 2;
     return bumper;
@@ -58,6 +56,7 @@ inline Collider Trigger(Collider collider)
     collider.m_isTrigger = true;
     return collider;
 }
+
 inline std::vector<Collider> Colliders()
 {
     std::vector<Collider> colliders;
@@ -80,6 +79,7 @@ inline std::vector<Collider> Colliders()
     return colliders;
 }
 
+// Puts all balls on their starts, at rest.
 inline void Place(PhysicsWorld& world)
 {
     for (int ball = 0; ball < PhysicsWorld::BallCount; ++ball)
@@ -92,6 +92,7 @@ inline void Place(PhysicsWorld& world)
     world.Restored();
 }
 
+// A velocity along the floor.
 inline Vector3 Shot(std::mt19937& random, float minSpeed, float maxSpeed)
 {
     std::uniform_real_distribution<float> part(-1, 1);
