@@ -37,13 +37,8 @@ std::string ToUtf8(std::u16string_view utf16)
 {
     std::string text;
     text.reserve(utf16.size());
-    for (std::size_t i = 0; i < utf16.size(); ++i)
-    {
-        char32_t codePoint = utf16[i];
-        if (IsHighSurrogate(utf16[i]) && i + 1 < utf16.size() && IsLowSurrogate(utf16[i + 1]))
-            codePoint = JoinSurrogates(codePoint, utf16[++i]);
-        AppendUtf8(text, codePoint);
-    }
+    for (const char16_t unit : utf16)
+        AppendUtf16Unit(text, unit);
     return text;
 }
 
