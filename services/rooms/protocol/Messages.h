@@ -1,0 +1,202 @@
+#pragma once
+
+#include "services/rooms/protocol/Room.h"
+
+#include <optional>
+#include <span>
+#include <string_view>
+
+// The whole protocol: a client sends requests, the server notices. On the wire a message is its place in the list
+// below, as a byte, and then its fields, little-endian.
+namespace Rooms
+{
+
+constexpr std::uint32_t ProtocolVersion = 1;
+constexpr std::size_t MaxRequestSize = 128 * 1024;
+constexpr std::size_t MaxNoticeSize = 4 * 1024 * 1024;
+
+// Why a connection ended. Clients may pass values of their own to themselves.
+enum class DisconnectCause : std::int32_t
+{
+    None = 0,
+    ExceptionOnConnect = 1,
+    Exception = 4,
+    ServerTimeout = 5,
+    ClientTimeout = 6,
+    DisconnectByServerLogic = 7,
+    InvalidRegion = 13,
+    DisconnectByClientLogic = 15,
+    DisconnectByOperationLimit = 16
+};
+
+// Why the server refused a room.
+enum class ReturnCode : std::int16_t
+{
+    InvalidOperation = -2,
+    RoomAlreadyExists = 32766,
+    RoomFull = 32765,
+    RoomClosed = 32764,
+    ServerFull = 32762,
+    RoomNotFound = 32758,
+    AlreadyInRoom = 32750,
+    InactiveUserFound = 32749, // The user still holds a place: rejoin.
+    UserNotFound = 32748,      // Nothing to rejoin.
+    ActiveUserFound = 32746
+};
+
+// Measures the round trip and the server's clock. Allowed at any time.
+struct Ping
+{
+    std::uint32_t m_number = 0;
+
+    static auto Fields(auto& self) { return std::tie(self.m_number); }
+};
+
+struct Hello
+{
+    std::uint32_t m_protocolVersion = ProtocolVersion;
+    std::string m_application{}; // Applications never meet each other's rooms.
+    std::string m_userId{};      // Everybody in the room sees it.
+    std::string m_secret{};      // Nobody else does: it proves who may take a held place.
+
+    static auto Fields(auto& self)
+    {
+        return std::tie(self.m_protocolVersion, self.m_application, self.m_userId, self.m_secret);
+    }
+};
+
+enum class JoinKind : std::uint8_t
+{
+    Join,
+    Create,
+    JoinOrCreate,
+    Rejoin,
+    RandomOrCreate
+};
+
+struct JoinRoom
+{
+    JoinKind m_kind = JoinKind::Join;
+    std::string m_name{};
+    RoomOptions m_options{}; // For a room that has to be created.
+    Properties m_expected{}; // What a random room has to match.
+    Properties m_playerProperties{};
+
+    static auto Fields(auto& self)
+    {
+        return std::tie(self.m_kind, self.m_name, self.m_options, self.m_expected, self.m_playerProperties);
+    }
+};
+
+struct LeaveRoom
+{
+    bool m_becomeInactive = false; // Hold my place.
+
+    static auto Fields(auto& self) { return std::tie(self.m_becomeInactive); }
+};
+
+enum class ReceiverGroup : std::uint8_t
+{
+    Others,
+    All,
+    MasterClient
+};
+
+struct EventOptions
+{
+    ReceiverGroup m_receivers = ReceiverGroup::Others;
+    std::vector<std::int32_t> m_targetActors{}; // In place of the group, unless empty.
+
+    static auto Fields(auto& self) { return std::tie(self.m_receivers, self.m_targetActors); }
+};
+
+// Bytes or a text, read in place: it refers to the message.
+using EventContent = std::variant<std::span<const std::byte>, std::string_view>;
+
+struct RaiseEvent
+{
+    std::uint8_t m_code = 0;
+    EventOptions m_options{};
+    EventContent m_content{};
+
+    static auto Fields(auto& self) { return std::tie(self.m_code, self.m_options, self.m_content); }
+};
+
+struct Pong
+{
+    std::uint32_t m_number = 0;
+    std::int64_t m_serverTime = 0; // Milliseconds, above 0.
+
+    static auto Fields(auto& self) { return std::tie(self.m_number, self.m_serverTime); }
+};
+
+struct Welcome
+{
+    static auto Fields(auto&) { return std::tie(); }
+};
+
+// The last notice before the server closes the connection.
+struct Goodbye
+{
+    DisconnectCause m_cause = DisconnectCause::None;
+
+    static auto Fields(auto& self) { return std::tie(self.m_cause); }
+};
+
+struct ErrorInfo
+{
+    std::string m_text{};
+
+    static auto Fields(auto& self) { return std::tie(self.m_text); }
+};
+
+struct JoinFailed
+{
+    JoinKind m_kind = JoinKind::Join;
+    ReturnCode m_code = ReturnCode::InvalidOperation;
+    std::string m_message{};
+
+    static auto Fields(auto& self) { return std::tie(self.m_kind, self.m_code, self.m_message); }
+};
+
+struct RoomJoined
+{
+    Room m_room;
+    std::int32_t m_localActorNumber = 0;
+    bool m_isCreated = false;
+
+    static auto Fields(auto& self) { return std::tie(self.m_room, self.m_localActorNumber, self.m_isCreated); }
+};
+
+struct RoomLeft
+{
+    static auto Fields(auto&) { return std::tie(); }
+};
+
+struct RoomEvent
+{
+    std::int32_t m_sender = 0;
+    std::uint8_t m_code = 0;
+    EventContent m_content{};
+
+    static auto Fields(auto& self) { return std::tie(self.m_sender, self.m_code, self.m_content); }
+};
+
+// Changes of a room are asked for and announced by the same records.
+using Request = std::variant<
+    Ping, Hello, JoinRoom, LeaveRoom, RaiseEvent, MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange,
+    RoomOptionsChange>;
+using Notice = std::variant<
+    Pong, Welcome, Goodbye, ErrorInfo, JoinFailed, RoomJoined, RoomLeft, RoomEvent, PlayerEntered, PlayerLeft,
+    MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange, RoomOptionsChange>;
+
+// Replaces the buffer's content.
+void Encode(const Request& request, Bytes& message);
+void Encode(const Notice& notice, Bytes& message);
+std::size_t EncodedSize(const Properties& properties);
+
+// None for anything but a whole, well-formed message.
+std::optional<Request> DecodeRequest(std::span<const std::byte> message);
+std::optional<Notice> DecodeNotice(std::span<const std::byte> message);
+
+} // namespace Rooms

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "services/rooms/server/Server.h"
+
+namespace Rooms
+{
+
+// The server behind TCP sockets, all on the one thread that runs it.
+class TcpServer
+{
+public:
+    // Listens at once; port 0 takes a free one. A port that can't be had is an error.
+    explicit TcpServer(std::uint16_t port);
+    ~TcpServer();
+
+    std::uint16_t Port() const;
+
+    // Serves until some thread calls Stop.
+    void Run();
+    void Stop();
+
+private:
+    class Host;
+    std::unique_ptr<Host> m_host;
+};
+
+} // namespace Rooms

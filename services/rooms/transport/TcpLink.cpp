@@ -1,0 +1,154 @@
+#include "services/rooms/transport/TcpLink.h"
+
+#include "services/rooms/protocol/Messages.h"
+#include "services/rooms/transport/MessageStream.h"
+
+#include <array>
+#include <atomic>
+#include <thread>
+
+#include <boost/asio/connect.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+
+namespace asio = boost::asio;
+using asio::ip::tcp;
+using boost::system::error_code;
+
+namespace Rooms
+{
+
+namespace
+{
+
+// Looks a host up on a thread of its own, since that may take seconds and can't be called off.
+class Lookup
+{
+public:
+    Lookup(std::string host, std::string port) : m_result(std::make_shared<Result>())
+    {
+        std::thread(
+            [result = m_result, host = std::move(host), port = std::move(port)]
+            {
+                asio::io_context context;
+                error_code error;
+                for (const auto& entry : tcp::resolver(context).resolve(host, port, error))
+                    result->m_endpoints.push_back(entry.endpoint());
+                result->m_isReady.store(true, std::memory_order_release);
+            })
+            .detach();
+    }
+
+    // Null while it goes on; empty when the host is unknown.
+    const std::vector<tcp::endpoint>* Endpoints() const
+    {
+        return m_result->m_isReady.load(std::memory_order_acquire) ? &m_result->m_endpoints : nullptr;
+    }
+
+private:
+    struct Result
+    {
+        std::vector<tcp::endpoint> m_endpoints;
+        std::atomic<bool> m_isReady = false;
+    };
+
+    std::shared_ptr<Result> m_result;
+};
+
+class TcpLink : public Link
+{
+public:
+    explicit TcpLink(const std::string& address)
+    {
+        const std::size_t colon = address.rfind(':');
+        if (colon == std::string::npos)
+            m_state = LinkState::Closed;
+        else
+            m_lookup.emplace(address.substr(0, colon), address.substr(colon + 1));
+    }
+
+    void Send(std::span<const std::byte> message) override
+    {
+        AppendMessage(m_outgoing, message);
+        Flush();
+    }
+
+    bool Receive(Bytes& message) override
+    {
+        if (m_state == LinkState::Opening)
+            Open();
+        if (m_state == LinkState::Open)
+            Flush();
+        do
+        {
+            if (const auto next = m_incoming.Next())
+            {
+                message.assign(next->begin(), next->end());
+                return true;
+            }
+            if (m_incoming.IsBroken())
+                m_state = LinkState::Closed;
+        } while (m_state == LinkState::Open && Read());
+        return false;
+    }
+
+    LinkState State() const override { return m_state; }
+
+private:
+    void Open()
+    {
+        if (m_lookup && m_lookup->Endpoints())
+        {
+            const std::vector<tcp::endpoint> endpoints = *m_lookup->Endpoints();
+            m_lookup.reset();
+            asio::async_connect(
+                m_socket, endpoints,
+                [this](error_code error, const tcp::endpoint&)
+                {
+                    if (!error)
+                        m_socket.set_option(tcp::no_delay(true), error);
+                    if (!error)
+                        m_socket.non_blocking(true, error);
+                    m_state = error ? LinkState::Closed : LinkState::Open;
+                });
+        }
+        m_context.poll();
+    }
+
+    // Only reading tells that the connection ended: its last messages may still wait there.
+    void Flush()
+    {
+        if (m_outgoing.empty() || m_state != LinkState::Open)
+            return;
+        error_code ignored;
+        const std::size_t written = m_socket.write_some(asio::buffer(m_outgoing), ignored);
+        m_outgoing.erase(m_outgoing.begin(), m_outgoing.begin() + std::ptrdiff_t(written));
+    }
+
+    bool Read()
+    {
+        std::array<std::byte, 16 * 1024> chunk;
+        error_code error;
+        const std::size_t size = m_socket.read_some(asio::buffer(chunk), error);
+        m_incoming.Append(std::span(chunk).first(size));
+        if (error && error != asio::error::would_block)
+            m_state = LinkState::Closed;
+        return size > 0;
+    }
+
+    asio::io_context m_context;
+    tcp::socket m_socket{m_context};
+    std::optional<Lookup> m_lookup;
+    MessageStream m_incoming{MaxNoticeSize};
+    Bytes m_outgoing;
+    LinkState m_state = LinkState::Opening;
+};
+
+} // namespace
+
+std::unique_ptr<Link> OpenTcpLink(const std::string& address)
+{
+    return std::make_unique<TcpLink>(address);
+}
+
+} // namespace Rooms

@@ -1,0 +1,543 @@
+#include "tests/services/rooms/RoomWorld.h"
+
+#include <random>
+
+#include <gtest/gtest.h>
+
+using namespace Rooms;
+using namespace std::chrono_literals;
+
+namespace
+{
+
+const RoomOptions s_held = {.m_playerTimeToLive = 1s, .m_emptyRoomTimeToLive = 1s};
+
+RoomOptions Listed(std::string version, int gameMode)
+{
+    RoomOptions options = s_held;
+    options.m_properties = {{"v", std::move(version)}, {"gm", gameMode}, {"secret", 1}};
+    options.m_listedProperties = {"v", "gm"};
+    return options;
+}
+
+// Speaks the protocol without a client's manners.
+class RawPeer
+{
+public:
+    explicit RawPeer(World& world) : m_link(world.m_server.Open()) {}
+
+    void Send(const Request& request)
+    {
+        Encode(request, m_message);
+        m_link->Send(m_message);
+    }
+
+    std::optional<DisconnectCause> Ending()
+    {
+        std::optional<DisconnectCause> cause;
+        while (m_link->Receive(m_message))
+            if (const std::optional<Notice> notice = DecodeNotice(m_message))
+                if (const auto* goodbye = std::get_if<Goodbye>(&*notice))
+                    cause = goodbye->m_cause;
+        EXPECT_EQ(cause.has_value(), m_link->State() == LinkState::Closed);
+        return cause;
+    }
+
+    std::unique_ptr<Link> m_link;
+    Bytes m_message;
+};
+
+} // namespace
+
+TEST(ServerTest, AnswersRoomRequestsByTheStateOfTheRoom)
+{
+    struct Case
+    {
+        const char* m_name;
+        void (*m_before)(World&, Client& owner, Client& guest);
+        bool (*m_request)(Client& guest);
+        News m_answer;
+    };
+    const auto nothing = [](World&, Client&, Client&) {};
+    const auto join = [](Client& guest) { return guest.JoinRoom("A"); };
+    const auto rejoin = [](Client& guest) { return guest.RejoinRoom("A"); };
+    const auto beAway = [](World& world, Client&, Client& guest)
+    {
+        guest.JoinRoom("A");
+        world.Run(50ms);
+        guest.LeaveRoom(true);
+        world.Run(50ms);
+    };
+    const Case cases[] = {
+        {"join", nothing, join, {"joined A 2"}},
+        {"join a missing room", nothing, [](Client& guest) { return guest.JoinRoom("B"); }, {"join failed 32758"}},
+        {"rejoin a missing room", nothing, [](Client& guest) { return guest.RejoinRoom("B"); }, {"join failed 32758"}},
+        {"create", nothing, [](Client& guest) { return guest.CreateRoom("B", {}); }, {"created", "joined B 1"}},
+        {"create again", nothing, [](Client& guest) { return guest.CreateRoom("A", {}); }, {"create failed 32766"}},
+        {"create without a name",
+         nothing,
+         [](Client& guest) { return guest.CreateRoom("", {}); },
+         {"create failed -2"}},
+        {"join or create finds",
+         nothing,
+         [](Client& guest) { return guest.JoinOrCreateRoom("A", {}); },
+         {"joined A 2"}},
+        {"join or create creates",
+         nothing,
+         [](Client& guest) { return guest.JoinOrCreateRoom("B", {}); },
+         {"created", "joined B 1"}},
+        {"closed",
+         [](World& world, Client& owner, Client&)
+         {
+             owner.SetRoomOptions({.m_isOpen = false});
+             world.Run(50ms);
+         },
+         join,
+         {"join failed 32764"}},
+        {"full",
+         [](World& world, Client&, Client&)
+         {
+             world.AddConnected("3").m_client.JoinRoom("A");
+             world.Run(50ms);
+         },
+         join,
+         {"join failed 32765"}},
+        {"full by a held place",
+         [](World& world, Client&, Client&)
+         {
+             Client& third = world.AddConnected("3").m_client;
+             third.JoinRoom("A");
+             world.Run(50ms);
+             third.Disconnect(DisconnectCause::DisconnectByClientLogic);
+             world.Run(50ms);
+         },
+         join,
+         {"join failed 32765"}},
+        {"join in place of a rejoin", beAway, join, {"join failed 32749"}},
+        {"rejoin", beAway, rejoin, {"joined A 2"}},
+        {"rejoin as a stranger", nothing, rejoin, {"join failed 32748"}},
+        {"rejoin too late",
+         [](World& world, Client&, Client& guest)
+         {
+             guest.JoinRoom("A");
+             world.Run(50ms);
+             guest.LeaveRoom(true);
+             world.Run(1100ms);
+         },
+         rejoin,
+         {"join failed 32748"}},
+        {"rejoin after leaving for good",
+         [](World& world, Client&, Client& guest)
+         {
+             guest.JoinRoom("A");
+             world.Run(50ms);
+             guest.LeaveRoom();
+             world.Run(50ms);
+         },
+         rejoin,
+         {"join failed 32748"}},
+        {"the room outlives its players",
+         [](World& world, Client& owner, Client&)
+         {
+             owner.LeaveRoom();
+             world.Run(900ms);
+         },
+         join,
+         {"joined A 2"}},
+        {"the room's time is over",
+         [](World& world, Client& owner, Client&)
+         {
+             owner.LeaveRoom();
+             world.Run(1100ms);
+         },
+         join,
+         {"join failed 32758"}},
+        {"the room's time was cut",
+         [](World& world, Client& owner, Client&)
+         {
+             owner.SetRoomOptions({.m_emptyRoomTimeToLive = 0ms});
+             owner.LeaveRoom();
+             world.Run(20ms);
+         },
+         join,
+         {"join failed 32758"}},
+    };
+    for (const Case& test : cases)
+    {
+        SCOPED_TRACE(test.m_name);
+        World world;
+        Peer& owner = world.AddConnected("1");
+        Peer& guest = world.AddConnected("2");
+        RoomOptions options = s_held;
+        options.m_maxPlayers = 2;
+        ASSERT_TRUE(owner.m_client.CreateRoom("A", options));
+        world.Run(50ms);
+        test.m_before(world, owner.m_client, guest.m_client);
+        guest.TakeNews();
+        EXPECT_TRUE(test.m_request(guest.m_client));
+        world.Run(50ms);
+        EXPECT_EQ(guest.TakeNews(), test.m_answer);
+    }
+}
+
+TEST(ServerTest, RandomJoinsMeetOnlyInMatchingRooms)
+{
+    World world;
+    const auto join = [&world](const Properties& expected, const RoomOptions& options)
+    {
+        const std::string user = std::to_string(world.m_peers.size() + 1);
+        Client& client = world.AddConnected(user).m_client;
+        EXPECT_TRUE(client.JoinRandomOrCreateRoom(expected, "by " + user, options));
+        world.Run(50ms);
+        return client.CurrentRoom()->m_name;
+    };
+    const Properties endless = {{"v", "1.0.0"}, {"gm", 0}};
+    RoomOptions hidden = Listed("1.0.0", 0);
+    hidden.m_isVisible = false;
+    RoomOptions small = Listed("1.0.0", 0);
+    small.m_maxPlayers = 2;
+
+    EXPECT_EQ(join(endless, hidden), "by 1");
+    EXPECT_EQ(join(endless, small), "by 2");
+    EXPECT_EQ(join({{"v", "1.0.0"}, {"gm", 1}}, Listed("1.0.0", 1)), "by 3");
+    EXPECT_EQ(join({{"v", "1.0.1"}, {"gm", 0}}, Listed("1.0.1", 0)), "by 4");
+    EXPECT_EQ(join({{"secret", 1}}, small), "by 5"); // Not listed.
+    EXPECT_EQ(join(endless, small), "by 2");
+    EXPECT_EQ(join(endless, small), "by 5"); // The other is full now.
+
+    Peer& other = world.Add("other version");
+    ConnectionSettings settings = World::Settings();
+    settings.m_applicationVersion = "2.0";
+    other.m_client.Connect(settings);
+    world.Run(50ms);
+    other.m_client.JoinOrCreateRoom("by 1", {});
+    world.Run(50ms);
+    EXPECT_EQ(other.TakeNews(), (News{"connected", "master EU", "created", "joined by 1 1"}));
+}
+
+TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
+{
+    World world;
+    Peer& first = world.AddConnected("1", "kept on the device");
+    Peer& second = world.AddConnected("2");
+    Peer& third = world.AddConnected("3");
+    first.m_client.SetPlayerProperties({{"v", "1.0.0"}});
+    first.m_client.CreateRoom("A", s_held);
+    world.Run(50ms);
+    second.m_client.JoinRoom("A");
+    third.m_client.JoinRoom("A");
+    world.Run(50ms);
+    EXPECT_EQ(first.TakeNews(), (News{"created", "joined A 1", "entered 2", "entered 3"}));
+    EXPECT_EQ(second.TakeNews(), (News{"joined A 2", "entered 3"}));
+    EXPECT_EQ(second.m_client.CurrentRoom()->FindPlayer(1)->m_properties, (Properties{{"v", "1.0.0"}}));
+
+    // The host's process dies; a new one takes the place back, unless it can't prove whose it is.
+    first.m_client.Disconnect(DisconnectCause::DisconnectByClientLogic);
+    world.Run(50ms);
+    EXPECT_EQ(third.TakeNews(), (News{"joined A 3", "host 2", "dropped 1"}));
+    Peer& impostor = world.AddConnected("1", "guessed");
+    impostor.m_client.RejoinRoom("A");
+    world.Run(50ms);
+    EXPECT_EQ(impostor.TakeNews(), News{"join failed 32748"});
+    Peer& returned = world.AddConnected("1", "kept on the device");
+    returned.m_client.RejoinRoom("A");
+    world.Run(50ms);
+    EXPECT_EQ(returned.TakeNews(), News{"joined A 1"});
+    EXPECT_FALSE(returned.m_client.IsMasterClient());
+    EXPECT_EQ(third.TakeNews(), News{"reentered 1"});
+
+    // Its connection is dead again, which the server hasn't noticed yet.
+    Peer& again = world.AddConnected("1", "kept on the device");
+    again.m_client.RejoinRoom("A");
+    world.Run(50ms);
+    EXPECT_EQ(again.TakeNews(), News{"joined A 1"});
+    EXPECT_EQ(returned.TakeNews(), (News{"left room", "disconnected 7"}));
+    EXPECT_EQ(third.TakeNews(), (News{"dropped 1", "reentered 1"}));
+
+    // Any member may name the host, but only a player who is there. Places are given up after their time.
+    again.m_client.SetMasterClient(3);
+    world.Run(50ms);
+    second.m_client.LeaveRoom(true);
+    world.Run(50ms);
+    again.m_client.SetMasterClient(2);
+    again.m_client.SetMasterClient(9);
+    world.Run(1100ms);
+    EXPECT_EQ(third.TakeNews(), (News{"host 3", "dropped 2", "left 2"}));
+    EXPECT_TRUE(third.m_client.IsMasterClient());
+}
+
+TEST(ServerTest, EventsReachTheirReceivers)
+{
+    World world;
+    Peer* peers[] = {&world.AddConnected("1"), &world.AddConnected("2"), &world.AddConnected("3")};
+    for (Peer* peer : peers)
+    {
+        peer->m_client.JoinOrCreateRoom("A", {});
+        world.Run(50ms);
+    }
+    const std::tuple<EventOptions, std::array<int, 3>> cases[] = {
+        {{}, {1, 0, 1}},
+        {{ReceiverGroup::All}, {1, 1, 1}},
+        {{ReceiverGroup::MasterClient}, {1, 0, 0}},
+        {{ReceiverGroup::Others, {2, 3, 7}}, {0, 1, 1}}};
+    for (const auto& [options, counts] : cases)
+    {
+        for (Peer* peer : peers)
+            peer->TakeNews();
+        ByteSlice slice = peers[1]->m_client.AcquireSlice(65'535);
+        slice.SetCount(65'535);
+        EXPECT_TRUE(peers[1]->m_client.RaiseEvent(10, "hello", options));
+        EXPECT_TRUE(peers[1]->m_client.RaiseEvent(0, slice.Content(), options));
+        world.Run(50ms);
+        for (std::size_t i = 0; i < 3; ++i)
+            EXPECT_EQ(peers[i]->TakeNews(), counts[i] ? (News{"event 2 10 hello", "event 2 0 bytes"}) : News{}) << i;
+    }
+}
+
+TEST(ServerTest, OnlyTheOneWhoBreaksTheRulesIsDisconnected)
+{
+    using Cause = DisconnectCause;
+    struct Case
+    {
+        const char* m_name;
+        void (*m_act)(World&, RawPeer&);
+        std::optional<Cause> m_ending;
+    };
+    const Case cases[] = {
+        {"an event for another",
+         [](World&, RawPeer& peer) {
+             peer.Send(PlayerPropertiesChange{1, {{"forged", true}}});
+         },
+         std::nullopt},
+        {"no message", [](World&, RawPeer& peer) { peer.m_link->Send({}); }, Cause::DisconnectByServerLogic},
+        {"noise", [](World&, RawPeer& peer) { peer.m_link->Send(Bytes(100, std::byte(77))); },
+         Cause::DisconnectByServerLogic},
+        {"a second greeting", [](World&, RawPeer& peer) { peer.Send(Hello{}); }, Cause::DisconnectByServerLogic},
+        {"too long",
+         [](World&, RawPeer& peer) {
+             peer.Send(RaiseEvent{1, {}, std::string_view(std::string(200'000, 'x'))});
+         },
+         Cause::DisconnectByServerLogic},
+        {"too many",
+         [](World&, RawPeer& peer)
+         {
+             for (int i = 0; i < 500; ++i)
+                 peer.Send(Ping{});
+         },
+         Cause::DisconnectByOperationLimit},
+        {"too much",
+         [](World&, RawPeer& peer)
+         {
+             const std::string text(100'000, 'x');
+             for (int i = 0; i < 15; ++i)
+                 peer.Send(RaiseEvent{1, {ReceiverGroup::MasterClient}, std::string_view(text)});
+         },
+         Cause::DisconnectByOperationLimit},
+        {"silence", [](World& world, RawPeer&) { world.Run(11s); }, Cause::ServerTimeout},
+    };
+    for (const Case& test : cases)
+    {
+        SCOPED_TRACE(test.m_name);
+        World world;
+        Peer& host = world.AddConnected("1");
+        host.m_client.CreateRoom("A", {});
+        world.Run(50ms);
+        RawPeer peer(world);
+        peer.Send(Hello{.m_application = "game/1.0", .m_userId = "2"});
+        peer.Send(JoinRoom{JoinKind::Join, "A"});
+        test.m_act(world, peer);
+        EXPECT_EQ(peer.Ending(), test.m_ending);
+        world.Run(50ms);
+        EXPECT_TRUE(host.m_client.IsConnected());
+        EXPECT_EQ(host.m_client.CurrentRoom()->IsActive(2), !test.m_ending);
+        EXPECT_TRUE(host.m_client.LocalPlayer().m_properties.empty());
+    }
+
+    World world;
+    RawPeer stranger(world);
+    stranger.Send(JoinRoom{JoinKind::Create, "A"});
+    EXPECT_EQ(stranger.Ending(), Cause::DisconnectByServerLogic);
+}
+
+TEST(ServerTest, BoundsWhatAConnectionKeepsOnTheServer)
+{
+    World world;
+    Peer& peer = world.AddConnected("1");
+    for (int i = 0; i < 9; ++i)
+    {
+        peer.TakeNews();
+        peer.m_client.CreateRoom("room " + std::to_string(i), s_held);
+        world.Run(50ms);
+        if (i < 8)
+            peer.m_client.LeaveRoom();
+        world.Run(50ms);
+    }
+    EXPECT_EQ(peer.TakeNews(), News{"create failed 32762"});
+    world.Run(1s);
+    peer.m_client.CreateRoom("later", s_held);
+    world.Run(50ms);
+    peer.TakeNews();
+    for (int i = 0; i < 4; ++i)
+        peer.m_client.SetRoomProperties({{std::to_string(i), Bytes(100'000)}});
+    world.Run(50ms);
+    EXPECT_EQ(
+        peer.TakeNews(),
+        (News{"room 0", "room 1", "error The properties are too large", "error The properties are too large"}));
+}
+
+TEST(ServerTest, NoiseNeverHurtsIt)
+{
+    const unsigned seed = std::random_device()();
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    World world;
+    for (int i = 0; i < 2000; ++i)
+    {
+        RawPeer peer(world);
+        peer.Send(Hello{});
+        for (int j = 0; j < 5; ++j)
+        {
+            peer.m_message.resize(1 + random() % 40);
+            for (std::byte& byte : peer.m_message)
+                byte = std::byte(random() % 3 ? random() % 4 : random());
+            peer.m_link->Send(peer.m_message);
+        }
+    }
+    world.AddConnected("1").m_client.CreateRoom("A", {});
+    world.Run(50ms);
+    EXPECT_TRUE(world.m_peers[0]->m_client.CurrentRoom());
+}
+
+namespace
+{
+
+// Hears events that are numbered across the world, and notes the room as it was then.
+class Witness : public Receiver
+{
+public:
+    explicit Witness(Client& client) : m_client(client) { client.AddReceiver(*this); }
+
+    Client& m_client;
+    std::vector<std::pair<std::string, Room>> m_heard;
+
+private:
+    void OnEvent(const RoomEvent& event) override
+    {
+        m_heard.emplace_back(std::get<std::string_view>(event.m_content), *m_client.CurrentRoom());
+    }
+};
+
+void ActAtRandom(Peer& peer, int number, std::mt19937& random)
+{
+    const auto below = [&random](unsigned end) { return int(random() % end); };
+    Client& client = peer.m_client;
+    const std::string room(1, char('A' + below(3)));
+    const std::int32_t actor = 1 + below(8);
+    const Properties change = {{std::to_string(below(3)), number}};
+    switch (below(16))
+    {
+    case 0:
+        client.Connect(World::Settings());
+        break;
+    case 1:
+        client.JoinOrCreateRoom(room, {.m_maxPlayers = 5, .m_playerTimeToLive = 1s, .m_emptyRoomTimeToLive = 100ms});
+        break;
+    case 2:
+        client.ReconnectAndRejoin();
+        break;
+    case 3:
+        if (below(3) == 0)
+            client.LeaveRoom(below(2) == 0);
+        break;
+    case 4:
+        if (below(5) == 0)
+            client.Disconnect(DisconnectCause::DisconnectByClientLogic);
+        break;
+    case 5:
+        client.SetMasterClient(actor);
+        break;
+    case 6:
+        client.SetRoomProperties(change);
+        break;
+    case 7:
+        client.SetPlayerProperties(change);
+        break;
+    case 8:
+        client.SetRoomOptions({.m_isOpen = below(4) > 0});
+        break;
+    case 9:
+        peer.m_conditions = {
+            std::chrono::milliseconds(below(100)), std::chrono::milliseconds(below(50)), below(20) == 0};
+        break;
+    default:
+        client.RaiseEvent(1, std::to_string(number), {ReceiverGroup::All});
+    }
+}
+
+std::vector<std::vector<std::pair<std::string, Room>>> PlayAtRandom(unsigned seed)
+{
+    std::mt19937 random(seed);
+    World world;
+    std::vector<std::unique_ptr<Witness>> witnesses;
+    for (int i = 0; i < 10; ++i)
+        witnesses.push_back(std::make_unique<Witness>(world.Add(std::to_string(i)).m_client));
+    for (int i = 0; i < 6000; ++i)
+    {
+        ActAtRandom(*world.m_peers[random() % 10], i, random);
+        if (i % 3 == 0)
+            world.Run(10ms);
+    }
+    for (const auto& peer : world.m_peers)
+        peer->m_conditions = {};
+    world.Run(3s);
+
+    std::map<std::string, Room> rooms;
+    std::vector<std::vector<std::pair<std::string, Room>>> heard;
+    for (const auto& witness : witnesses)
+    {
+        if (const Room* room = witness->m_client.CurrentRoom())
+        {
+            EXPECT_EQ(rooms.try_emplace(room->m_name, *room).first->second, *room);
+        }
+        heard.push_back(std::move(witness->m_heard));
+    }
+    return heard;
+}
+
+} // namespace
+
+TEST(ServerTest, AllMembersSeeTheSameRoomAtEveryEventHoweverTheyActAndConnect)
+{
+    const unsigned seed = std::random_device()();
+    SCOPED_TRACE(seed);
+    const auto heard = PlayAtRandom(seed);
+    std::map<std::string, Room> rooms;
+    std::size_t shared = 0;
+    for (const auto& events : heard)
+        for (const auto& [event, room] : events)
+        {
+            const auto [entry, isNew] = rooms.try_emplace(event, room);
+            shared += !isNew;
+            ASSERT_EQ(entry->second, room) << event;
+        }
+    EXPECT_GT(shared, 100);
+
+    // Any two heard what both heard in the same order.
+    for (const auto& events : heard)
+    {
+        std::map<std::string, std::size_t> places;
+        for (std::size_t i = 0; i < events.size(); ++i)
+            EXPECT_TRUE(places.try_emplace(events[i].first, i).second) << "twice: " << events[i].first;
+        for (const auto& others : heard)
+        {
+            std::size_t last = 0;
+            for (const auto& [event, room] : others)
+                if (const auto found = places.find(event); found != places.end())
+                {
+                    ASSERT_GE(found->second, last) << event;
+                    last = found->second;
+                }
+        }
+    }
+    EXPECT_EQ(PlayAtRandom(seed), heard) << "the same seed gave another run";
+}
