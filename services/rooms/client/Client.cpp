@@ -68,7 +68,7 @@ void Client::Service()
     if (m_state == State::FindingRegion)
         FindRegion();
     if (m_link)
-        ReceiveNotices();
+        ServiceLink();
     if (m_ending)
         FinishDisconnecting();
 }
@@ -148,16 +148,16 @@ void Client::FindRegion()
 {
     for (Candidate& candidate : m_candidates)
     {
-        if (candidate.m_link->Receive(m_incoming) && candidate.m_pinged)
-            if (const std::optional<Notice> notice = DecodeNotice(m_incoming))
-                if (const Pong* pong = std::get_if<Pong>(&*notice))
-                    return EnterRegion(candidate, *pong);
         if (candidate.m_link->State() == LinkState::Open && !candidate.m_pinged)
         {
             Encode(Ping{}, m_outgoing);
             candidate.m_link->Send(m_outgoing);
             candidate.m_pinged = m_clock.Monotonic();
         }
+        if (candidate.m_link->Receive(m_incoming) && candidate.m_pinged)
+            if (const std::optional<Notice> notice = DecodeNotice(m_incoming))
+                if (const Pong* pong = std::get_if<Pong>(&*notice))
+                    return EnterRegion(candidate, *pong);
     }
     std::erase_if(
         m_candidates, [](const Candidate& candidate) { return candidate.m_link->State() == LinkState::Closed; });
@@ -186,8 +186,10 @@ void Client::EnterRegion(Candidate& nearest, const Pong& pong)
     Notify(&Receiver::OnConnected);
 }
 
-void Client::ReceiveNotices()
+void Client::ServiceLink()
 {
+    if (m_clock.Monotonic() - m_lastPing >= PingInterval)
+        SendPing();
     while (!m_ending && m_link->Receive(m_incoming))
     {
         m_silence = {};
@@ -200,8 +202,6 @@ void Client::ReceiveNotices()
         Disconnect(DisconnectCause::Exception);
     else if (m_silence > m_disconnectTimeout)
         Disconnect(DisconnectCause::ClientTimeout);
-    else if (m_clock.Monotonic() - m_lastPing >= PingInterval)
-        SendPing();
 }
 
 void Client::Handle(const Welcome&)
@@ -398,6 +398,14 @@ void Client::HandleInRoom(const RoomEvent& event)
     Notify(&Receiver::OnEvent, event);
 }
 
+void Client::Apply(const auto& change)
+{
+    const std::int32_t previous = m_room->m_masterClientId;
+    m_room->Apply(change);
+    if (m_room->m_masterClientId != previous)
+        Notify(&Receiver::OnMasterClientSwitched, *m_room->FindPlayer(m_room->m_masterClientId));
+}
+
 void Client::HandleInRoom(const PlayerEntered& change)
 {
     Apply(change);
@@ -415,11 +423,6 @@ void Client::HandleInRoom(const PlayerLeft& change)
     Notify(&Receiver::OnPlayerLeftRoom, player);
 }
 
-void Client::HandleInRoom(const MasterClientChange& change)
-{
-    Apply(change);
-}
-
 void Client::HandleInRoom(const PlayerPropertiesChange& change)
 {
     Apply(change);
@@ -431,20 +434,6 @@ void Client::HandleInRoom(const RoomPropertiesChange& change)
 {
     Apply(change);
     Notify(&Receiver::OnRoomPropertiesUpdate, change.m_properties);
-}
-
-void Client::HandleInRoom(const RoomOptionsChange& change)
-{
-    Apply(change);
-}
-
-template<class Change>
-void Client::Apply(const Change& change)
-{
-    const std::int32_t previous = m_room->m_masterClientId;
-    m_room->Apply(change);
-    if (m_room->m_masterClientId != previous)
-        Notify(&Receiver::OnMasterClientSwitched, *m_room->FindPlayer(m_room->m_masterClientId));
 }
 
 } // namespace Rooms

@@ -129,7 +129,7 @@ private:
     void StartConnecting();
     void FindRegion();
     void EnterRegion(Candidate& nearest, const Pong& pong);
-    void ReceiveNotices();
+    void ServiceLink();
     void FinishDisconnecting();
 
     void Handle(const Pong& pong);
@@ -145,12 +145,10 @@ private:
     void HandleInRoom(const RoomEvent& event);
     void HandleInRoom(const PlayerEntered& change);
     void HandleInRoom(const PlayerLeft& change);
-    void HandleInRoom(const MasterClientChange& change);
     void HandleInRoom(const PlayerPropertiesChange& change);
     void HandleInRoom(const RoomPropertiesChange& change);
-    void HandleInRoom(const RoomOptionsChange& change);
-    template<class Change>
-    void Apply(const Change& change);
+    void HandleInRoom(const auto& otherChange) { Apply(otherChange); }
+    void Apply(const auto& change);
 
     bool
     RequestRoom(JoinKind kind, std::string_view name, const RoomOptions& options = {}, const Properties& expected = {});

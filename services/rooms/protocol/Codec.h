@@ -83,8 +83,10 @@ private:
 
     void Append(const void* data, std::size_t size)
     {
-        const auto* first = static_cast<const std::byte*>(data);
-        m_bytes.insert(m_bytes.end(), first, first + size);
+        const std::size_t start = m_bytes.size();
+        m_bytes.resize(start + size);
+        if (size > 0)
+            std::memcpy(m_bytes.data() + start, data, size);
     }
 
     Bytes& m_bytes;

@@ -62,18 +62,17 @@ public:
     void Send(std::span<const std::byte> message) override
     {
         m_outgoing.Enter(Bytes(message.begin(), message.end()), Arrival());
+        SendDue();
     }
 
     bool Receive(Bytes& message) override
     {
         if (m_conditions.m_isDown)
             return false;
-        const Time now = m_clock.Monotonic();
-        while (m_outgoing.Leave(message, now))
-            m_link->Send(message);
+        SendDue();
         while (m_link->Receive(message))
             m_incoming.Enter(std::move(message), Arrival());
-        if (m_incoming.Leave(message, now))
+        if (m_incoming.Leave(message, m_clock.Monotonic()))
             return true;
         m_state = m_link->State() == LinkState::Closed && !m_incoming.IsEmpty() ? LinkState::Open : m_link->State();
         return false;
@@ -82,6 +81,13 @@ public:
     LinkState State() const override { return m_state; }
 
 private:
+    void SendDue()
+    {
+        Bytes message;
+        while (!m_conditions.m_isDown && m_outgoing.Leave(message, m_clock.Monotonic()))
+            m_link->Send(message);
+    }
+
     Time Arrival()
     {
         const std::int64_t jitter = Time(m_conditions.m_jitter).count();

@@ -112,6 +112,7 @@ private:
                     m_state = error ? LinkState::Closed : LinkState::Open;
                 });
         }
+        m_context.restart();
         m_context.poll();
     }
 

@@ -113,6 +113,14 @@ TEST(ServerTest, AnswersRoomRequestsByTheStateOfTheRoom)
          },
          join,
          {"join failed 32765"}},
+        {"join under a name that is in the room",
+         [](World& world, Client&, Client&)
+         {
+             world.AddConnected("2").m_client.JoinRoom("A");
+             world.Run(50ms);
+         },
+         join,
+         {"join failed 32746"}},
         {"join in place of a rejoin", beAway, join, {"join failed 32749"}},
         {"rejoin", beAway, rejoin, {"joined A 2"}},
         {"rejoin as a stranger", nothing, rejoin, {"join failed 32748"}},

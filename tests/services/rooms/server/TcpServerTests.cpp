@@ -1,0 +1,92 @@
+#include "services/rooms/server/TcpServer.h"
+#include "services/rooms/transport/TcpLink.h"
+#include "tests/services/rooms/RoomWorld.h"
+
+#include <thread>
+
+#include <gtest/gtest.h>
+
+using namespace Rooms;
+using namespace std::chrono_literals;
+
+namespace
+{
+
+class TcpServerTest : public testing::Test
+{
+protected:
+    ~TcpServerTest() override { Stop(); }
+
+    void Stop()
+    {
+        m_server->Stop();
+        if (m_thread.joinable())
+            m_thread.join();
+    }
+
+    ConnectionSettings Settings() const { return {"game", "1.0", {{"EU", m_address}}}; }
+
+    // Plays on until the condition holds.
+    bool Wait(std::initializer_list<Peer*> peers, const std::function<bool()>& condition)
+    {
+        const auto end = m_clock.Monotonic() + 10s;
+        while (!condition() && m_clock.Monotonic() < end)
+        {
+            for (Peer* peer : peers)
+                peer->m_client.Service();
+            std::this_thread::sleep_for(1ms);
+        }
+        return condition();
+    }
+
+    Engine::SystemClockSource m_clock;
+    std::unique_ptr<TcpServer> m_server = std::make_unique<TcpServer>(0);
+    std::thread m_thread{[this] { m_server->Run(); }};
+    std::string m_address = "localhost:" + std::to_string(m_server->Port());
+};
+
+} // namespace
+
+TEST_F(TcpServerTest, PlayersMeetOverSockets)
+{
+    Peer first("1", OpenTcpLink, m_clock);
+    Peer second("2", OpenTcpLink, m_clock);
+    for (Peer* peer : {&first, &second})
+    {
+        EXPECT_TRUE(peer->m_client.Connect(Settings()));
+        ASSERT_TRUE(Wait({peer}, [&] { return peer->m_client.IsConnected(); }));
+        peer->m_client.JoinOrCreateRoom("A", {});
+        ASSERT_TRUE(Wait({&first, &second}, [&] { return peer->m_client.CurrentRoom() != nullptr; }));
+    }
+
+    // More than the sockets take at once.
+    const Bytes large(65'535);
+    first.TakeNews();
+    for (int i = 0; i < 12; ++i)
+        EXPECT_TRUE(second.m_client.RaiseEvent(0, large));
+    second.m_client.RaiseEvent(1, "end");
+    ASSERT_TRUE(Wait({&first, &second}, [&] { return first.m_news.size() >= 13; }));
+    News expected(12, "event 2 0 bytes");
+    expected.push_back("event 2 1 end");
+    EXPECT_EQ(first.TakeNews(), expected);
+
+    // Bad messages end their own connection only.
+    for (const std::size_t size : {1, 200'000})
+    {
+        const std::unique_ptr<Link> stranger = OpenTcpLink(m_address);
+        Bytes message;
+        ASSERT_TRUE(Wait({}, [&] { return stranger->Receive(message) || stranger->State() == LinkState::Open; }));
+        stranger->Send(Bytes(size, std::byte(99)));
+        EXPECT_TRUE(Wait({}, [&] { return !stranger->Receive(message) && stranger->State() == LinkState::Closed; }));
+    }
+    second.m_client.RaiseEvent(1, "still here");
+    EXPECT_TRUE(Wait({&first, &second}, [&] { return first.m_news == News{"event 2 1 still here"}; }));
+
+    Stop();
+    m_server = std::make_unique<TcpServer>(0);
+    EXPECT_TRUE(Wait({&first}, [&] { return first.m_news.size() == 3; }));
+    EXPECT_EQ(first.m_news[2], "disconnected 4");
+    EXPECT_TRUE(first.m_client.ReconnectAndRejoin());
+    EXPECT_TRUE(Wait({&first}, [&] { return first.m_news.size() == 4; }));
+    EXPECT_EQ(first.m_news[3], "disconnected 1");
+}

@@ -1,0 +1,85 @@
+#include "tools/room_load/Crowd.h"
+#include "tools/room_load/ServerProcess.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <exception>
+#include <string_view>
+#include <thread>
+
+namespace
+{
+
+constexpr const char* Help =
+    "Usage: room_load [ROOMS [SECONDS]]\n"
+    "\n"
+    "Measures the room_server that lies beside it. The server gets two cores; from the others,\n"
+    "8 players in each of 250 rooms send an input every 96 ms for 20 seconds. A delay runs\n"
+    "from sending an input to hearing it.\n";
+
+constexpr int ServerCores = 2;
+
+} // namespace
+
+int main(int count, char** arguments)
+try
+{
+    const int rooms = count > 1 ? std::atoi(arguments[1]) : 250;
+    const int seconds = count > 2 ? std::atoi(arguments[2]) : 20;
+    if (count > 3 || rooms <= 0 || seconds <= 0)
+    {
+        std::fputs(Help, stderr);
+        return arguments[1] == std::string_view("--help") ? 0 : 2;
+    }
+
+    const ServerProcess server(ServerCores);
+    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - ServerCores, 1, rooms);
+    std::vector<std::unique_ptr<Crowd>> crowds;
+    for (int i = 0; i < threadCount; ++i)
+        crowds.push_back(
+            std::make_unique<Crowd>(server.Address(), rooms * i / threadCount, rooms * (i + 1) / threadCount));
+
+    std::atomic<bool> isComplete = true;
+    const auto onAll = [&crowds](const auto& act)
+    {
+        std::vector<std::jthread> threads;
+        for (const auto& crowd : crowds)
+            threads.emplace_back([&act, &crowd] { act(*crowd); });
+    };
+    onAll(
+        [&isComplete](Crowd& crowd)
+        {
+            if (!crowd.Gather())
+                isComplete = false;
+        });
+    if (!isComplete)
+        throw std::runtime_error("The players did not get into their rooms");
+    onAll([seconds](Crowd& crowd) { crowd.Play(std::chrono::seconds(seconds)); });
+
+    std::vector<Crowd::Time> delays;
+    std::size_t expected = 0;
+    for (const auto& crowd : crowds)
+    {
+        delays.insert(delays.end(), crowd->Delays().begin(), crowd->Delays().end());
+        expected += crowd->Expected();
+    }
+    std::ranges::sort(delays);
+    const auto percentile = [&delays](double part)
+    {
+        const std::size_t place = std::size_t(part * double(delays.size() - 1));
+        return std::chrono::duration<double, std::milli>(delays.at(place)).count();
+    };
+    std::printf("rooms      %d of %d players\n", rooms, Crowd::PlayersPerRoom);
+    std::printf("messages   %zu/s in, %zu/s out\n", expected / 7 / seconds, expected / seconds);
+    std::printf(
+        "delay      %.2f ms median, %.2f ms 99%%, %.2f ms 99.9%%, %.2f ms worst\n", percentile(0.5), percentile(0.99),
+        percentile(0.999), percentile(1));
+    std::printf("memory     %.1f MB\n", double(server.MemoryInKilobytes()) / 1024);
+    std::printf("lost       %zu\n", expected - delays.size());
+}
+catch (const std::exception& error)
+{
+    std::fprintf(stderr, "room_load: %s\n", error.what());
+    return 1;
+}
