@@ -3,6 +3,7 @@
 #include "engine/maths/Quaternion.h"
 #include "engine/objects/Archive.h"
 #include "engine/objects/Type.h"
+#include "engine/text/EnumNames.h"
 
 #include <array>
 #include <concepts>
@@ -13,15 +14,6 @@
 
 namespace Engine
 {
-
-// Enumerations are written by name when their namespace has this function; any may be read by number:
-//
-//     constexpr auto EnumNames(Fruit) { return std::to_array<std::pair<std::string_view, Fruit>>({...}); }
-template<class T>
-concept NamedEnum = std::is_enum_v<T> && requires(T value)
-{
-    EnumNames(value);
-};
 
 template<class T>
 void VisitValue(Archive& archive, T& value);
@@ -71,31 +63,14 @@ void VisitEnum(Archive& archive, T& value)
     value = T(number);
 }
 
-// The name when the value has one, else the number as text.
 template<NamedEnum T>
 void VisitEnum(Archive& archive, T& value)
 {
-    const auto names = EnumNames(value);
-    std::string text = std::to_string(std::int64_t(value));
-    for (const auto& [name, named] : names)
-        if (named == value)
-            text = name;
+    std::string text = EnumToText(value);
     archive.Value(text);
-    for (const auto& [name, named] : names)
-        if (name == text)
-        {
-            value = named;
-            return;
-        }
-    std::size_t end = 0;
-    try
-    {
-        value = T(std::stoll(text, &end));
-    }
-    catch (const std::exception&)
-    {
-    }
-    if (end == 0 || end != text.size())
+    if (const auto read = EnumFromText<T>(text))
+        value = *read;
+    else
         archive.Fail("unknown name '" + text + "'");
 }
 
@@ -145,8 +120,8 @@ inline void Visit(Archive& archive, Rect& r)
 
 } // namespace Detail
 
-// Takes numbers, texts, enumerations, vectors, references, lists, records with a Describe function (see Type.h), and
-// what has a function `void Visit(Archive&)` of its own.
+// Takes numbers, texts, enumerations (by name if they have names), vectors, references, lists, records with a Describe
+// function (see Type.h), and what has a function `void Visit(Archive&)` of its own.
 template<class T>
 void VisitValue(Archive& archive, T& value)
 {

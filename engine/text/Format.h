@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/text/EnumNames.h"
+
 #include <concepts>
 #include <cstdint>
 #include <span>
@@ -20,8 +22,8 @@ public:
     using std::invalid_argument::invalid_argument;
 };
 
-// One value for a placeholder. Texts are referred to, not copied: it serves for the length of one call. Other types
-// take part by a function `std::string ToText(const T&)` in their own namespace.
+// One value for a placeholder. Texts are referred to, not copied: it serves for the length of one call. Enumerations
+// with names take part by them, other types by a function `std::string ToText(const T&)` in their own namespace.
 class FormatArgument
 {
 public:
@@ -50,6 +52,11 @@ public:
             } -> std::convertible_to<std::string>;
     }
     FormatArgument(const T& value) : m_text(ToText(value)), m_value(std::string_view(m_text)) {}
+    template<NamedEnum T>
+    FormatArgument(T value) : m_text(EnumToText(value)),
+                              m_value(std::string_view(m_text))
+    {
+    }
     FormatArgument(const FormatArgument&) = delete;
     FormatArgument& operator=(const FormatArgument&) = delete;
 

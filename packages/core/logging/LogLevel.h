@@ -1,8 +1,6 @@
 #pragma once
 
-#include <array>
-#include <string_view>
-#include <utility>
+#include "engine/text/EnumNames.h"
 
 namespace Core
 {
@@ -26,15 +24,7 @@ constexpr LogLevel operator|(LogLevel a, LogLevel b)
 }
 constexpr auto EnumNames(LogLevel)
 {
-    return std::to_array<std::pair<std::string_view, LogLevel>>(
-        {{"None", LogLevel::None},
-         {"Verbose", LogLevel::Verbose},
-         {"Info", LogLevel::Info},
-         {"Warning", LogLevel::Warning},
-         {"Error", LogLevel::Error},
-         {"Exception", LogLevel::Exception},
-         {"NoVerbose", LogLevel::NoVerbose},
-         {"All", LogLevel::All}});
+    return Engine::NamesBetween<LogLevel::None, LogLevel::All>();
 }
 constexpr bool SharesBit(LogLevel a, LogLevel b)
 {
