@@ -13,6 +13,11 @@
 namespace Engine
 {
 
+namespace
+{
+const ApplicationState<bool> s_quitRequested;
+} // namespace
+
 Application::Application(ApplicationSettings settings)
 {
     const Context::Scope current(m_context);
@@ -60,6 +65,8 @@ void Application::Step()
     loop.Run(FramePhase::EndOfFrame);
     loop.Run(FramePhase::EndOfLoop);
     ObjectTable::Current().CollectRemoved();
+    if (*s_quitRequested)
+        Quit();
 }
 
 void Application::Pause(bool paused)
@@ -80,6 +87,11 @@ void Application::Quit()
         return;
     const Context::Scope current(m_context);
     ComponentLoop::Current().Broadcast([](Component& component) { component.OnQuit(); });
+}
+
+void Application::RequestQuit()
+{
+    *s_quitRequested = true;
 }
 
 } // namespace Engine

@@ -53,6 +53,10 @@ public:
     void Pause(bool paused);
     void Focus(bool hasFocus);
     void Quit();
+    bool HasQuit() const { return m_hasQuit; }
+
+    // For the code of the running application: quits it when the frame is over.
+    static void RequestQuit();
 
 private:
     Context m_context;

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "engine/text/ParseInteger.h"
+
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -86,11 +87,8 @@ std::optional<T> EnumFromText(std::string_view text)
         if (name == text)
             return named;
     }
-    std::underlying_type_t<T> number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size())
-        return std::nullopt;
-    return T(number);
+    const auto number = ParseInteger<std::underlying_type_t<T>>(text);
+    return number ? std::optional(T(*number)) : std::nullopt;
 }
 
 } // namespace Engine
