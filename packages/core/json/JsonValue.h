@@ -53,6 +53,10 @@ enum class JsonKind : std::uint8_t
     List,
     Dictionary
 };
+constexpr auto EnumNames(JsonKind)
+{
+    return Engine::NamesBetween<JsonKind::Null, JsonKind::Dictionary>();
+}
 
 // What a JsonValue holds as it is, and lends out by pointer.
 template<class T>
