@@ -1,0 +1,10 @@
+#pragma once
+
+#include "packages/core/logging/EngineLog.h"
+
+namespace Orvane::LogID
+{
+
+inline const int ORVANE = Core::EngineLog::CreateCategory("Orvane", {0, 1, 0.5F, 1});
+
+} // namespace Orvane::LogID
