@@ -52,11 +52,11 @@ public:
     // For a record that keeps a value in another form than its field.
     bool IsExporting() const { return m_exported; }
 
-    // Numbers, texts and booleans. Reading sets what is missing or of another kind to 0, "" or false; a number that
-    // the field can't hold is a std::overflow_error.
+    // Numbers, texts and booleans. Reading sets what is missing or of another kind to the fallback; a number that the
+    // field can't hold is a std::overflow_error.
     template<class T>
     requires std::is_arithmetic_v<T> || std::same_as<T, std::string>
-    void ProcessValue(std::string_view key, T& value);
+    void ProcessValue(std::string_view key, T& value, std::type_identity_t<T> fallback = {});
 
     // A moment is kept as its ticks, without its kind.
     void ProcessValue(std::string_view key, Engine::DateTime& value);
@@ -175,12 +175,12 @@ std::vector<T> DataSerialisation::ImportList(const Core::JsonList& list)
 
 template<class T>
 requires std::is_arithmetic_v<T> || std::same_as<T, std::string>
-void DataSerialisation::ProcessValue(std::string_view key, T& value)
+void DataSerialisation::ProcessValue(std::string_view key, T& value, std::type_identity_t<T> fallback)
 {
     if (m_exported)
         (*m_exported)[std::string(key)] = value;
     else
-        value = m_imported->Get<T>(key);
+        value = m_imported->Get<T>(key, std::move(fallback));
 }
 
 template<Engine::NamedEnum T>

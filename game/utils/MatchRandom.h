@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Game
+{
+
+// Random numbers that all peers of a match draw alike: a seed gives the same ones on every machine.
+class MatchRandom
+{
+public:
+    explicit constexpr MatchRandom(std::uint32_t seed) : m_state(seed) { Step(); }
+
+    // A number from 0 up to, but not including, the end.
+    constexpr std::uint32_t Below(std::uint32_t end)
+    {
+        const auto drawn = std::uint32_t(std::uint64_t(end) * m_state >> 32);
+        Step();
+        return drawn;
+    }
+
+private:
+    constexpr void Step()
+    {
+        m_state ^= m_state << 13;
+        m_state ^= m_state >> 17;
+        m_state ^= m_state << 5;
+    }
+
+    std::uint32_t m_state;
+};
+
+} // namespace Game
