@@ -3,6 +3,7 @@
 #   riro_program(room_server DEPENDS ...)
 #   riro_tests(engine_text_tests DEPENDS ...)
 #   riro_bundles(streaming_assets)
+#   riro_checked_content(checked_content)
 # and takes all of the folder's own sources: *Tests.cpp are tests, *Bench.cpp join the one benchmark program.
 
 set(CMAKE_CXX_STANDARD 20)
@@ -117,6 +118,20 @@ function(riro_bundles name)
         DEPENDS pack_bundles ${files} ${output}.txt
         VERBATIM)
     add_custom_target(${name} ALL DEPENDS ${output}/AssetBundles/assetbundlemanager-def)
+endfunction()
+
+# Looks for faults in this folder's content whenever it has changed.
+function(riro_checked_content name)
+    file(GLOB_RECURSE files CONFIGURE_DEPENDS *.json)
+    set(checked ${CMAKE_BINARY_DIR}/${name}.txt)
+    file(CONFIGURE OUTPUT ${checked}.in CONTENT "${files}") # A file that goes is a change too.
+    add_custom_command(
+        OUTPUT ${checked}
+        COMMAND check_content ${CMAKE_CURRENT_SOURCE_DIR}
+        COMMAND ${CMAKE_COMMAND} -E touch ${checked}
+        DEPENDS check_content ${files} ${checked}.in
+        VERBATIM)
+    add_custom_target(${name} ALL DEPENDS ${checked})
 endfunction()
 
 # Adds each folder that builds something, and looks for more below it.

@@ -1,0 +1,67 @@
+#include "tools/check_content/checker/ContentChecker.h"
+
+#include <fstream>
+#include <sstream>
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace
+{
+
+struct Edit
+{
+    const char* m_file;
+    const char* m_from;
+    const char* m_to;
+    const char* m_fault; // The line that names it begins so.
+};
+
+constexpr Edit Edits[] = {
+    {"Balancing/Chests.json", "[", "[,", "Resources/Balancing/Chests.json: [json.exception.parse_error"},
+    {"Balancing/Chests.json", "reward_id", "reward", "Resources/Balancing/Chests.json[0].reward: the field is unknown"},
+    {"Balancing/Chests.json", "\"Time\": 0", "\"Time\": \"0\"", "Resources/Balancing/Chests.json[0].Time: the value"},
+    {"Balancing/Chests.json", "Bronze", "Brass",
+     "Resources/Balancing/Chests.json: [0]: Unknown name 'Brass' under Type"},
+    {"Balancing/Chests.json", "coin_chest_reward_1", "none", "Chests.json: coin_chest_1.reward_id: there is no"},
+    {"Balancing/EarnedChests.json", "earned_chest_1", "none", "EarnedChests.json: there is no chest 'none'"},
+    {"Balancing/PlayerLevel.json", "LEVEL_1\"", "LEVEL\"", "Resources/Balancing/PlayerLevel.json: the id 'LEVEL' has"},
+    {"Balancing/Settings.json", "\"ice_drag\": 0.75,", "", "Resources/Balancing/Settings.json[0].ab_versions[0]."},
+    {"Balancing/Settings.json", "10/8/6", "10/x/6", "Resources/Balancing/Settings.json[0].ab_versions[0]."},
+    {"Cosmetics/FlagVisualDatabase.json", "m_id\": 1", "m_id\": 0", "FlagVisualDatabase.json: Checkers.m_id is taken"},
+    {"Cosmetics/FlagVisualDatabase.json", "Rare", "Rear", "Resources/Cosmetics/FlagVisualDatabase: asset.m_data[3]."},
+    {"Cosmetics/FlagVisualDatabase.json", "ame\": \"Crown\"}", "ame\": \"Gold\"}",
+     "Resources/Cosmetics/FlagVisualDatabase.json: /asset/m_data/5/m_iconResource/m_assetName: there is no"},
+};
+
+void Replace(const std::filesystem::path& path, const Edit& edit)
+{
+    std::stringstream text;
+    text << std::ifstream(path).rdbuf();
+    std::string edited = text.str();
+    edited.replace(edited.find(edit.m_from), std::strlen(edit.m_from), edit.m_to);
+    std::ofstream(path) << edited;
+}
+
+} // namespace
+
+TEST(ContentCheckerTests, TheGamesContentHasNoFaults)
+{
+    EXPECT_THAT(Tools::CheckContent("content"), IsEmpty());
+}
+
+TEST(ContentCheckerTests, NamesTheFileAndFieldOfAFault)
+{
+    const std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) / ("content" + std::to_string(getpid()));
+    for (const Edit& edit : Edits)
+    {
+        std::filesystem::copy("content", folder, std::filesystem::copy_options::recursive);
+        Replace(folder / "Resources" / edit.m_file, edit);
+        EXPECT_THAT(Tools::CheckContent(folder), ElementsAre(testing::StartsWith(edit.m_fault)));
+        std::filesystem::remove_all(folder);
+    }
+}

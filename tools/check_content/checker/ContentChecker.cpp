@@ -1,0 +1,164 @@
+#include "tools/check_content/checker/ContentChecker.h"
+
+#include "engine/application/Application.h"
+#include "engine/scenes/Assets.h"
+#include "game/data/balancing/BalancingData.h"
+#include "game/data/visualdata/CustomizationExtensions.h"
+#include "game/data/visualdata/VisualDataManager.h"
+
+#include <fstream>
+#include <set>
+
+#include <nlohmann/json.hpp>
+
+namespace Tools
+{
+
+namespace
+{
+
+using namespace Game;
+using Json = nlohmann::json;
+
+class ContentChecker
+{
+public:
+    explicit ContentChecker(const std::filesystem::path& folder) : m_folder(folder) {}
+
+    std::vector<std::string> Check()
+    {
+        Try([this] { m_balancing.LoadBuiltIn(); });
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(m_folder / "Resources"))
+        {
+            const std::filesystem::path path = entry.path().lexically_relative(m_folder);
+            if (path.extension() == ".json" && path.parent_path() != "Resources/Balancing")
+                Try([&] { CheckAsset(path); });
+        }
+        if (m_faults.empty())
+            CheckReferences();
+        return std::move(m_faults);
+    }
+
+private:
+    template<class Action>
+    void Try(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (const std::exception& error)
+        {
+            m_faults.push_back(error.what());
+        }
+    }
+    template<class... Arguments>
+    void Require(bool isRight, std::string_view fault, const Arguments&... arguments)
+    {
+        if (!isRight)
+            m_faults.push_back(Engine::Format(fault, arguments...));
+    }
+
+    void CheckAsset(const std::filesystem::path& path);
+    void CheckReferences();
+    void CheckGachaChests(const BalancingTable<GachaChestDefinition>& chests, std::string_view name);
+    void CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize);
+    void CheckItems(const AVisualDatabase& items);
+
+    const std::filesystem::path m_folder;
+    BalancingData m_balancing;
+    std::vector<std::string> m_faults;
+};
+
+void ContentChecker::CheckAsset(const std::filesystem::path& path)
+{
+    Engine::Assets::Current().Load((path.parent_path() / path.stem()).string());
+
+    // The fields that name an asset of a bundle, which loading leaves alone.
+    std::ifstream stream(m_folder / path);
+    const Json file = Json::parse(stream, nullptr, true, true);
+    const Json flat = file.flatten();
+    for (const auto& [place, name] : flat.items())
+    {
+        if (!place.ends_with("/m_assetName"))
+            continue;
+        const Json& field = file[Json::json_pointer(place).parent_pointer()];
+        std::filesystem::path asset = m_folder / "Bundles" / field.value("m_assetBundle", "") / std::string(name);
+        if (const std::string part = field.value("m_subAssetName", ""); !part.empty())
+            asset /= part;
+        asset += ".json";
+        Require(std::filesystem::exists(asset), "{0}: {1}: there is no {2}", path.string(), place, asset.string());
+    }
+}
+
+void ContentChecker::CheckReferences()
+{
+    const auto& rewards = m_balancing.Get<RewardBalancingData>();
+    for (const ChestDefinition& chest : m_balancing.Get<ChestBalancingData>().Data())
+        Require(
+            rewards.GetReward(chest.m_rewardID), "Chests.json: {0}.reward_id: there is no reward '{1}'",
+            chest.m_chestID, chest.m_rewardID);
+    CheckGachaChests(m_balancing.Get<EarnedChestBalancingData>(), EarnedChestBalancingData::NAME);
+    CheckGachaChests(m_balancing.Get<FreeChestBalancingData>(), FreeChestBalancingData::NAME);
+    CheckGachaChests(m_balancing.Get<NUFChestBalancingData>(), NUFChestBalancingData::NAME);
+
+    for (const PlayerLevelData& level : m_balancing.Get<PlayerLevelBalancingData>().Data())
+    {
+        Require(
+            rewards.GetReward(level.m_rewardID), "PlayerLevel.json: {0}.reward_id: there is no reward '{1}'",
+            level.m_id, level.m_rewardID);
+        Require(level.m_xpRequired > 0, "PlayerLevel.json: {0}.xp_required: levels can't be free", level.m_id);
+    }
+
+    for (const RewardDefinition& reward : rewards.Data())
+        for (const PrizeDefinition& prize : reward.m_prizes)
+            CheckPrize(reward, prize);
+    for (const auto& [name, type] : EnumNames(CustomizationType()))
+        CheckItems(VisualDataManager::Instance()->GetCustomisationDatabase(type));
+}
+
+void ContentChecker::CheckGachaChests(const BalancingTable<GachaChestDefinition>& chests, std::string_view name)
+{
+    for (const GachaChestDefinition& chest : chests.Data())
+        Require(
+            m_balancing.Get<ChestBalancingData>().GetChest(chest.m_chestID), "{0}.json: there is no chest '{1}'", name,
+            chest.m_chestID);
+}
+
+void ContentChecker::CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize)
+{
+    const auto isBetween = [](int least, int value, int most) { return least <= value && value <= most; };
+    const int data = prize.m_prizeData;
+    const int secondary = prize.m_prizeSecondaryData;
+    bool isKnown = true;
+    if (prize.m_type == PrizeType::Boost)
+        isKnown = isBetween(-1, data, 2);
+    if (prize.m_type == PrizeType::Duplicate)
+        isKnown = isBetween(1, data, secondary) && secondary <= int(CustomizationRarity::Legendary);
+    if (prize.m_type == PrizeType::Customisation && data != -1)
+        isKnown =
+            isBetween(0, data, int(CustomizationType::GoalVFX)) && GetDefinition({CustomizationType(data), secondary});
+    Require(isKnown, "Rewards.json: {0}: there is no {1} {2}, {3}", reward.m_rewardID, prize.m_type, data, secondary);
+    Require(
+        isBetween(1, prize.m_minQuantity, prize.m_maxQuantity), "Rewards.json: {0}: no {1} has from {2} to {3}",
+        reward.m_rewardID, prize.m_type, prize.m_minQuantity, prize.m_maxQuantity);
+}
+
+void ContentChecker::CheckItems(const AVisualDatabase& items)
+{
+    const std::string_view name = items.GetType().ShortName();
+    std::set<std::int32_t> ids;
+    for (const AVisualDefinition* item : items.GetDefinitions(true))
+        Require(item->m_id >= 0 && ids.insert(item->m_id).second, "{0}.json: {1}.m_id is taken", name, item->Name());
+    Require(items.Default().m_id == -1, "{0}.json: m_default.m_id isn't -1", name);
+}
+
+} // namespace
+
+std::vector<std::string> CheckContent(const std::filesystem::path& folder)
+{
+    Engine::Application application({.m_assets = std::make_shared<Engine::FolderSource>(folder)});
+    return application.Do([&folder] { return ContentChecker(folder).Check(); });
+}
+
+} // namespace Tools

@@ -1,0 +1,16 @@
+#include "tools/check_content/checker/ContentChecker.h"
+
+#include <iostream>
+
+int main(int argumentCount, char** arguments)
+{
+    if (argumentCount != 2)
+    {
+        std::cerr << "Looks for faults in the game's content: check_content FOLDER\n";
+        return 2;
+    }
+    const std::vector<std::string> faults = Tools::CheckContent(arguments[1]);
+    for (const std::string& fault : faults)
+        std::cerr << fault << '\n';
+    return faults.empty() ? 0 : 1;
+}
