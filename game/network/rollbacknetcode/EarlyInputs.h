@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Rollback
+{
+
+struct EarlyInput
+{
+    std::string m_playerId;
+    int m_joinFrameNumber;
+    int m_frameNumber;
+    std::vector<std::uint8_t> m_bytes;
+};
+
+// Inputs that arrive before there is a slot to put them in: their player's join still waits for its frame, or this
+// peer itself is not in the session yet. Each belongs to one join, so that a player who returns never gets the inputs
+// of an earlier stay.
+class EarlyInputs
+{
+public:
+    // For inputs that wait until this peer is in the session.
+    static constexpr int NoJoin = -1;
+
+    // Keeps so many of a player's newest inputs.
+    explicit EarlyInputs(std::size_t maxInputsPerPlayer) : m_maxInputsPerPlayer(maxInputsPerPlayer) {}
+
+    void Keep(EarlyInput input);
+    std::vector<EarlyInput> Take(int joinFrameNumber); // Oldest first.
+    void Forget(std::string_view playerId);
+    void Clear() { m_inputs.clear(); }
+
+private:
+    std::vector<EarlyInput> m_inputs;
+    std::size_t m_maxInputsPerPlayer;
+};
+
+} // namespace Rollback

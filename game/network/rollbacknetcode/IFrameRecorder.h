@@ -1,0 +1,19 @@
+#pragma once
+
+namespace Rollback
+{
+
+class RollbackHistory;
+
+// Receives each frame of a session once, in order, when nothing can change it any more.
+class IFrameRecorder
+{
+public:
+    virtual ~IFrameRecorder() = default;
+
+    virtual void OnSessionStarted(int oldestFrameNumber) = 0;
+    virtual void RecordFrames(const RollbackHistory& history, int start, int end) = 0;
+    virtual void OnSessionEnded() = 0;
+};
+
+} // namespace Rollback

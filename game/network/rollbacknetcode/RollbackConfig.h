@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Rollback
+{
+
+// All peers of a room have to use equal values.
+struct RollbackConfig
+{
+    // Frames that are kept, the furthest that a peer can run ahead of another's inputs. At least 2.
+    int m_maxPredictionFrames = 8;
+    std::uint8_t m_maxPlayerSlots = 8; // At most 31.
+    std::uint16_t m_maxGameStateBufferCapacity = 1024;
+    std::uint16_t m_maxInputStateBufferCapacity = 64;
+    std::uint8_t m_substeps = 1;
+
+    bool operator==(const RollbackConfig&) const = default;
+};
+
+} // namespace Rollback

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Rollback
+{
+
+// The clock of a simulation: where it is, and how its frames and sub-steps relate to time. In milliseconds, unless the
+// name says seconds.
+class RollbackTime
+{
+public:
+    // The interval is that of one sub-step.
+    RollbackTime(std::int64_t frameStepInterval, int substeps)
+        : m_frameStepInterval(frameStepInterval),
+          m_substeps(substeps)
+    {
+    }
+
+    std::int64_t SimFixedTime() const { return m_simFixedTime; } // When the current sub-step began.
+    std::int64_t SimTime() const { return m_simTime; }           // Moves on within a sub-step.
+    std::int64_t SimDeltaTime() const { return m_simDeltaTime; } // By how much SimTime changed last.
+    double SimTimeInSeconds() const { return double(m_simTime) * 0.001; }
+    float SimDeltaTimeInSeconds() const { return float(m_simDeltaTime) * 0.001F; }
+
+    std::int64_t SubStepFrameNumberToTime(int substep) const { return m_frameStepInterval * substep; }
+    std::int64_t FrameNumberToTime(int frame) const { return m_frameStepInterval * m_substeps * frame; }
+    double SubStepFrameNumberToTimeInSeconds(int substep) const
+    {
+        return double(SubStepFrameNumberToTime(substep)) * 0.001;
+    }
+    double FrameNumberToTimeInSeconds(int frame) const { return double(FrameNumberToTime(frame)) * 0.001; }
+
+    // Whole ones, towards zero.
+    int SecondsToSubFrameNumber(double seconds) const { return int(seconds * 1000 / double(m_frameStepInterval)); }
+    int SecondsToFrameNumber(double seconds) const
+    {
+        return int(seconds * 1000 / double(m_frameStepInterval * m_substeps));
+    }
+
+protected:
+    std::int64_t FrameStepInterval() const { return m_frameStepInterval; }
+
+    // The delta follows from the time before.
+    void SetSimTime(std::int64_t fixedTime, std::int64_t sinceFixedTime)
+    {
+        m_simFixedTime = fixedTime;
+        m_simDeltaTime = fixedTime + sinceFixedTime - m_simTime;
+        m_simTime = fixedTime + sinceFixedTime;
+    }
+    void RestartSimTime(std::int64_t fixedTime)
+    {
+        m_simFixedTime = fixedTime;
+        m_simTime = fixedTime;
+        m_simDeltaTime = 0;
+    }
+
+private:
+    std::int64_t m_frameStepInterval;
+    int m_substeps;
+    std::int64_t m_simFixedTime = 0;
+    std::int64_t m_simTime = 0;
+    std::int64_t m_simDeltaTime = 0;
+};
+
+} // namespace Rollback
