@@ -348,7 +348,7 @@ const Player& Client::LocalPlayer() const
 
 bool Client::RaiseEvent(std::uint8_t code, EventContent content, const EventOptions& options)
 {
-    return SendInRoom(Rooms::RaiseEvent{code, options, content});
+    return m_room && SendInRoom(Rooms::RaiseEvent{code, options, content, m_room->m_revision});
 }
 
 bool Client::SetRoomProperties(const Properties& changes)

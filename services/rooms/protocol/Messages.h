@@ -105,7 +105,7 @@ enum class ReceiverGroup : std::uint8_t
 struct EventOptions
 {
     ReceiverGroup m_receivers = ReceiverGroup::Others;
-    std::vector<std::int32_t> m_targetActors{}; // In place of the group, unless empty.
+    std::vector<std::int32_t> m_targetActors{}; // In place of the group, unless empty. Not those who left and returned.
 
     static auto Fields(auto& self) { return std::tie(self.m_receivers, self.m_targetActors); }
 };
@@ -118,8 +118,12 @@ struct RaiseEvent
     std::uint8_t m_code = 0;
     EventOptions m_options{};
     EventContent m_content{};
+    std::uint32_t m_knownRevision = 0; // Of the room.
 
-    static auto Fields(auto& self) { return std::tie(self.m_code, self.m_options, self.m_content); }
+    static auto Fields(auto& self)
+    {
+        return std::tie(self.m_code, self.m_options, self.m_content, self.m_knownRevision);
+    }
 };
 
 struct Pong
@@ -178,8 +182,12 @@ struct RoomEvent
     std::int32_t m_sender = 0;
     std::uint8_t m_code = 0;
     EventContent m_content{};
+    bool m_isFromMasterClient = false; // The sender is the host, and knew it.
 
-    static auto Fields(auto& self) { return std::tie(self.m_sender, self.m_code, self.m_content); }
+    static auto Fields(auto& self)
+    {
+        return std::tie(self.m_sender, self.m_code, self.m_content, self.m_isFromMasterClient);
+    }
 };
 
 // Changes of a room are asked for and announced by the same records.

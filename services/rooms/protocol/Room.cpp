@@ -19,12 +19,14 @@ bool Room::IsActive(std::int32_t actorNumber) const
 
 void Room::Apply(const PlayerEntered& change)
 {
+    ++m_revision;
     m_players.insert_or_assign(change.m_player.m_actorNumber, change.m_player);
     KeepMasterClientActive();
 }
 
 void Room::Apply(const PlayerLeft& change)
 {
+    ++m_revision;
     const auto found = m_players.find(change.m_actorNumber);
     if (found == m_players.end())
         return;
@@ -37,6 +39,7 @@ void Room::Apply(const PlayerLeft& change)
 
 void Room::Apply(const MasterClientChange& change)
 {
+    ++m_revision;
     if (IsActive(change.m_actorNumber))
         m_masterClientId = change.m_actorNumber;
 }

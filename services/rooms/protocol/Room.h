@@ -115,6 +115,9 @@ struct Room : RoomOptions
     // The room's host. The role passes to the active player with the lowest actor number when its holder drops out.
     std::int32_t m_masterClientId = 0;
 
+    // How often players came and went and the host was named. What a member knew when it spoke is told by it.
+    std::uint32_t m_revision = 0;
+
     // None for a number that the room doesn't know.
     const Player* FindPlayer(std::int32_t actorNumber) const;
     bool IsActive(std::int32_t actorNumber) const;
@@ -130,7 +133,8 @@ struct Room : RoomOptions
     bool operator==(const Room&) const = default;
     static auto Fields(auto& self)
     {
-        return std::tuple_cat(RoomOptions::Fields(self), std::tie(self.m_name, self.m_players, self.m_masterClientId));
+        return std::tuple_cat(
+            RoomOptions::Fields(self), std::tie(self.m_name, self.m_players, self.m_masterClientId, self.m_revision));
     }
 
 private:

@@ -99,7 +99,8 @@ struct Server::Seat
 {
     Connection* m_connection; // Null while its player is away.
     std::string m_secret;
-    Time m_leftAt;
+    std::uint32_t m_takenAt; // The room's revision.
+    Time m_leftAt{};
 };
 
 struct Server::HostedRoom
@@ -109,6 +110,7 @@ struct Server::HostedRoom
     Room m_room;
     std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
     std::int32_t m_lastActorNumber = 0;
+    std::uint32_t m_masterClientSince = 0; // The room's revision.
     Time m_emptySince{};
 };
 
@@ -311,7 +313,7 @@ void Server::TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t a
 {
     const bool hasRejoined = hosted.m_seats.contains(actorNumber);
     Announce(hosted, PlayerEntered{{actorNumber, connection.m_userId, false, hasRejoined, request.m_playerProperties}});
-    hosted.m_seats.insert_or_assign(actorNumber, Seat{&connection, connection.m_secret, {}});
+    hosted.m_seats.insert_or_assign(actorNumber, Seat{&connection, connection.m_secret, hosted.m_room.m_revision});
     connection.m_room = &hosted;
     connection.m_actorNumber = actorNumber;
     const bool isCreated = actorNumber == 1 && !hasRejoined;
@@ -372,12 +374,16 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
         return;
     const auto& [receivers, targets] = request.m_options;
     const std::int32_t sender = connection.m_actorNumber;
-    const std::int32_t masterClient = connection.m_room->m_room.m_masterClientId;
-    Encode(RoomEvent{sender, request.m_code, request.m_content}, m_notice);
-    for (const auto& [actorNumber, seat] : connection.m_room->m_seats)
+    const HostedRoom& hosted = *connection.m_room;
+    const std::int32_t masterClient = hosted.m_room.m_masterClientId;
+    const std::uint32_t revision = request.m_knownRevision;
+    const bool isFromMasterClient = sender == masterClient && revision >= hosted.m_masterClientSince;
+    Encode(RoomEvent{sender, request.m_code, request.m_content, isFromMasterClient}, m_notice);
+    for (const auto& [actorNumber, seat] : hosted.m_seats)
     {
-        const bool isReceiver = !targets.empty()                     ? std::ranges::count(targets, actorNumber) > 0
-                                : receivers == ReceiverGroup::Others ? actorNumber != sender
+        const bool isTarget = revision >= seat.m_takenAt && std::ranges::count(targets, actorNumber) > 0;
+        const bool isReceiver = !targets.empty()                           ? isTarget
+                                : receivers == ReceiverGroup::Others       ? actorNumber != sender
                                 : receivers == ReceiverGroup::MasterClient ? actorNumber == masterClient
                                                                            : true;
         if (isReceiver && seat.m_connection)
@@ -438,7 +444,10 @@ Milliseconds Server::BoundTimeToLive(Milliseconds time) const
 template<class Change>
 void Server::Announce(HostedRoom& hosted, const Change& change)
 {
+    const std::int32_t masterClient = hosted.m_room.m_masterClientId;
     hosted.m_room.Apply(change);
+    if (hosted.m_room.m_masterClientId != masterClient)
+        hosted.m_masterClientSince = hosted.m_room.m_revision;
     Encode(Notice(change), m_notice);
     for (const auto& [actorNumber, seat] : hosted.m_seats)
         if (seat.m_connection)

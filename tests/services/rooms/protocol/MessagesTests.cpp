@@ -21,6 +21,7 @@ Room MakeRoom()
     room.m_playerTimeToLive = std::chrono::seconds(30);
     room.m_players = {{1, {1, "11", true, false, {}}}, {2, {2, "12", false, true, s_properties}}};
     room.m_masterClientId = 2;
+    room.m_revision = 7;
     return room;
 }
 
@@ -29,7 +30,7 @@ const std::vector<Request> s_requests = {
     Hello{1, "game/1.0", "11", "secret"},
     JoinRoom{JoinKind::RandomOrCreate, "EU1234", MakeRoom(), s_properties, s_properties},
     LeaveRoom{true},
-    RaiseEvent{1, {ReceiverGroup::All, {2, 3}}, std::string_view("hello")},
+    RaiseEvent{1, {ReceiverGroup::All, {2, 3}}, std::string_view("hello"), 7},
     RaiseEvent{0, {}, std::as_bytes(std::span("bytes"))},
     MasterClientChange{2},
     PlayerPropertiesChange{1, s_properties},
@@ -44,7 +45,7 @@ const std::vector<Notice> s_notices = {
     JoinFailed{JoinKind::Create, ReturnCode::RoomFull, "full"},
     RoomJoined{MakeRoom(), 2, true},
     RoomLeft{},
-    RoomEvent{2, 10, std::string_view("hello")},
+    RoomEvent{2, 10, std::string_view("hello"), true},
     PlayerEntered{MakeRoom().m_players.at(2)},
     PlayerLeft{1, true}};
 

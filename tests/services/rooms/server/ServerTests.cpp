@@ -302,6 +302,50 @@ TEST(ServerTest, EventsReachTheirReceivers)
     }
 }
 
+TEST(ServerTest, EventsCountByWhatTheirSenderKnew)
+{
+    struct HostReceiver : Receiver
+    {
+        void OnEvent(const RoomEvent& event) override { m_heard += event.m_isFromMasterClient ? 'h' : '-'; }
+        std::string m_heard;
+    };
+    World world;
+    HostReceiver receiver;
+    Client& host = world.AddConnected("1").m_client;
+    Client& guest = world.AddConnected("2").m_client;
+    guest.AddReceiver(receiver);
+    for (Client* client : {&host, &guest})
+    {
+        client->JoinOrCreateRoom("A", s_held);
+        world.Run(50ms);
+    }
+    const auto speak = [&](Client& client)
+    {
+        client.RaiseEvent(1, "to all", {ReceiverGroup::All});
+        client.RaiseEvent(2, "to the guest", {ReceiverGroup::Others, {2}});
+    };
+    speak(host);
+    speak(guest);
+    world.Run(50ms);
+    EXPECT_EQ(std::exchange(receiver.m_heard, {}), "hh--");
+
+    // It loses the role and gets it back, and the guest goes and returns; the host has heard of neither yet.
+    world.m_peers[0]->m_conditions.m_delay = 100ms;
+    guest.SetMasterClient(2);
+    guest.SetMasterClient(1);
+    guest.LeaveRoom(true);
+    world.Run(10ms);
+    guest.RejoinRoom("A");
+    world.Run(10ms);
+    speak(host);
+    world.Run(120ms);
+    EXPECT_EQ(std::exchange(receiver.m_heard, {}), "-");
+    world.Run(200ms);
+    speak(host);
+    world.Run(200ms);
+    EXPECT_EQ(receiver.m_heard, "hh");
+}
+
 TEST(ServerTest, OnlyTheOneWhoBreaksTheRulesIsDisconnected)
 {
     using Cause = DisconnectCause;
