@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/text/EnumNames.h"
 #include "game/network/rollbacknetcode/IHandshakeHandler.h"
 
 #include <optional>
@@ -33,6 +34,11 @@ enum class NetworkDesyncReason
     FailedToInitialiseStateSync,
     StateHashMismatch
 };
+constexpr auto EnumNames(NetworkDesyncReason)
+{
+    return Engine::NamesBetween<
+        NetworkDesyncReason::BecameMasterClientBeforeSync, NetworkDesyncReason::StateHashMismatch>();
+}
 
 // A room as a session sees it: who is in it, who is host, and the messages between them. It is written once for every
 // transport; a transport derives from it, answers the questions and reports what happens in the room.
@@ -95,6 +101,8 @@ public:
     Engine::Task<bool> HandshakeHost();
 
 protected:
+    RollbackFramePacer& FramePacedSim() const { return *m_framePacedSim; }
+
     static constexpr std::size_t MaxMessageSize = 65535;
     static constexpr std::size_t MaxHandshakeBufferSize = 1024;
 
