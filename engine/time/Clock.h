@@ -34,6 +34,9 @@ public:
     DateTime UtcNow() const { return m_source->UtcNow(); }
     DateTime LocalNow() const { return m_source->LocalNow(); }
 
+    // For parts that run by a clock source of their own.
+    const std::shared_ptr<const ClockSource>& Source() const { return m_source; }
+
     // The frame loop's own: where time comes from, and the start of a frame.
     void SetSource(std::shared_ptr<const ClockSource> source);
     void BeginFrame();
