@@ -59,6 +59,14 @@ void MatchPeer::RecordFrames(const Rollback::RollbackHistory& history, int start
     }
 }
 
+// A peer that falls out may have gone on by inputs that never counted for the others, as far as it could.
+void MatchPeer::OnSessionEnded()
+{
+    constexpr int UnsureFrames = 32;
+    if (!m_states.empty())
+        m_states.erase(m_states.upper_bound(m_states.rbegin()->first - UnsureFrames), m_states.end());
+}
+
 Engine::Task<bool> MatchPeer::OnDisconnected(ErrorCode code)
 {
     m_news.push_back(Engine::Format("disconnected {0}", code));

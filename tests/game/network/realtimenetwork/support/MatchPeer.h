@@ -58,7 +58,7 @@ private:
 
     void OnSessionStarted(int) override {}
     void RecordFrames(const Rollback::RollbackHistory& history, int start, int end) override;
-    void OnSessionEnded() override {}
+    void OnSessionEnded() override;
 
     void OnConnected() override {}
     void OnConnectedToMaster() override { m_news.push_back("master"); }
