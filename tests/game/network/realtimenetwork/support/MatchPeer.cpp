@@ -26,7 +26,10 @@ MatchPeer::MatchPeer(int userId, const Rooms::Connector& connector, std::shared_
     m_layer->CreatePlayerData("{}", userId);
 }
 
-MatchPeer::~MatchPeer() = default;
+MatchPeer::~MatchPeer()
+{
+    m_application.Quit();
+}
 
 void MatchPeer::Initialise(Rollback::ARollbackNetwork& network, int maxPlayerSlots)
 {
@@ -52,17 +55,11 @@ void MatchPeer::RecordFrames(const Rollback::RollbackHistory& history, int start
     if (end == history.End()) // The end of the session; the last frames may still have changed.
         return;
     for (int i = start; i < end; ++i)
-    {
-        const std::uint64_t state = history[i].m_gameStateData.Reader().Read<std::uint64_t>();
-        m_states[history[i].m_frameNumber] = state;
-        m_onState(history[i].m_frameNumber, state);
-    }
+        m_states[history[i].m_frameNumber] = history[i].m_gameStateData.Reader().Read<std::uint64_t>();
 }
 
-// A peer that falls out may have gone on by inputs that never counted for the others, as far as it could.
 void MatchPeer::OnSessionEnded()
 {
-    constexpr int UnsureFrames = 32;
     if (!m_states.empty())
         m_states.erase(m_states.upper_bound(m_states.rbegin()->first - UnsureFrames), m_states.end());
 }

@@ -41,13 +41,11 @@ public:
     Rooms::LinkConditions m_conditions;
     bool m_isFrozen = false;               // Hears everything, but its game stands still.
     std::map<int, std::uint64_t> m_states; // By frame.
-    std::function<void(int frame, std::uint64_t state)> m_onState = [](int, std::uint64_t) {};
 
-private:
-    Engine::Application m_application;
-    std::mt19937 m_random;
+    // A peer that falls out may have gone on by inputs that never counted for the others, as far as it could.
+    static constexpr int UnsureFrames = 32;
 
-public:
+    Engine::Application m_application; // All below belongs to it.
     std::unique_ptr<Engine::ConsoleCapture> m_console;
     RealtimeConfig* m_config;
     RoomServiceRealtimeLayer* m_layer;
@@ -68,6 +66,7 @@ private:
     void OnPlayerDataChanged(PlayerDataChange type, std::int64_t id, const PlayerEventData& data) override;
     void ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, std::int64_t userId) override;
 
+    std::mt19937 m_random;
     std::unique_ptr<Rollback::ToySimulation> m_game;
     std::unique_ptr<Rollback::RollbackFramePacer> m_pacer;
     std::vector<std::string> m_news;

@@ -1,0 +1,127 @@
+#include "services/rooms/server/TcpServer.h"
+
+#include <filesystem>
+#include <thread>
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace std::chrono_literals;
+
+namespace
+{
+
+class PeerProcess
+{
+public:
+    PeerProcess(const std::string& address, int userId, int delay, int jitter)
+    {
+        const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("match_peer");
+        std::string arguments[] = {
+            program, address, std::to_string(userId), std::to_string(delay), std::to_string(jitter)};
+        std::vector<char*> pointers;
+        for (std::string& argument : arguments)
+            pointers.push_back(argument.data());
+        pointers.push_back(nullptr);
+
+        int input[2];
+        int output[2];
+        if (pipe2(input, O_CLOEXEC) != 0 || pipe2(output, O_CLOEXEC) != 0 || fcntl(output[0], F_SETFL, O_NONBLOCK) != 0)
+            throw std::runtime_error("No pipes");
+        posix_spawn_file_actions_t actions;
+        posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_adddup2(&actions, input[0], STDIN_FILENO);
+        posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
+        if (posix_spawn(&m_process, program.c_str(), &actions, nullptr, pointers.data(), environ) != 0)
+            throw std::runtime_error("Can't start " + program);
+        posix_spawn_file_actions_destroy(&actions);
+        close(input[0]);
+        close(output[1]);
+        m_input = input[1];
+        m_output = output[0];
+    }
+    PeerProcess(const PeerProcess&) = delete;
+    PeerProcess& operator=(const PeerProcess&) = delete;
+    ~PeerProcess()
+    {
+        close(m_input);
+        close(m_output);
+        Kill();
+    }
+
+    void CutNetwork() { EXPECT_EQ(write(m_input, "\n", 1), 1); }
+
+    void Kill()
+    {
+        if (m_process > 0)
+        {
+            kill(m_process, SIGKILL);
+            waitpid(std::exchange(m_process, 0), nullptr, 0);
+        }
+    }
+
+    // The states of the frames that it is sure of by now.
+    const std::map<int, std::string>& States()
+    {
+        char text[4096];
+        for (ssize_t count; (count = read(m_output, text, sizeof(text))) > 0;)
+            m_text.append(text, std::size_t(count));
+        for (std::size_t end; (end = m_text.find('\n')) != std::string::npos; m_text.erase(0, end + 1))
+            m_states.emplace(std::stoi(m_text), m_text.substr(0, end));
+        return m_states;
+    }
+    int LastFrame() { return States().empty() ? 0 : States().rbegin()->first; }
+
+private:
+    pid_t m_process = 0;
+    int m_input = -1;
+    int m_output = -1;
+    std::string m_text;
+    std::map<int, std::string> m_states;
+};
+
+bool AllReach(std::initializer_list<PeerProcess*> peers, int frame)
+{
+    const auto end = std::chrono::steady_clock::now() + 60s;
+    const auto hasReached = [frame](PeerProcess* peer) { return peer->LastFrame() >= frame; };
+    while (!std::ranges::all_of(peers, hasReached) && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(20ms);
+    return std::ranges::all_of(peers, hasReached);
+}
+
+} // namespace
+
+TEST(MatchProcessesTest, FourProcessesPlayOneGameThroughALateJoinADropAndTheHostsDeath)
+{
+    Rooms::TcpServer server(0);
+    std::thread thread([&] { server.Run(); });
+    const std::string address = "localhost:" + std::to_string(server.Port());
+    {
+        PeerProcess host(address, 1, 5, 10);
+        PeerProcess second(address, 2, 30, 20);
+        PeerProcess third(address, 3, 60, 40);
+        EXPECT_TRUE(AllReach({&host, &second, &third}, 10));
+
+        PeerProcess late(address, 4, 15, 60);
+        EXPECT_TRUE(AllReach({&late}, 20));
+        second.CutNetwork();
+        EXPECT_TRUE(AllReach({&host, &second, &third, &late}, host.LastFrame() + 70));
+        host.Kill();
+        EXPECT_TRUE(AllReach({&second, &third, &late}, host.LastFrame() + 50));
+
+        EXPECT_LT(second.States().size(), third.States().size()); // It was away.
+        std::map<int, std::string> states;
+        for (PeerProcess* peer : {&host, &second, &third, &late})
+        {
+            EXPECT_GT(peer->States().size(), 50);
+            for (const auto& [frame, state] : peer->States())
+                EXPECT_EQ(states.try_emplace(frame, state).first->second, state);
+        }
+    }
+    server.Stop();
+    thread.join();
+}
