@@ -18,7 +18,11 @@ std::string ToText(const std::vector<std::int32_t>& values)
 {
     std::string text;
     for (const std::int32_t value : values)
-        text += (text.empty() ? "" : std::string(1, Delimiter)) + std::to_string(value);
+    {
+        if (!text.empty())
+            text += Delimiter;
+        text += std::to_string(value);
+    }
     return text;
 }
 
