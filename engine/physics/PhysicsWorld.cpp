@@ -71,9 +71,13 @@ void PhysicsWorld::Hide(int ball)
     m_balls[ball].m_isVisible = false;
     for (Colliders& touched : m_touched)
         std::erase(touched, FirstBall + ball);
-    for (int collider : std::exchange(m_touched[ball], {}))
+    for (Colliders& touched = m_touched[ball]; !touched.empty();)
+    {
+        const int collider = touched.front();
+        touched.erase(touched.begin());
         if (IsTrigger(collider))
             m_handler({Kind::TriggerLeft, ball, collider});
+    }
 }
 
 void PhysicsWorld::Restored()
