@@ -11,6 +11,17 @@ class MatchRandom
 public:
     explicit constexpr MatchRandom(std::uint32_t seed) : m_state(seed) { Step(); }
 
+    // What the next draws follow from, to save and restore it.
+    constexpr std::uint32_t State() const { return m_state; }
+    constexpr void SetState(std::uint32_t state) { m_state = state; }
+
+    constexpr std::uint32_t Next()
+    {
+        const std::uint32_t drawn = m_state - 1;
+        Step();
+        return drawn;
+    }
+
     // A number from 0 up to, but not including, the end.
     constexpr std::uint32_t Below(std::uint32_t end)
     {
