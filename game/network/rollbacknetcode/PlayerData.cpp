@@ -11,6 +11,7 @@ void PlayerData::Serialise(Utils::ByteWriter& writer) const
     writer.WriteArray<std::int32_t>(m_boosts);
     writer.Write(m_level);
     writer.Write(m_xp);
+    writer.WriteText(m_name, Utils::TextForm::TwoBytes);
 }
 
 void PlayerData::Deserialise(Utils::ByteReader& reader)
@@ -19,6 +20,7 @@ void PlayerData::Deserialise(Utils::ByteReader& reader)
     reader.ReadArray(m_boosts);
     m_level = reader.Read<std::int32_t>();
     m_xp = reader.Read<std::int32_t>();
+    reader.ReadText(m_name, Utils::TextForm::TwoBytes);
 }
 
 void PlayerChange::Serialise(Utils::ByteWriter& writer) const

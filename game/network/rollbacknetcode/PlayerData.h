@@ -13,6 +13,7 @@ struct PlayerData
     std::vector<std::int32_t> m_boosts;
     std::int32_t m_level = 0;
     std::int32_t m_xp = 0;
+    std::string m_name = {}; // What other players see.
 
     bool operator==(const PlayerData&) const = default;
 

@@ -34,7 +34,7 @@ RollbackTimeline MakeTimeline(const RollbackConfig& config)
     oldest.m_playerInputData[0].m_data.Assign(Bytes{0xC0});
     RollbackFrame& newest = *timeline.m_frameHistory.TryAddNewFrame();
     newest.m_frameNumber = 7;
-    newest.m_playerEvents.push_back({PlayerEvent::Add, {"q", {3}, 4, 5}});
+    newest.m_playerEvents.push_back({PlayerEvent::Add, {"q", {3}, 4, 5, "Q"}});
     newest.m_hostEvent.Assign(Bytes{0xDD});
     newest.m_playerInputData[1].m_predicted = true;
     timeline.m_playerEventQueue.Push(9, {PlayerEvent::Remove, {"p", {}}});
@@ -60,20 +60,20 @@ constexpr RollbackConfig SmallConfig{
 
 TEST_F(RollbackSessionTest, TheStateForJoinersHasTheseBytes)
 {
-    const Bytes expected = {15,  0, 0,    0,                   // sub-step
-                            6,   0, 0,    0, 2, 0, 0xAA, 0xBB, // oldest frame and its state
-                            0,   0, 0,    0, 1, 0, 0,    0,    'p', 0xFF, 0xFF, 0xFF, 0x7F, // slot 0
-                            0,   0, 0,    0, 0, 0, 0,    0,    0,   0,    0,    0,          // slot 1
-                            0,   0, 0,    0, 1, 0, 0xC0, 0,    0,   0,                      // no events, two inputs
-                            1,                                                              // one more frame
-                            1,   0, 1,    0, 0, 0, 'q',  1,    0,   0,    0,    3,    0,    0,
-                            0,   4, 0,    0, 0, 5, 0,    0,    0, // q joins
-                            1,   0, 0xDD, 0, 0, 0, 1,    0,    0, // host event, two inputs
-                            9,   0, 0,    0, 1, 9, 0,    0,    0,   1,    1,    0,    0,    0,
-                            'p', 0, 0,    0, 0, 0, 0,    0,    0,   0,    0,    0,    0,    // p leaves
-                            0,   0, 0,    0, 0,                                             // no host events waiting
-                            8,   0, 0,    0, 1, 8, 0,    0,    0,   2,    0,    0xEE, 0xEF, // an input for slot 0
-                            0,   0, 0,    0, 0};
+    const Bytes expected = {15, 0, 0,    0,                                                // sub-step
+                            6,  0, 0,    0, 2, 0, 0xAA, 0xBB,                              // oldest frame and its state
+                            0,  0, 0,    0, 1, 0, 0,    0,    'p', 0xFF, 0xFF, 0xFF, 0x7F, // slot 0
+                            0,  0, 0,    0, 0, 0, 0,    0,    0,   0,    0,    0,          // slot 1
+                            0,  0, 0,    0, 1, 0, 0xC0, 0,    0,   0,                      // no events, two inputs
+                            1,                                                             // one more frame
+                            1,  0, 1,    0, 0, 0, 'q',  1,    0,   0,    0,    3,    0,    0, 0,   4,
+                            0,  0, 0,    5, 0, 0, 0,    1,    0,   0,    0,    'Q',  0, // q joins
+                            1,  0, 0xDD, 0, 0, 0, 1,    0,    0,                        // host event, two inputs
+                            9,  0, 0,    0, 1, 9, 0,    0,    0,   1,    1,    0,    0,    0, 'p', 0,
+                            0,  0, 0,    0, 0, 0, 0,    0,    0,   0,    0,    0,    0,    0, 0, // p leaves
+                            0,  0, 0,    0, 0,                                             // no host events waiting
+                            8,  0, 0,    0, 1, 8, 0,    0,    0,   2,    0,    0xEE, 0xEF, // an input for slot 0
+                            0,  0, 0,    0, 0};
     EXPECT_EQ(Serialise(MakeTimeline(SmallConfig)), expected);
 
     Utils::ByteReader reader(expected);
