@@ -35,6 +35,12 @@ constexpr Edit Edits[] = {
     {"Cosmetics/FlagVisualDatabase.json", "Rare", "Rear", "Resources/Cosmetics/FlagVisualDatabase: asset.m_data[3]."},
     {"Cosmetics/FlagVisualDatabase.json", "ame\": \"Crown\"}", "ame\": \"Gold\"}",
      "Resources/Cosmetics/FlagVisualDatabase.json: /asset/m_data/5/m_iconResource/m_assetName: there is no"},
+    {"Levels/LEVELS_STRIP_01.9.json", "goal", "gaol", "Resources/Levels/LEVELS_STRIP_01.9.json: goal: the field is"},
+    {"Levels/LEVELS_STRIP_01.9.json", "turn", "spin", "Resources/Levels/LEVELS_STRIP_01.9.json.objects[0].spin: the"},
+    {"Levels/LEVELS_STRIP_01.9.json", "-18, \"z\": -3.75", "-18, \"z\": -2",
+     "Resources/Levels/LEVELS_STRIP_01.9.json: starts[1]: the ball would touch another"},
+    {"Levels/LEVELS_STRIP_01.9.json", "\"width\": 1,", "\"width\": 0,",
+     "Resources/Levels/LEVELS_STRIP_01.9.json: objects[0]: it has no size"},
 };
 
 void Replace(const std::filesystem::path& path, const Edit& edit)

@@ -5,6 +5,7 @@
 #include "game/data/balancing/BalancingData.h"
 #include "game/data/visualdata/CustomizationExtensions.h"
 #include "game/data/visualdata/VisualDataManager.h"
+#include "game/world/Level.h"
 
 #include <fstream>
 #include <set>
@@ -31,9 +32,12 @@ public:
         for (const auto& entry : std::filesystem::recursive_directory_iterator(m_folder / "Resources"))
         {
             const std::filesystem::path path = entry.path().lexically_relative(m_folder);
-            if (path.extension() == ".json" && path.parent_path() != "Resources/Balancing")
+            const std::filesystem::path folder = path.parent_path();
+            if (path.extension() == ".json" && folder != "Resources/Balancing" && folder != "Resources/Levels")
                 Try([&] { CheckAsset(path); });
         }
+        for (const LevelData& level : m_balancing.Get<LevelBalancingData>().Data())
+            Try([&level] { Level::Load(level.m_id, level.m_nodeIndex); });
         if (m_faults.empty())
             CheckReferences();
         return std::move(m_faults);

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/physics/PhysicsLevel.h"
+#include "engine/text/EnumNames.h"
+
+#include <memory>
+#include <string>
+
+namespace Game
+{
+
+// What a ball can come upon. The last four stop nothing: they notice who is inside.
+enum class LevelObject : int
+{
+    Ground = 0,
+    Wall = 1,
+    Bumper = 2,
+    Water = 3,
+    Dirt = 4,
+    Ice = 5,
+    Goal = 6
+};
+constexpr auto EnumNames(LevelObject)
+{
+    return Engine::NamesBetween<LevelObject::Ground, LevelObject::Goal>();
+}
+
+// One node of a level as the match is simulated on it, whole and apart from what is drawn. Its file outlines the
+// closed field and places things on it:
+//
+//     {
+//         "outline": [{"x": -20, "z": -6}, {"x": 20, "z": -6}, {"x": 20, "z": 6}, {"x": -20, "z": 6}],
+//         "goal": {"x": 17, "z": 0},
+//         "starts": [{"x": -18, "z": -3}, ...],
+//         "objects": [{"type": "Bumper", "x": 5, "z": 2, "width": 2, "depth": 2, "turn": 0}, ...]
+//     }
+//
+// Lengths are in units, turns in degrees about the upright. The floor's top is at y = 0. Bumpers are round.
+struct Level
+{
+    static constexpr int StartCount = 8;
+    static constexpr int MaxBumpers = 8;
+
+    // From the application's assets. A file that can't be used is a ContentError, which names the field at fault.
+    static Level Load(std::string id, int node);
+
+    std::string m_id;
+    int m_node = -1;
+    std::vector<Engine::Vector3> m_outline; // The corners, in their order.
+    Engine::Vector3 m_goal;
+    std::array<Engine::Vector3, StartCount> m_startPositions{}; // By player slot.
+
+    // By collider: bumpers come first.
+    std::vector<LevelObject> m_objects;
+    std::shared_ptr<const Engine::PhysicsLevel> m_collision = std::make_shared<Engine::PhysicsLevel>();
+};
+
+} // namespace Game
