@@ -1,0 +1,19 @@
+#pragma once
+
+namespace Game
+{
+
+// Something that follows the match from outside: it sees the latest state once an engine frame, which may still be
+// corrected, and never changes it.
+class IRollbackTickHandler
+{
+public:
+    virtual ~IRollbackTickHandler() = default;
+    virtual void OnSynchronised() {} // With a match that is new, or new to this device.
+    virtual void OnGameClosed() {}
+    virtual void OnPlayersChanged() {}
+    virtual void OnLevelChanged(bool courseChanged) = 0; // The course is in new scenery then.
+    virtual void Tick() {}
+};
+
+} // namespace Game
