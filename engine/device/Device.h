@@ -79,6 +79,7 @@ struct Device
     SystemLanguage m_systemLanguage = SystemLanguage::English;
     std::string m_country = "US";
     bool m_isConnected = true; // To the internet.
+    std::string m_clipboard;
 
     Platform m_platform = Platform::Desktop;
     std::string m_model = "Desktop";

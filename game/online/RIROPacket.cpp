@@ -1,0 +1,53 @@
+#include "game/online/RIROPacket.h"
+
+#include "game/online/RIROPlayerManager.h"
+#include "game/online/RealtimeManager.h"
+#include "game/utils/DataSerialisation.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+
+void RIROPacket::EmojiPacket::ProcessData(DataSerialisation& data)
+{
+    data.ProcessValue("SenderOverride", m_senderOverride);
+    data.ProcessValue("ID", m_id);
+}
+
+std::string RIROPacket::EmojiPacket::ToJSON() const
+{
+    return DataSerialisation::SerialiseToJSON(*this);
+}
+
+std::optional<RIROPacket::EmojiPacket> RIROPacket::EmojiPacket::FromJSON(std::string_view json)
+{
+    try
+    {
+        return DataSerialisation::DeserializeJSON<EmojiPacket>(json);
+    }
+    catch (const std::overflow_error& error)
+    {
+        Log::Exception(LogID::REALTIME, error.what());
+        return std::nullopt;
+    }
+}
+
+std::optional<RIROPacket> RIROPacket::Create(std::uint8_t code, std::string_view data, std::int64_t userId)
+{
+    if (PacketCodes(code) != PacketCodes::Emote)
+        return std::nullopt;
+    const std::optional<EmojiPacket> emoji = EmojiPacket::FromJSON(data);
+    if (!emoji)
+    {
+        Log::Error(LogID::REALTIME, "Failed to deserialize!");
+        return std::nullopt;
+    }
+    const bool fromHost = RealtimeManager::Instance()->HostPlayer().m_userId == std::to_string(userId);
+    const std::int64_t sender = fromHost && emoji->m_senderOverride > 0 ? emoji->m_senderOverride : userId;
+    return RIROPacket{PacketCodes::Emote, RIROPlayerManager::Instance()->GetPlayerByID(sender), fromHost, *emoji};
+}
+
+} // namespace Game

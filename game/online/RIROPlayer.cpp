@@ -1,0 +1,80 @@
+#include "game/online/RIROPlayer.h"
+
+#include "engine/text/Utf16.h"
+#include "game/data/balancing/BalancingManager.h"
+#include "game/online/RealtimeManager.h"
+#include "game/utils/DataSerialisation.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+namespace
+{
+
+std::u16string_view Trim(std::u16string_view text)
+{
+    constexpr std::u16string_view WhiteSpace =
+        u"\t\n\v\f\r \u0085\u00A0\u1680\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200A\u2028\u2029"
+        u"\u202F\u205F\u3000";
+    text.remove_prefix(std::min(text.find_first_not_of(WhiteSpace), text.size()));
+    return text.substr(0, text.find_last_not_of(WhiteSpace) + 1);
+}
+
+// Whole characters only.
+std::u16string_view Cut(std::u16string_view text, std::size_t maxLength)
+{
+    if (text.size() <= maxLength)
+        return text;
+    const bool splitsPair = maxLength > 0 && Engine::IsHighSurrogate(text[maxLength - 1]);
+    return text.substr(0, maxLength - (splitsPair ? 1 : 0));
+}
+
+} // namespace
+
+bool RIROPlayer::IsLocal() const
+{
+    return std::to_string(m_orvaneId) == RealtimeManager::Instance()->UserID();
+}
+
+void RIROPlayer::Import(std::string_view json)
+{
+    try
+    {
+        if (const std::optional<Core::JsonDictionary> data = DataSerialisation::Deserialise(json))
+        {
+            RIROPlayer player = *this;
+            DataSerialisation::Import(player, *data);
+            player.m_orvaneId = m_orvaneId;
+            player.SetAlias(player.m_alias);
+            *this = std::move(player);
+            return;
+        }
+    }
+    catch (const std::overflow_error&) // A number that is no id.
+    {
+    }
+    Core::Log::Error(LogID::PLAYER_MANAGER, "Cannot import RIROPlayer -- json is null.");
+}
+
+void RIROPlayer::SetAlias(std::string_view alias)
+{
+    const std::int32_t maxLength = BalancingManager::Instance()->GetSettings<MiscSettings>().m_maxPlayerNameCharacters;
+    std::u16string text = Engine::ToUtf16(alias);
+    if (Trim(text).empty())
+        text = Engine::ToUtf16(std::to_string(m_orvaneId));
+    m_alias = Engine::ToUtf8(Cut(Trim(text), std::size_t(maxLength)));
+}
+
+void RIROPlayer::ProcessData(DataSerialisation& data)
+{
+    data.ProcessValue("OrvaneID", m_orvaneId);
+    data.ProcessValue("Alias", m_alias);
+    data.ProcessValue("FlagID", m_flagId);
+    data.ProcessValue("BallID", m_ballId);
+    data.ProcessValue("BallTrailID", m_ballTrailId);
+    data.ProcessValue("GoalVFXID", m_goalVfxId);
+}
+
+} // namespace Game

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/objects/GameObject.h"
+#include "game/gameplay/profile/Customization.h"
+#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayerCallbacks.h"
+
+namespace Game
+{
+
+class DataSerialisation;
+
+// A piece of a cosmetic item, once it is loaded, and the field that names it.
+template<class T>
+struct LoadedCosmetic
+{
+    Engine::Ref<T> m_resource;
+    std::int32_t m_hash = 0;
+};
+
+// Who a player is to the others in the room: a name and what they wear. Players tell each other as JSON.
+struct RIROPlayer
+{
+    static constexpr std::int32_t NoSlot = -1;
+
+    bool IsLocal() const;
+
+    // What another player sent. Their id stays: the room knows better who they are. Data that makes no sense is
+    // reported and changes nothing.
+    void Import(std::string_view json);
+    // Fits a name to be shown; without one, the id serves.
+    void SetAlias(std::string_view alias);
+
+    void ProcessData(DataSerialisation& data);
+
+    std::int64_t m_orvaneId = -1; // A bot's is the number of its slot.
+    std::string m_alias = "Alias";
+    std::int32_t m_flagId = Customization::DEFAULT_ID;
+    std::int32_t m_ballId = Customization::DEFAULT_ID;
+    std::int32_t m_ballTrailId = Customization::DEFAULT_ID;
+    std::int32_t m_goalVfxId = Customization::DEFAULT_ID;
+
+    // For this device only.
+    std::int32_t m_playerSlot = NoSlot; // In the match.
+    LoadedCosmetic<Engine::Sprite> m_playerIcon;
+    LoadedCosmetic<Engine::GameObject> m_goalVfx;
+    LoadedCosmetic<Engine::Material> m_flagMaterial;
+    LoadedCosmetic<Engine::TextureAsset> m_flagTexture;
+    LoadedCosmetic<Engine::Sprite> m_flagIcon;
+};
+
+// News of a player in the room.
+struct RIROPlayerEvent
+{
+    using PlayerEvent = Realtime::PlayerDataChange;
+
+    PlayerEvent m_eventType;
+    std::int64_t m_playerId;
+    const Realtime::PlayerEventData& m_data;
+};
+
+} // namespace Game

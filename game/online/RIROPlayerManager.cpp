@@ -1,0 +1,175 @@
+#include "game/online/RIROPlayerManager.h"
+
+#include "game/gameplay/profile/RIROSave.h"
+#include "game/network/realtimenetwork/simulation/state/GameState.h"
+#include "game/online/OnlineServices.h"
+#include "game/online/PlayerCosmetics.h"
+#include "game/online/RealtimeManager.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+using LogID::PLAYER_MANAGER;
+
+namespace
+{
+
+// Empty when the player has told none.
+std::string_view GetPlayerData(const RIROPlayerEvent& playerEvent)
+{
+    const Rooms::Properties& properties = playerEvent.m_data.m_playerData;
+    const auto found = properties.find(RIROPlayerManager::RIROPlayerKey);
+    const auto* json = found == properties.end() ? nullptr : std::get_if<std::string>(&found->second);
+    return json ? std::string_view(*json) : std::string_view();
+}
+
+std::int32_t GetSlot(const GameState& state, std::int64_t id)
+{
+    for (const PlayerState& player : state.m_players.PlayerStates())
+        if (player.m_orvaneId == id && player.IsActive() && !player.HasLeft())
+            return player.m_slotIndex;
+    return RIROPlayer::NoSlot;
+}
+
+} // namespace
+
+void RIROPlayerManager::OnWake()
+{
+    BaseSingleton::OnWake();
+    RealtimeManager& realtime = *RealtimeManager::Instance();
+    m_connected = realtime.OnPostConnected().Add([this] { GenerateAndSyncPlayerData(); });
+    m_playerDataUpdated = realtime.OnPlayerDataUpdated().Add([this](const RIROPlayerEvent& playerEvent)
+                                                             { ProcessPlayerDataEvent(playerEvent); });
+}
+
+void RIROPlayerManager::OnDestroy()
+{
+    BaseSingleton::OnDestroy();
+    if (!RealtimeManager::Exists())
+        return;
+    RealtimeManager::Instance()->OnPostConnected().Remove(m_connected);
+    RealtimeManager::Instance()->OnPlayerDataUpdated().Remove(m_playerDataUpdated);
+}
+
+RIROPlayer* RIROPlayerManager::GetPlayerByID(std::int64_t id) const
+{
+    const auto found = std::ranges::find(m_players, id, [](const auto& player) { return player->m_orvaneId; });
+    return found == m_players.end() ? nullptr : found->get();
+}
+
+RIROPlayer* RIROPlayerManager::GetPlayerByPlayerIndex(std::int32_t slot) const
+{
+    const auto found = std::ranges::find(m_players, slot, [](const auto& player) { return player->m_playerSlot; });
+    return found == m_players.end() ? nullptr : found->get();
+}
+
+void RIROPlayerManager::GenerateAndSyncPlayerData() const
+{
+    const OnlineServices::User user = OnlineServices::Current().m_currentUser.value_or(OnlineServices::User());
+    RIROPlayer player;
+    player.m_orvaneId = user.m_orvaneId;
+    player.m_alias = user.m_alias; // Each device fits names to its own screens.
+    player.m_flagId = RIROSave::CustomizationFlagID.Get();
+    player.m_ballId = RIROSave::CustomizationBallID.Get();
+    player.m_ballTrailId = RIROSave::CustomizationBallTrailID.Get();
+    player.m_goalVfxId = RIROSave::CustomizationGoalID.Get();
+    Log::Info(PLAYER_MANAGER, "OrvaneManager: {0}", player.m_orvaneId);
+    RealtimeManager::Instance()->CreatePlayerData(DataSerialisation::SerialiseToJSON(player), player.m_orvaneId);
+}
+
+void RIROPlayerManager::ProcessPlayerDataEvent(const RIROPlayerEvent& playerEvent)
+{
+    using PlayerEvent = RIROPlayerEvent::PlayerEvent;
+    const std::int64_t id = playerEvent.m_playerId;
+    const std::string_view json = GetPlayerData(playerEvent);
+    switch (playerEvent.m_eventType)
+    {
+    case PlayerEvent::Joined:
+        Log::Info(PLAYER_MANAGER, "Player Joined: {0}", id);
+        AddNewPlayer(id, json);
+        break;
+    case PlayerEvent::Left:
+        Log::Info(PLAYER_MANAGER, "Player Left: {0}", id);
+        RemovePlayer(id);
+        break;
+    case PlayerEvent::PropertyUpdate:
+        Log::Info(PLAYER_MANAGER, "Player PropertyUpdated: {0}", id);
+        UpdatePlayer(id, json);
+        break;
+    }
+}
+
+std::shared_ptr<RIROPlayer>& RIROPlayerManager::GetOrAdd(std::int64_t id)
+{
+    const auto found = std::ranges::find(m_players, id, [](const auto& player) { return player->m_orvaneId; });
+    if (found != m_players.end())
+        return *found;
+    m_players.push_back(std::make_shared<RIROPlayer>());
+    m_players.back()->m_orvaneId = id;
+    return m_players.back();
+}
+
+void RIROPlayerManager::AddNewPlayer(std::int64_t id, std::string_view json)
+{
+    if (json.empty())
+    {
+        Log::Warning(PLAYER_MANAGER, "Add player event received without RIROPlayer entry");
+        return;
+    }
+    const std::shared_ptr<RIROPlayer>& player = GetOrAdd(id);
+    player->Import(json);
+    LoadAndCacheCosmetics(player).Forget();
+    Log::Info(PLAYER_MANAGER, "Added player with id: {0}. Total players {1}", id, m_players.size());
+}
+
+void RIROPlayerManager::UpdatePlayer(std::int64_t id, std::string_view json)
+{
+    RIROPlayer* player = GetPlayerByID(id);
+    if (!player)
+        Log::Exception(PLAYER_MANAGER, Engine::Format("Cannot update player -- no player with id {0}", id));
+    else if (json.empty())
+        Log::Exception(PLAYER_MANAGER, Engine::Format("Cannot update player -- no provided json for id {0}", id));
+    else
+    {
+        player->Import(json);
+        m_onPlayerUpdated.Raise(*player);
+    }
+}
+
+void RIROPlayerManager::RemovePlayer(std::int64_t id)
+{
+    if (RIROPlayer* player = GetPlayerByID(id))
+        player->m_playerSlot = RIROPlayer::NoSlot;
+    else
+        Log::Warning(PLAYER_MANAGER, "Could not remove player. No entry for id {0}", id);
+}
+
+void RIROPlayerManager::SimulationPlayersUpdated(const GameState& state)
+{
+    for (const PlayerState& bot : state.m_players.Bots())
+    {
+        if (!bot.IsActive())
+            continue;
+        const RIROPlayer* known = GetPlayerByID(bot.m_orvaneId);
+        const bool playsForSomebody = bot.m_orvaneId != bot.m_slotIndex; // As whom it is known.
+        if (!known || (!playsForSomebody && known->m_alias != bot.m_botPersonae.m_name))
+            AddNewBotPlayer(bot.m_orvaneId, bot.m_botPersonae.m_name, state.m_botNameShuffleSeed);
+    }
+    for (const auto& player : m_players)
+        player->m_playerSlot = GetSlot(state, player->m_orvaneId);
+}
+
+void RIROPlayerManager::AddNewBotPlayer(std::int64_t id, const std::string& botName, std::uint32_t shuffleSeed)
+{
+    const auto bot = std::make_shared<RIROPlayer>();
+    bot->m_orvaneId = id;
+    bot->m_alias = botName;
+    PickBotCosmetics(*bot, shuffleSeed);
+    GetOrAdd(id) = bot;
+    LoadAndCacheCosmetics(bot).Forget();
+}
+
+} // namespace Game

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/events/Event.h"
+#include "game/online/RIROPlayer.h"
+#include "packages/core/singletons/Singleton.h"
+
+#include <span>
+
+namespace Game
+{
+
+struct GameState;
+
+// Knows everybody in the room, people and bots, and tells the room about the local player.
+class RIROPlayerManager : public Core::Singleton<RIROPlayerManager>
+{
+public:
+    static constexpr std::string_view RIROPlayerKey = "RIROPlayer"; // Of the room's properties of a player.
+
+    // As they came. Who leaves stays here without a slot, until the next room.
+    std::span<const std::shared_ptr<RIROPlayer>> Players() const { return m_players; }
+    void ClearPlayers() { m_players.clear(); }
+
+    // Null when there is none.
+    RIROPlayer* GetPlayerByID(std::int64_t id) const;
+    RIROPlayer* GetPlayerByPlayerIndex(std::int32_t slot) const;
+
+    // A known player has changed what they wear.
+    Engine::Event<const RIROPlayer&>& OnPlayerUpdated() { return m_onPlayerUpdated; }
+
+    // Whenever the room service may not know the local player yet.
+    void GenerateAndSyncPlayerData() const;
+
+    // Takes over the match's slots and bots. Once a frame: the match may think better of a bot.
+    void SimulationPlayersUpdated(const GameState& state);
+
+    void OnWake() override;
+    void OnDestroy() override;
+
+private:
+    void ProcessPlayerDataEvent(const RIROPlayerEvent& playerEvent);
+    std::shared_ptr<RIROPlayer>& GetOrAdd(std::int64_t id);
+    void AddNewPlayer(std::int64_t id, std::string_view json);
+    void UpdatePlayer(std::int64_t id, std::string_view json);
+    void RemovePlayer(std::int64_t id);
+    void AddNewBotPlayer(std::int64_t id, const std::string& botName, std::uint32_t shuffleSeed);
+
+    std::vector<std::shared_ptr<RIROPlayer>> m_players; // Shared with what loads their cosmetics.
+    Engine::Event<const RIROPlayer&> m_onPlayerUpdated;
+    Engine::HandlerId m_connected;
+    Engine::HandlerId m_playerDataUpdated;
+};
+
+} // namespace Game

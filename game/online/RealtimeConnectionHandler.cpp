@@ -1,0 +1,114 @@
+#include "game/online/RealtimeConnectionHandler.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/time/Clock.h"
+#include "game/online/OnlineServices.h"
+#include "game/online/RealtimeManager.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+#include "packages/core/platform/networkconnectivity/NetworkState.h"
+
+namespace Game
+{
+
+using Core::Log;
+using Core::NetworkState;
+using LogID::REALTIME;
+using LogID::REALTIME_REQUEST;
+using Realtime::ErrorCode;
+using Realtime::RequestResult;
+
+namespace
+{
+
+bool IsWorthRetrying(ErrorCode error)
+{
+    switch (error)
+    {
+    case ErrorCode::ServerIssue:
+    case ErrorCode::Timeout:
+    case ErrorCode::NoConnection:
+    case ErrorCode::UserNotFoundInRoom:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Whether to try again.
+Engine::Task<bool> AskPlayer(ErrorCode error, bool canRetry, std::string debugMessage)
+{
+    return OnlineServices::Current().m_showConnectionIssue({error, canRetry, std::move(debugMessage)});
+}
+
+void Report(std::string_view requestMessage, const RequestResult& failure)
+{
+    Log::Info(
+        REALTIME_REQUEST, "Request '{0}' failed with '{1}' '{2}'", requestMessage, failure.m_errorCode,
+        failure.m_errorMessage);
+    OnlineServices::Current().m_reportError(
+        "RoomJoin", Engine::Format("{0}~{1}", int(failure.m_errorCode), failure.m_errorCode));
+}
+
+} // namespace
+
+Engine::Task<bool>
+RealtimeConnectionHandler::SendRequest(std::string requestMessage, Request request, bool waitForConnection)
+{
+    for (int attempts = 0;;)
+    {
+        Log::Warning(LogID::ONLINE, "Network State is: {0}", NetworkState::CurrentState());
+        if (!co_await WaitForInternet())
+        {
+            if (!co_await AskPlayer(ErrorCode::NoConnection, true, "Waiting for internet timed out"))
+                co_return false;
+            continue;
+        }
+
+        ++attempts;
+        if (waitForConnection && !m_manager.IsConnected())
+        {
+            Log::Info(REALTIME_REQUEST, "Request '{0}' is waiting for the room connection...", requestMessage);
+            if (!co_await m_manager.ConnectToServer())
+                co_return false;
+        }
+
+        Log::Info(REALTIME_REQUEST, "Sending request '{0}'...", requestMessage);
+        const RequestResult result = co_await request();
+        if (result.m_successful)
+        {
+            Log::Info(REALTIME_REQUEST, "'{0}' Successful", requestMessage);
+            co_return true;
+        }
+        Report(requestMessage, result);
+
+        const bool canRetry = IsWorthRetrying(result.m_errorCode);
+        if (!canRetry || attempts >= m_maxRetries)
+        {
+            const bool retry = co_await AskPlayer(result.m_errorCode, canRetry, result.m_errorMessage);
+            if (!retry || !canRetry)
+                co_return false;
+        }
+        co_await Engine::Delay(m_retryDelay);
+    }
+}
+
+Engine::Task<bool> RealtimeConnectionHandler::WaitForInternet() const
+{
+    if (NetworkState::CurrentState() == NetworkState::Status::Online)
+        co_return true;
+    Log::Info(REALTIME, "Waiting for internet...");
+    for (float elapsed = 0; elapsed < m_retryTimeout; elapsed += Engine::Clock::Current().DeltaTime())
+    {
+        if (NetworkState::CurrentState() == NetworkState::Status::Online)
+        {
+            Log::Info(REALTIME, "Internet is back!");
+            co_return true;
+        }
+        co_await Engine::NextFrame();
+    }
+    Log::Info(REALTIME, "Waiting for internet timed out!");
+    co_return false;
+}
+
+} // namespace Game

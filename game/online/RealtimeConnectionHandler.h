@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "game/network/realtimenetwork/realtimenetworklayer/RequestResult.h"
+
+#include <functional>
+#include <string>
+
+namespace Game
+{
+
+class RealtimeManager;
+
+// Gets requests to the room service through: waits for the internet, connects first where that is needed, and tries
+// again by itself while there is hope. Then it is up to the player.
+class RealtimeConnectionHandler
+{
+public:
+    using Request = std::function<Engine::Task<Realtime::RequestResult>()>; // Called for each attempt.
+
+    explicit RealtimeConnectionHandler(RealtimeManager& manager) : m_manager(manager) {}
+
+    // Whether the request has succeeded in the end. The message names it in the log.
+    Engine::Task<bool> SendRequest(std::string requestMessage, Request request, bool waitForConnection);
+
+    int m_maxRetries = 3;     // Attempts, before the player is asked.
+    float m_retryDelay = 2;   // Seconds.
+    float m_retryTimeout = 5; // Seconds without internet, before the player is asked.
+
+private:
+    Engine::Task<bool> WaitForInternet() const;
+
+    RealtimeManager& m_manager;
+};
+
+} // namespace Game

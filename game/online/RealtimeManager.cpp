@@ -1,0 +1,227 @@
+#include "game/online/RealtimeManager.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/device/Device.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/text/ParseInteger.h"
+#include "game/network/realtimenetwork/simulation/RIROSimulation.h"
+#include "game/network/rollbacknetcode/ARollbackNetwork.h"
+#include "game/online/LatencyTracker.h"
+#include "game/online/OnlineServices.h"
+#include "game/online/RIROPlayerManager.h"
+#include "game/utils/LogID.h"
+#include "packages/core/configuration/ConfigManager.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+using LogID::REALTIME;
+using Realtime::ErrorCode;
+
+void RealtimeManager::OnWake()
+{
+    BaseSingleton::OnWake();
+    m_config = &Engine::Instantiate(*m_config);
+    const auto* connectionConfig = Core::ConfigManager::Instance().GetConfig<Realtime::RealtimeConnectionConfig>();
+    m_realtimeLayer = GetComponent<Realtime::IRealtimeLayer>();
+    m_realtimeLayer->Initialize(*m_config, *connectionConfig, *this);
+    m_realtimeLayer->InitialiseSimulator(*this);
+    ResetUserID();
+
+    RIROPlayerManager* players = RIROPlayerManager::Instance();
+    m_simulator->OnSimulationSynchronised().Add(
+        [players]
+        {
+            Log::Info(REALTIME, "Simulation Synchronised");
+            players->GenerateAndSyncPlayerData();
+        });
+}
+
+void RealtimeManager::Initialise(Rollback::ARollbackNetwork& network, int)
+{
+    m_simulator->Initialise(network);
+}
+
+void RealtimeManager::OnUpdate()
+{
+    m_simulator->Update();
+    Rollback::RollbackSession& session = *m_simulator->Session();
+    if (session.IsSynced())
+        RIROPlayerManager::Instance()->SimulationPlayersUpdated(m_simulator->State());
+    LatencyTracker::Instance()->OnSimulationUpdate(session.Network().ServerRTT());
+}
+
+void RealtimeManager::ResetUserID()
+{
+    const std::optional<OnlineServices::User>& user = OnlineServices::Current().m_currentUser;
+    m_userId = user ? std::to_string(user->m_orvaneId) : "";
+}
+
+// ---- Requests
+// --------------------------------------------------------------------------------------------------------
+
+Engine::Task<bool> RealtimeManager::Initialise()
+{
+    const OnlineServices& services = OnlineServices::Current();
+    if (!services.m_currentUser)
+    {
+        Log::Info(REALTIME, "Waiting for OnlineServiceManager to be ready");
+        co_await Engine::Until([&] { return services.m_currentUser.has_value(); });
+    }
+    Log::Info(REALTIME, "Connecting...");
+    co_return co_await ConnectToServer();
+}
+
+Engine::Task<bool> RealtimeManager::ConnectToServer()
+{
+    if (!m_connecting || m_connecting->IsComplete())
+        m_connecting = Connect();
+    return *m_connecting;
+}
+
+Engine::Task<bool> RealtimeManager::Connect()
+{
+    if (m_userId.empty())
+    {
+        const OnlineServices& services = OnlineServices::Current();
+        co_await Engine::Until([&] { return services.m_isBackEndReady; });
+        ResetUserID();
+    }
+    Log::Info(REALTIME, "Connecting as {0}...", m_userId);
+    const auto connect = [this] { return m_realtimeLayer->Connect(m_userId); };
+    const Engine::Task<bool> request = m_connectionHandler.SendRequest("Connect To Server", connect, false);
+    co_await request;
+    co_return IsConnected();
+}
+
+void RealtimeManager::Disconnect(ErrorCode error)
+{
+    Log::Info(REALTIME, "Disconnecting...");
+    m_realtimeLayer->Disconnect(error);
+}
+
+Engine::Task<bool> RealtimeManager::ReconnectAndJoin()
+{
+    Log::Info(REALTIME, "ReconnectAndJoin...");
+    const auto rejoin = [this] { return m_realtimeLayer->ReconnectAndRejoin(); };
+    const Engine::Task<bool> request = m_connectionHandler.SendRequest("Rejoining", rejoin, false);
+    const bool joined = co_await request;
+    Log::Info(REALTIME, "ReconnectAndJoin {0}", joined);
+    co_return joined;
+}
+
+Engine::Task<bool> RealtimeManager::JoinPublicRoom(GameMode gameMode)
+{
+    Log::Info(REALTIME, "Joining public room...");
+    const auto join = [this, gameMode] { return m_realtimeLayer->JoinRandomPublicRoom(gameMode); };
+    return m_connectionHandler.SendRequest("Join Public Room", join, true);
+}
+
+Engine::Task<bool> RealtimeManager::JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode mode)
+{
+    Log::Info(REALTIME, "Joining room {0}...", roomName);
+    if (!roomName.empty())
+        m_realtimeLayer->SetTargetRegionFromRoomName(roomName);
+    const auto join = [=, this] { return m_realtimeLayer->JoinPrivateRoom(roomName, createIfMissing, mode); };
+    return m_connectionHandler.SendRequest("Join Private Room " + roomName, join, true);
+}
+
+Engine::Task<> RealtimeManager::LeaveRoom()
+{
+    Log::Info(REALTIME, "Leaving room...");
+    return m_realtimeLayer->LeaveRoom();
+}
+
+void RealtimeManager::CopyRoomLinkToClipboard()
+{
+    const std::string link = RoomInfo().RoomName();
+    Engine::Device::Current().m_clipboard = link;
+    Log::Info(REALTIME, "Link: {0}", link);
+}
+
+std::string RealtimeManager::CurrentRegion() const
+{
+    std::string region = m_realtimeLayer->CurrentRegionToken();
+    std::ranges::transform(region, region.begin(), [](unsigned char c) { return char(std::toupper(c)); });
+    return region;
+}
+
+// ---- Packets
+// ---------------------------------------------------------------------------------------------------------
+
+void RealtimeManager::BroadcastPacket(PacketCodes code, std::string_view data, bool showLog)
+{
+    if (showLog)
+        Log::Info(REALTIME, "[BroadcastPacket] {0} = {1}", code, data);
+    m_realtimeLayer->SendPacket(std::uint8_t(code), data, Realtime::IRealtimeLayer::ReceiverGroup::Others);
+    const std::optional<OnlineServices::User>& user = OnlineServices::Current().m_currentUser;
+    ReceivedPacket(std::uint8_t(code), data, user ? user->m_orvaneId : 0);
+}
+
+void RealtimeManager::ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, std::int64_t userId)
+{
+    if (code < int(PacketCodes::Emote) || code >= int(PacketCodes::MAX))
+        return;
+    const std::string_view text = data.value_or("");
+    if (Engine::ParseInteger<std::int64_t>(m_userId).value_or(userId) != userId)
+        Log::Info(REALTIME, "[ReceivedPacket] {0} = {1} from {2}", code, text, userId);
+    if (const std::optional<RIROPacket> packet = RIROPacket::Create(code, text, userId))
+        m_onPacketReceived.Raise(*packet);
+}
+
+// ---- News of the layer
+// -----------------------------------------------------------------------------------------------
+
+void RealtimeManager::OnConnected()
+{
+    Log::Info(REALTIME, "Connected");
+}
+
+void RealtimeManager::OnConnectedToMaster()
+{
+    Log::Info(REALTIME, "Connected to Master");
+    m_onPostConnected.Raise();
+}
+
+Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
+{
+    Log::Info(REALTIME, "Disconnected");
+    m_onPostDisconnected.Raise(code);
+    co_return false;
+}
+
+void RealtimeManager::OnJoinedRoom()
+{
+    Log::Info(REALTIME, "OnJoinedRoom");
+    m_onPostJoinedRoom.Raise();
+}
+
+void RealtimeManager::OnLeftRoom()
+{
+    Log::Info(REALTIME, "OnLeftRoom");
+    m_leftRoom.Raise();
+}
+
+// Players could tell anybody's id. The room knows better.
+bool RealtimeManager::IsUser(std::int32_t actorNumber, std::int64_t id) const
+{
+    const std::vector<Realtime::RealtimePlayer> players = RoomInfo().Players();
+    const auto player = std::ranges::find(players, actorNumber, &Realtime::RealtimePlayer::m_actorNumber);
+    return player != players.end() && player->m_userId == std::to_string(id);
+}
+
+void RealtimeManager::OnPlayerDataChanged(
+    Realtime::PlayerDataChange type, std::int64_t id, const Realtime::PlayerEventData& data)
+{
+    Log::Info(REALTIME, "PlayerData event {0}", int(type));
+    if (type != Realtime::PlayerDataChange::Left && !IsUser(data.m_actorNumber, id))
+    {
+        Log::Warning(REALTIME, "Invalid OnPlayerDataChanged for player {0}", id);
+        return;
+    }
+    m_onPlayerDataUpdated.Raise({type, id, data});
+}
+
+} // namespace Game

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "engine/events/Event.h"
+#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayer.h"
+#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayerCallbacks.h"
+#include "game/network/realtimenetwork/realtimenetworklayer/RealtimeConfig.h"
+#include "game/network/rollbacknetcode/ISimInitHandler.h"
+#include "game/online/RIROPacket.h"
+#include "game/online/RIROPlayer.h"
+#include "game/online/RealtimeConnectionHandler.h"
+#include "packages/core/singletons/Singleton.h"
+
+namespace Game
+{
+
+class RIROSimulation;
+
+// The game's way to other players: rooms, what their players tell, and the match that they play together.
+//
+// It stands beside a realtime layer, and needs its two fields set when it wakes:
+//
+//     GameObject& object = GameObject::CreateDetached("Realtime");
+//     object.AddComponent<RoomServiceRealtimeLayer>();
+//     auto& manager = object.AddComponent<RealtimeManager>();
+//     manager.m_config = config;
+//     manager.m_simulator = &simulation;
+//     object.Place(SceneList::Current().Active());
+//
+// Nothing connects before the first request for a room does. Requests answer whether they have succeeded; the player
+// has been told of failures by then.
+class RealtimeManager
+    : public Core::BaseSingleton<
+          RealtimeManager, Core::CreationFlags::AllowFindObjects | Core::CreationFlags::DontDestroyOnLoad>,
+      public Realtime::IRealtimeLayerCallbacks,
+      private Rollback::ISimInitHandler
+{
+public:
+    // After the layer, which brings the news, and before whatever looks at the match.
+    static constexpr int ExecutionOrder = -900;
+
+    Engine::Ref<Realtime::RealtimeConfig> m_config; // A copy of it from then on.
+    RIROSimulation* m_simulator = nullptr;          // Has to outlive this. It moves on with each frame from here.
+
+    RIROSimulation& Simulation() const { return *m_simulator; }
+    const Realtime::RealtimeConfig& RealtimeConfig() const { return *m_config; }
+    RealtimeConnectionHandler& ConnectionHandler() { return m_connectionHandler; }
+
+    // The back-end user's id in decimal; empty while nobody is signed in.
+    const std::string& UserID() const { return m_userId; }
+    void ResetUserID(); // Somebody else has signed in.
+
+    Engine::Task<bool> Initialise(); // Connects as soon as somebody is signed in.
+    Engine::Task<bool> ConnectToServer();
+    void Disconnect(Realtime::ErrorCode error); // OnPostDisconnected hears the code.
+    Engine::Task<bool> ReconnectAndJoin();      // The last room.
+    Engine::Task<bool> JoinPublicRoom(GameMode gameMode);
+    Engine::Task<bool> JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode mode);
+    Engine::Task<> LeaveRoom();
+    void CopyRoomLinkToClipboard();
+
+    // To everybody in the room. Here it arrives within the call.
+    void BroadcastPacket(PacketCodes code, std::string_view data, bool showLog);
+
+    Engine::Event<>& LeftRoom() { return m_leftRoom; }
+    Engine::Event<Realtime::ErrorCode>& OnPostDisconnected() { return m_onPostDisconnected; }
+    Engine::Event<>& OnPostConnected() { return m_onPostConnected; }
+    Engine::Event<>& OnPostJoinedRoom() { return m_onPostJoinedRoom; }
+    Engine::Event<const RIROPlayerEvent&>& OnPlayerDataUpdated() { return m_onPlayerDataUpdated; }
+    Engine::Event<const RIROPacket&>& OnPacketReceived() { return m_onPacketReceived; }
+
+    // ---- The layer's own, see there --------------------------------------------------------------------------------
+
+    bool IsConnected() const { return m_realtimeLayer->IsConnected(); }
+    bool HasJoinedRoom() const { return m_realtimeLayer->HasJoinedRoom(); }
+    Realtime::IRealtimeRoom& RoomInfo() const { return m_realtimeLayer->GetRoom(); }
+    Realtime::RealtimePlayer LocalPlayer() const { return m_realtimeLayer->GetLocalPlayer(); }
+    Realtime::RealtimePlayer HostPlayer() const { return m_realtimeLayer->GetHostPlayer(); }
+    const std::string& UserName() const { return m_realtimeLayer->UserName(); }
+    std::string CurrentRegion() const; // In upper case.
+    const std::string& BestRegion() const { return m_realtimeLayer->BestRegionToken(); }
+    const std::string& RegionTokenOverride() const { return m_realtimeLayer->RegionTokenOverride(); }
+    void SetRegionTokenOverride(std::string token) { m_realtimeLayer->SetRegionTokenOverride(std::move(token)); }
+    void ConnectToRegion(std::string_view region) { m_realtimeLayer->ConnectToRegion(region); }
+    void KickPlayer(std::int32_t actorNumber, Realtime::ErrorCode errorCode)
+    {
+        m_realtimeLayer->KickPlayer(actorNumber, errorCode);
+    }
+    void CreatePlayerData(std::string data, std::int64_t id) { m_realtimeLayer->CreatePlayerData(std::move(data), id); }
+    void SetRoomProperty(std::string_view key, Rooms::PropertyValue value)
+    {
+        m_realtimeLayer->SetRoomProperty(key, std::move(value));
+    }
+    template<class T>
+    std::optional<T> TryGetRoomProperty(std::string_view key) const
+    {
+        return m_realtimeLayer->TryGetRoomProperty<T>(key);
+    }
+    template<class T>
+    T GetRoomProperty(std::string_view key, T defaultValue) const
+    {
+        return m_realtimeLayer->GetRoomProperty<T>(key, std::move(defaultValue));
+    }
+
+    void OnWake() override;
+    void OnUpdate() override;
+
+private:
+    void Initialise(Rollback::ARollbackNetwork& network, int maxPlayerSlots) override;
+
+    void OnConnected() override;
+    void OnConnectedToMaster() override;
+    Engine::Task<bool> OnDisconnected(Realtime::ErrorCode code) override;
+    void OnJoinedRoom() override;
+    void OnLeftRoom() override;
+    void OnPlayerDataChanged(
+        Realtime::PlayerDataChange type, std::int64_t id, const Realtime::PlayerEventData& data) override;
+    void ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, std::int64_t userId) override;
+
+    Engine::Task<bool> Connect();
+    bool IsUser(std::int32_t actorNumber, std::int64_t id) const;
+
+    Realtime::IRealtimeLayer* m_realtimeLayer = nullptr;
+    RealtimeConnectionHandler m_connectionHandler{*this};
+    std::optional<Engine::Task<bool>> m_connecting; // Whoever asks meanwhile waits for the same.
+    std::string m_userId;
+
+    Engine::Event<> m_leftRoom;
+    Engine::Event<Realtime::ErrorCode> m_onPostDisconnected;
+    Engine::Event<> m_onPostConnected;
+    Engine::Event<> m_onPostJoinedRoom;
+    Engine::Event<const RIROPlayerEvent&> m_onPlayerDataUpdated;
+    Engine::Event<const RIROPacket&> m_onPacketReceived;
+};
+
+} // namespace Game

@@ -1,0 +1,123 @@
+#include "game/online/ToyRoomController.h"
+#include "tests/game/online/support/OnlineGame.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using Realtime::ErrorCode;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace
+{
+
+class ToyRoomControllerTest : public testing::Test
+{
+protected:
+    ToyRoomControllerTest()
+    {
+        m_controller.OnLoadMenu().Add([this](bool wanted) { m_menus.push_back(wanted); });
+        m_controller.OnPush();
+        m_game.Await(m_controller.JoinRoom({}));
+        m_game.m_layer->TakeRequests();
+    }
+
+    // What it makes of a disconnection.
+    std::string Drop(ErrorCode error, bool stillConnected = false)
+    {
+        if (stillConnected)
+            m_game.m_realtime->OnPostDisconnected().Raise(error);
+        else
+            m_game.m_layer->Drop(error);
+        m_game.Run(0.2F);
+        std::string answer;
+        for (const std::string& request : m_game.m_layer->TakeRequests())
+            answer += request + ' ';
+        if (!std::exchange(m_game.m_issues, {}).empty())
+            answer += "popup ";
+        for (const bool wanted : std::exchange(m_menus, {}))
+            answer += wanted ? "menu wanted " : "menu ";
+        return answer;
+    }
+
+    LoneGame m_game;
+    ToyRoomController& m_controller = ToyRoomController::Instance();
+    std::vector<bool> m_menus;
+};
+
+struct DropCase
+{
+    ErrorCode m_error;
+    bool m_stillConnected;
+    std::string_view m_answer;
+};
+
+class DisconnectionTest : public ToyRoomControllerTest, public testing::WithParamInterface<DropCase>
+{
+};
+
+TEST_P(DisconnectionTest, ReturnsToTheRoomOrTheMenu)
+{
+    const DropCase& c = GetParam();
+    EXPECT_EQ(Drop(c.m_error, c.m_stillConnected), c.m_answer);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, DisconnectionTest,
+    testing::Values(
+        DropCase{ErrorCode::Timeout, false, "rejoin "}, DropCase{ErrorCode::Timeout, true, "rejoin "},
+        DropCase{ErrorCode::ServerIssue, false, "rejoin "}, DropCase{ErrorCode::ServerIssue, true, "popup menu "},
+        DropCase{ErrorCode::ManualDisconnection, false, "menu wanted "},
+        DropCase{ErrorCode::CloudReset, false, "menu "},
+        DropCase{ErrorCode::ClientVersionOutdated, false, "popup menu "},
+        DropCase{ErrorCode::RoomVersionOutdated, false, "popup menu "}));
+
+TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgain)
+{
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin ");
+
+    m_game.m_layer->m_failures = {ErrorCode::RoomClosed};
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin popup menu ");
+    EXPECT_EQ(Drop(ErrorCode::Timeout), ""); // Nobody is in a room any more.
+}
+
+TEST_F(ToyRoomControllerTest, WaitsForAnAdvertToEnd)
+{
+    bool isShowing = true;
+    OnlineServices::Current().m_isShowingInterstitial = [&isShowing] { return isShowing; };
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "");
+    isShowing = false;
+    m_game.Run(0.2F);
+    EXPECT_THAT(m_game.m_layer->TakeRequests(), ElementsAre("rejoin"));
+}
+
+TEST_F(ToyRoomControllerTest, SwitchesRoomsWithoutMindingTheDisconnection)
+{
+    EXPECT_TRUE(m_game.Await(m_controller.LeaveAndJoinRandomPublicRoom(GameMode::Endless)));
+    EXPECT_THAT(m_game.m_layer->TakeRequests(), ElementsAre("leave", "join"));
+
+    m_game.m_layer->m_roomName = "EUOLD";
+    m_game.m_layer->m_failures = {ErrorCode::ServerFull, ErrorCode::RoomNotFound};
+    EXPECT_FALSE(m_game.Await(m_controller.LeaveAndJoinRandomPublicRoom(GameMode::Endless)));
+    EXPECT_THAT(m_game.m_layer->TakeRequests(), ElementsAre("leave", "join", "join EUOLD"));
+    EXPECT_THAT(m_menus, IsEmpty());
+
+    m_game.m_issues.clear();
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin "); // It minds the next one.
+}
+
+TEST_F(ToyRoomControllerTest, DisconnectsForGood)
+{
+    m_controller.SilentDisconnect();
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "");
+
+    m_game.Await(m_controller.JoinRoom({}));
+    m_game.m_layer->TakeRequests();
+    m_controller.DisconnectWithErrorCode(ErrorCode::Exception, "no level").Forget();
+    ASSERT_EQ(m_game.m_issues.size(), 1U);
+    EXPECT_EQ(m_game.m_issues[0].m_debugMessage, "no level");
+    EXPECT_THAT(m_menus, ElementsAre(false));
+}
+
+} // namespace

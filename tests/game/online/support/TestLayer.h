@@ -1,0 +1,148 @@
+#pragma once
+
+#include "engine/async/FrameLoop.h"
+#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayer.h"
+#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayerCallbacks.h"
+#include "tests/game/network/rollbacknetcode/support/TestRoom.h"
+
+#include <deque>
+
+namespace Game
+{
+
+// A realtime layer that does what a test says, and writes down what it was asked.
+class TestLayer : public Engine::Component, public Realtime::IRealtimeLayer, private Realtime::IRealtimeRoom
+{
+public:
+    // What becomes of the next requests; from then on they succeed.
+    std::deque<Realtime::ErrorCode> m_failures;
+    std::vector<std::string> m_requests;
+
+    // The local one first.
+    std::vector<Realtime::RealtimePlayer> m_players = {
+        {.m_userId = "100", .m_actorNumber = 1, .m_isLocal = true, .m_isHost = true},
+        {.m_userId = "200", .m_actorNumber = 2},
+        {.m_userId = "300", .m_actorNumber = 3}};
+    std::string m_roomName;
+    std::string m_region = "eu";
+    bool m_isConnected = false;
+    Rooms::Properties m_roomProperties;
+    Realtime::IRealtimeLayerCallbacks* m_callbacks = nullptr;
+    std::int64_t m_publishedId = -1;
+    std::string m_publishedData;
+
+    std::vector<std::string> TakeRequests() { return std::exchange(m_requests, {}); }
+
+    bool IsConnected() const override { return m_isConnected; }
+    bool HasJoinedRoom() const override { return !m_roomName.empty(); }
+    Realtime::IRealtimeRoom& GetRoom() override { return *this; }
+    const std::string& UserName() const override { return m_userName; }
+    const std::string& CurrentRegionToken() const override { return m_region; }
+    const std::string& BestRegionToken() const override { return m_region; }
+    const std::string& RegionTokenOverride() const override { return m_region; }
+    void SetRegionTokenOverride(std::string token) override { m_region = std::move(token); }
+    Realtime::RealtimePlayer GetLocalPlayer() const override { return LocalPlayer(); }
+    Realtime::RealtimePlayer GetHostPlayer() const override { return HostPlayer(); }
+
+    void Initialize(
+        const Realtime::RealtimeConfig&, const Realtime::RealtimeConnectionConfig&,
+        Realtime::IRealtimeLayerCallbacks& callbacks) override
+    {
+        m_callbacks = &callbacks;
+    }
+    void InitialiseSimulator(Rollback::ISimInitHandler& sim) override { sim.Initialise(m_network, 8); }
+
+    Engine::Task<Realtime::RequestResult> Connect(std::string userId) override
+    {
+        return Answer("connect " + userId, [this] { m_isConnected = true; });
+    }
+    void ConnectToRegion(std::string_view region) override { m_region = region; }
+    void SetTargetRegionFromRoomName(std::string_view roomName) override { m_region = roomName.substr(0, 2); }
+    void Disconnect(Realtime::ErrorCode errorCode) override { Drop(errorCode); }
+    Engine::Task<Realtime::RequestResult> JoinRandomPublicRoom(GameMode) override
+    {
+        return Answer("join", [this] { m_roomName = "EUPUBLIC"; });
+    }
+    Engine::Task<Realtime::RequestResult> JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode) override
+    {
+        return Answer((createIfMissing ? "create " : "join ") + roomName, [this, roomName] { m_roomName = roomName; });
+    }
+    Engine::Task<Realtime::RequestResult> ReconnectAndRejoin() override
+    {
+        return Answer("rejoin", [this] { m_isConnected = true; });
+    }
+    Engine::Task<> LeaveRoom() override
+    {
+        m_requests.push_back("leave");
+        co_await Engine::NextFrame();
+        m_roomName.clear();
+        m_callbacks->OnLeftRoom();
+        m_callbacks->OnDisconnected(Realtime::ErrorCode::None).Forget();
+    }
+
+    void CreatePlayerData(std::string json, std::int64_t id) override
+    {
+        m_publishedData = std::move(json);
+        m_publishedId = id;
+    }
+    void KickPlayer(std::int32_t, Realtime::ErrorCode) override {}
+    void SendPacket(std::uint8_t code, std::string_view data, ReceiverGroup) override
+    {
+        m_requests.push_back("send " + std::to_string(code) + " " + std::string(data));
+    }
+    void SetRoomProperty(std::string_view key, Rooms::PropertyValue value) override
+    {
+        m_roomProperties.insert_or_assign(std::string(key), std::move(value));
+    }
+
+    // The connection is gone, as the service reports it.
+    void Drop(Realtime::ErrorCode errorCode)
+    {
+        m_isConnected = false;
+        m_callbacks->OnDisconnected(errorCode).Forget();
+    }
+
+private:
+    const Rooms::PropertyValue* FindRoomProperty(std::string_view key, std::size_t type) const override
+    {
+        const auto found = m_roomProperties.find(key);
+        return found != m_roomProperties.end() && found->second.index() == type ? &found->second : nullptr;
+    }
+
+    Engine::Task<Realtime::RequestResult> Answer(std::string request, std::function<void()> succeed)
+    {
+        m_requests.push_back(std::move(request));
+        co_await Engine::NextFrame();
+        if (m_failures.empty())
+        {
+            succeed();
+            co_return Realtime::RequestResult();
+        }
+        const Realtime::ErrorCode error = m_failures.front();
+        m_failures.pop_front();
+        co_return Realtime::RequestResult{false, error, "why"};
+    }
+
+    bool InRoom() const override { return !m_roomName.empty(); }
+    std::string RoomName() const override { return m_roomName; }
+    bool IsVisible() const override { return true; }
+    bool IsOpen() const override { return true; }
+    int PlayerCount() const override { return int(m_players.size()); }
+    int MaxPlayers() const override { return 8; }
+    std::vector<Realtime::RealtimePlayer> Players() const override { return m_players; }
+    Realtime::RealtimePlayer LocalPlayer() const override { return m_players.front(); }
+    Realtime::RealtimePlayer HostPlayer() const override
+    {
+        return *std::ranges::find(m_players, true, &Realtime::RealtimePlayer::m_isHost);
+    }
+    void SetRoomTTL(int) override {}
+    void SetPlayerTTL(int) override {}
+    void SetRoomVisibility(bool) override {}
+    void SetRoomOpen(bool) override {}
+
+    std::string m_userName = "Ann";
+    Rollback::TestRoom m_room{1};
+    Rollback::TestNetwork m_network{m_room, "100"};
+};
+
+} // namespace Game
