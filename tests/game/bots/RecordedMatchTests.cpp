@@ -1,0 +1,111 @@
+#include "engine/application/Application.h"
+#include "engine/device/Device.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/scenes/AssetSource.h"
+#include "game/assetbundlemanager/RIROAssetBundleManager.h"
+#include "game/bots/replay/BotController.h"
+#include "game/data/balancing/BalancingManager.h"
+#include "game/gameplay/GameModeManager.h"
+#include "game/network/realtimenetwork/realtimegamecontroller/GameController.h"
+#include "tests/game/network/realtimenetwork/simulation/support/TestMatch.h"
+#include "tools/pack_bundles/packer/BundlePacker.h"
+
+#include <filesystem>
+#include <set>
+
+#include <gtest/gtest.h>
+
+using namespace Game;
+
+namespace
+{
+
+constexpr int Slots = TestConfig.m_maxPlayerSlots;
+constexpr int Substeps = TestConfig.m_substeps;
+
+// The play phase of a level with nobody but bots, who get in each other's way.
+class BotRace
+{
+public:
+    BotRace(const Level& level, const IGameModeRules& rules) : m_match(ShippedContent(), rules, Slots, Substeps)
+    {
+        GameState& state = m_match.State();
+        state.m_interstitialCounter = 1;
+        state.m_currentLevelName = level.m_id;
+        state.m_currentNode = level.m_node;
+        m_match.ChangeLevel();
+        for (Ball& ball : m_match.Balls())
+        {
+            const int slot = ball.BallIndex();
+            PlayerState& bot = state.m_players.Bots()[std::size_t(slot)];
+            bot.SetBotPlayer(slot, "", 1, 0, 0);
+            bot.m_currentState = PlayState::Playing;
+            bot.InitializePlayerSeed(std::uint32_t(slot));
+            ball.m_orvaneId = slot;
+            ball.m_isBot = true;
+            ball.PlaceAt(level.m_startPositions[std::size_t(slot)]);
+        }
+        m_controller.EnterPhase(GamePhase::Toy, StartSubFrame);
+    }
+
+    void Play(IBotInputs& bots)
+    {
+        for (int subFrame = StartSubFrame + 1; m_match.State().m_phase == GamePhase::Toy; ++subFrame)
+        {
+            m_match.BeginSubFrame(subFrame);
+            if (subFrame % Substeps == 0)
+                for (Ball& ball : m_match.Balls())
+                    ball.ApplyPlayerInput(bots.GetBotInputAtFrame(m_match, ball.BallIndex(), subFrame / Substeps));
+            m_controller.AdvanceFrame(subFrame);
+            m_match.Step();
+        }
+    }
+
+    std::vector<int> Goals() const
+    {
+        std::vector<int> goals;
+        for (const Ball& ball : m_match.Balls())
+            if (ball.HasSunkBall())
+                goals.push_back(ball.m_frameBallSink);
+        return goals;
+    }
+
+private:
+    static constexpr int StartSubFrame = 1003; // Within a frame.
+
+    Match m_match;
+    GameController m_controller{m_match};
+};
+
+// Fails when levels or physics have changed so much that the recordings need to be made again.
+TEST(Bots, ScoreOnEveryNode)
+{
+    const std::filesystem::path bundles =
+        std::filesystem::path(testing::TempDir()) / ("recordings" + std::to_string(getpid()));
+    Tools::PackBundles("content/Bundles", bundles);
+    Engine::Application application(
+        {.m_assets = std::make_shared<Engine::FolderSource>("content"), .m_repeatable = true});
+    const Engine::Context::Scope current(application.GetContext());
+    const Engine::ConsoleCapture console;
+    Engine::Device::Current().m_streamingAssetsFolder = bundles;
+
+    BotController& bots = *BotController::Instance();
+    const Engine::Task<bool> files = RIROAssetBundleManager::Instance().Initialise();
+    const Engine::Task<bool> start = bots.Initialise(*BalancingManager::Instance(), RIROAssetBundleManager::Instance());
+    while (!start.IsComplete())
+        application.Step();
+    std::filesystem::remove_all(bundles);
+    ASSERT_TRUE(start.Result());
+
+    for (const Level& level : ShippedContent().m_levels)
+    {
+        SCOPED_TRACE(level.m_id);
+        BotRace race(level, *GameModeManager::Instance());
+        race.Play(bots);
+        const std::vector<int> goals = race.Goals();
+        EXPECT_GE(goals.size(), 3);
+        EXPECT_EQ(std::set(goals.begin(), goals.end()).size(), goals.size());
+    }
+}
+
+} // namespace

@@ -1,0 +1,110 @@
+#include "engine/application/Application.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/scenes/AssetSource.h"
+#include "engine/text/ParseInteger.h"
+#include "game/bots/recordings/RIROBotRecorder.h"
+#include "game/data/balancing/BalancingManager.h"
+#include "game/gameplay/GameModeManager.h"
+#include "tools/record_bots/Search.h"
+
+#include <iostream>
+
+namespace
+{
+
+using namespace Tools;
+
+// On each node another bot is the one to beat. The others need a try or more before they aim well.
+int GetCarelessShots(std::size_t node, int slot)
+{
+    constexpr std::array CarelessShots = {0, 2, 1, 3, 1, 2, 1, 2};
+    return CarelessShots[(node + std::size_t(slot)) % CarelessShots.size()];
+}
+
+// Misses by a few degrees and a little strength.
+Engine::Vector3 Spoil(const Engine::Vector3& shot, Engine::Random& random)
+{
+    const float side = (random.Next() % 2 ? 1.0F : -1.0F) * random.Range(0.1F, 0.3F);
+    const Engine::Vector3 across{shot.z, 0, -shot.x};
+    return random.Range(0.7F, 0.95F) * (shot + side * across);
+}
+
+void Record(Practice& practice, Engine::Random& random, int carelessShots, Game::RIROBotRecorder& recorder)
+{
+    constexpr int ShortestPause = 4; // Frames.
+    constexpr int LongestPause = 20;
+
+    const auto playFrame = [&](const std::optional<Engine::Vector3>& shot = {})
+    {
+        const Game::PlayerInput input = practice.PlayFrame(shot);
+        recorder.AddInput(practice.Frame(), input);
+    };
+    std::vector<Engine::Vector3> shots;
+    while (!practice.IsInGoal())
+    {
+        for (int pause = random.Range(ShortestPause, LongestPause); pause > 0; --pause)
+            playFrame();
+        if (shots.empty())
+            shots = FindShots(practice, random);
+        if (shots.empty())
+            throw std::runtime_error("no way to the goal was found in time");
+
+        Engine::Vector3 shot = shots.front();
+        shots.erase(shots.begin());
+        if (carelessShots-- > 0)
+        {
+            shot = Spoil(shot, random);
+            shots.clear();
+        }
+        playFrame(shot);
+        while (practice.IsBusy())
+            playFrame();
+    }
+}
+
+void RecordAll(std::uint64_t seed)
+{
+    const Game::MatchContent content = Game::MatchContent::Load(*Game::BalancingManager::Instance());
+    const Game::GameModeManager& rules = *Game::GameModeManager::Instance();
+    const std::string version =
+        Game::BalancingManager::Instance()->GetSettings<Game::BotBalancingSettings>().m_botVersion;
+    for (std::size_t node = 0; node < content.m_levels.size(); ++node)
+        for (int slot = 0; slot < Game::Level::StartCount; ++slot)
+        {
+            const Game::Level& level = content.m_levels[node];
+            Engine::Random random(seed++);
+            Practice practice(content, rules, level, slot);
+            Game::RIROBotRecorder recorder;
+            std::cout << Engine::Format("{0} {1}, slot {2}: ", level.m_id, level.m_node, slot) << std::flush;
+            recorder.StartRecording({version, level.m_id, std::uint16_t(level.m_node), std::uint16_t(slot)});
+            Record(practice, random, GetCarelessShots(node, slot), recorder);
+            std::cout << Engine::Format("{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.Frame());
+        }
+}
+
+} // namespace
+
+int main(int argumentCount, char** arguments)
+{
+    const auto seed = argumentCount == 3 ? Engine::ParseInteger<std::uint64_t>(arguments[2]) : std::nullopt;
+    if (!seed)
+    {
+        std::cerr << "Records how bots play all nodes of all levels: record_bots CONTENT SEED\n";
+        return 2;
+    }
+    const std::filesystem::path content = arguments[1];
+    Engine::Application application(
+        {.m_assets = std::make_shared<Engine::FolderSource>(content),
+         .m_persistentFolder = content / "Bundles" / "bots"});
+    const Engine::Context::Scope current(application.GetContext());
+    const Engine::ConsoleCapture console;
+    try
+    {
+        RecordAll(*seed);
+    }
+    catch (const std::exception& error)
+    {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
+}

@@ -1,0 +1,70 @@
+#include "tools/record_bots/Search.h"
+
+#include <cmath>
+#include <set>
+
+namespace Tools
+{
+
+using Engine::Vector3;
+
+namespace
+{
+
+struct Place
+{
+    Practice::Moment m_moment;
+    std::vector<Vector3> m_shots; // That led there.
+};
+
+Vector3 RandomShot(const Vector3& wayToGoal, Engine::Random& random)
+{
+    constexpr float Weakest = 20;
+    constexpr float Strongest = 110;
+
+    // Rather towards the goal.
+    Vector3 direction = Engine::Normalised(Vector3{wayToGoal.x, 0, wayToGoal.z});
+    direction += Vector3{random.Range(-2.0F, 2.0F), 0, random.Range(-2.0F, 2.0F)};
+    return random.Range(Weakest, Strongest) * Engine::Normalised(direction);
+}
+
+using Cell = std::pair<int, int>;
+Cell CellOf(const Vector3& position)
+{
+    constexpr float Size = 3;
+    return {int(std::floor(position.x / Size)), int(std::floor(position.z / Size))};
+}
+
+} // namespace
+
+std::vector<Vector3> FindShots(Practice& practice, Engine::Random& random)
+{
+    constexpr int MostShots = 4;
+    constexpr int Tries = 120; // From each place.
+
+    const Practice::Moment start = practice.Save();
+    std::vector<Place> places = {{start, {}}};
+    std::set<Cell> seen = {CellOf(practice.GetBall().Body().m_position)};
+    std::vector<Vector3> found;
+    for (int shots = 1; shots <= MostShots && found.empty(); ++shots)
+    {
+        std::vector<Place> next;
+        for (std::size_t i = 0; i < places.size() * Tries && found.empty(); ++i)
+        {
+            const Place& place = places[i % places.size()];
+            practice.GoBack(place.m_moment);
+            std::vector<Vector3> way = place.m_shots;
+            way.push_back(RandomShot(practice.WayToGoal(), random));
+            practice.PlayShot(way.back());
+            if (practice.IsInGoal())
+                found = std::move(way);
+            else if (practice.CanShoot() && seen.insert(CellOf(practice.GetBall().Body().m_position)).second)
+                next.push_back({practice.Save(), std::move(way)});
+        }
+        places = std::move(next);
+    }
+    practice.GoBack(start);
+    return found;
+}
+
+} // namespace Tools
