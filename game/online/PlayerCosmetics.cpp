@@ -4,6 +4,7 @@
 #include "game/data/visualdata/VisualDataManager.h"
 #include "game/online/RIROPlayer.h"
 #include "game/utils/LogID.h"
+#include "packages/assetbundles/AssetBundleManager.h"
 #include "packages/assetbundles/BundleResourceFieldScope.h"
 #include "packages/core/logging/Log.h"
 
@@ -70,7 +71,7 @@ void PickBotCosmetics(RIROPlayer& bot, std::uint32_t shuffleSeed)
 
 Engine::Task<> LoadAndCacheCosmetics(std::shared_ptr<RIROPlayer> player)
 {
-    if (!VisualDataManager::Exists())
+    if (!VisualDataManager::Exists() || !AssetBundles::AssetBundleManager::Instance())
         co_return;
     const VisualDataManager& visuals = *VisualDataManager::Instance();
     const auto& goals = visuals.Get<GoalVFXVisualDatabase>();

@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <memory>
 
-// What players wear. Without the databases of cosmetic items all wear the default ones, and nothing is loaded.
+// What players wear. Without the databases of cosmetic items all wear the default ones; without bundles nothing is
+// loaded.
 namespace Game
 {
 

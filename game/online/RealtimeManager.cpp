@@ -27,7 +27,7 @@ void RealtimeManager::OnWake()
     const auto* connectionConfig = Core::ConfigManager::Instance().GetConfig<Realtime::RealtimeConnectionConfig>();
     m_realtimeLayer = GetComponent<Realtime::IRealtimeLayer>();
     m_realtimeLayer->Initialize(*m_config, *connectionConfig, *this);
-    m_realtimeLayer->InitialiseSimulator(*this);
+    m_realtimeLayer->InitialiseSimulator(*m_simulator);
     ResetUserID();
 
     RIROPlayerManager* players = RIROPlayerManager::Instance();
@@ -37,11 +37,6 @@ void RealtimeManager::OnWake()
             Log::Info(REALTIME, "Simulation Synchronised");
             players->GenerateAndSyncPlayerData();
         });
-}
-
-void RealtimeManager::Initialise(Rollback::ARollbackNetwork& network, int)
-{
-    m_simulator->Initialise(network);
 }
 
 void RealtimeManager::OnUpdate()

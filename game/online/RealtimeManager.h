@@ -4,7 +4,6 @@
 #include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayer.h"
 #include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayerCallbacks.h"
 #include "game/network/realtimenetwork/realtimenetworklayer/RealtimeConfig.h"
-#include "game/network/rollbacknetcode/ISimInitHandler.h"
 #include "game/online/RIROPacket.h"
 #include "game/online/RIROPlayer.h"
 #include "game/online/RealtimeConnectionHandler.h"
@@ -31,8 +30,7 @@ class RIROSimulation;
 class RealtimeManager
     : public Core::BaseSingleton<
           RealtimeManager, Core::CreationFlags::AllowFindObjects | Core::CreationFlags::DontDestroyOnLoad>,
-      public Realtime::IRealtimeLayerCallbacks,
-      private Rollback::ISimInitHandler
+      public Realtime::IRealtimeLayerCallbacks
 {
 public:
     // After the layer, which brings the news, and before whatever looks at the match.
@@ -105,8 +103,6 @@ public:
     void OnUpdate() override;
 
 private:
-    void Initialise(Rollback::ARollbackNetwork& network, int maxPlayerSlots) override;
-
     void OnConnected() override;
     void OnConnectedToMaster() override;
     Engine::Task<bool> OnDisconnected(Realtime::ErrorCode code) override;

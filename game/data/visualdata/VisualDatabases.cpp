@@ -22,6 +22,12 @@ void VisualDatabase<Definition>::Describe(Engine::TypeBuilder<VisualDatabase>& t
     type.template Field<&VisualDatabase::m_data>("m_data");
 }
 
+template class VisualDatabase<BallVisualDefinition>;
+template class VisualDatabase<BallTrailVisualDefinition>;
+template class VisualDatabase<FlagDefinition>;
+template class VisualDatabase<GoalVFXVisualDefinition>;
+template class VisualDatabase<EmoteDefinition>;
+
 void BallVisualDefinition::Describe(Engine::TypeBuilder<BallVisualDefinition>& type)
 {
     type.Base<AVisualDefinition>();

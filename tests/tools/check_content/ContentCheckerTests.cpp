@@ -26,7 +26,7 @@ constexpr Edit Edits[] = {
     {"Balancing/Chests.json", "\"Time\": 0", "\"Time\": \"0\"", "Resources/Balancing/Chests.json[0].Time: the value"},
     {"Balancing/Chests.json", "Bronze", "Brass",
      "Resources/Balancing/Chests.json: [0]: Unknown name 'Brass' under Type"},
-    {"Balancing/Chests.json", "coin_chest_reward_1", "none", "Chests.json: coin_Chest_1.reward_id: there is no"},
+    {"Balancing/Chests.json", "coin_chest_reward_1", "none", "Chests.json: coin_chest_1.reward_id: there is no"},
     {"Balancing/EarnedChests.json", "earned_chest_1", "none", "EarnedChests.json: there is no chest 'none'"},
     {"Balancing/PlayerLevel.json", "LEVEL_1\"", "LEVEL\"", "Resources/Balancing/PlayerLevel.json: the id 'LEVEL' has"},
     {"Balancing/Settings.json", "\"ice_drag\": 0.75,", "", "Resources/Balancing/Settings.json[0].ab_versions[0]."},

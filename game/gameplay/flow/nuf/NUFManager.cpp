@@ -64,7 +64,7 @@ Engine::Task<bool> NUFManager::Initialise()
 // The player can't go on without buying it.
 void NUFManager::AddCoinsForFirstChest() const
 {
-    const ChestDefinition* chest = BalancingManager::Instance()->Get<ChestBalancingData>().GetChest("coin_Chest_1");
+    const ChestDefinition* chest = BalancingManager::Instance()->Get<ChestBalancingData>().GetChest("coin_chest_1");
     const std::int64_t missing = chest && m_getCoins ? chest->m_price - m_getCoins() : 0;
     if (missing <= 0)
         return;
