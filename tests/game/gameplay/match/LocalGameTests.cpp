@@ -1,22 +1,17 @@
-#include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
-#include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
-#include "game/bots/replay/BotController.h"
-#include "game/data/balancing/BalancingManager.h"
 #include "game/gameplay/GameManager.h"
 #include "game/gameplay/LeaderboardManager.h"
 #include "game/gameplay/boosts/BoostManager.h"
-#include "game/gameplay/match/LocalGame.h"
 #include "game/gameplay/profile/RIROSave.h"
-#include "game/network/realtimenetwork/realtimenetworklayer/roomservice/RoomServiceRealtimeLayer.h"
+#include "game/headless/HeadlessGame.h"
 #include "game/network/realtimenetwork/rollbacktickhandlers/MatchServices.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/RealtimeManager.h"
-#include "game/online/ToyRoomController.h"
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/DelayedLink.h"
 
+#include <map>
 #include <random>
 #include <set>
 
@@ -28,71 +23,44 @@ using Stage = GameManager::Stage;
 namespace
 {
 
-constexpr Rollback::RollbackConfig Config{
-    .m_maxPredictionFrames = 8,
-    .m_maxPlayerSlots = 8,
-    .m_maxGameStateBufferCapacity = 4096,
-    .m_maxInputStateBufferCapacity = 512,
-    .m_substeps = 6};
-
-// The whole game on one device, without screens.
+// A device whose player shoots by chance.
 class Phone
 {
 public:
     Phone(int userId, std::shared_ptr<Engine::VirtualClockSource> clock, Rooms::Connector connector)
-        : m_application(
-              {.m_clock = std::move(clock),
-               .m_assets = std::make_shared<Engine::FolderSource>("content"),
-               .m_randomSeed = std::uint64_t(userId),
-               .m_repeatable = true})
+        : m_game(
+              {.m_userId = userId,
+               .m_alias = "Player " + std::to_string(userId),
+               .m_clock = std::move(clock),
+               .m_connector = std::move(connector),
+               .m_randomSeed = std::uint64_t(userId)})
     {
-        const Engine::Context::Scope current(m_application.GetContext());
-        m_console = std::make_unique<Engine::ConsoleCapture>();
-        OnlineServices::Current().m_currentUser = {userId, "Player " + std::to_string(userId)};
-        const BalancingManager& balancing = *BalancingManager::Instance();
-        BoostManager::Instance()->LoadCachedValues();
-        BotController& bots = *BotController::Instance();
-        bots.SetRecordings(
-            std::make_shared<Engine::FolderSource>("content/Bundles/bots"),
-            balancing.GetSettings<BotBalancingSettings>());
-
-        m_content = MatchContent::Load(balancing);
-        m_simulation.emplace(m_content, *GameModeManager::Instance(), bots, m_localGame, Config);
-        m_localGame.Follow(*m_simulation);
-        GameManager::Instance()->OnStageChanged().Add([this](Stage stage) { m_stages.push_back(stage); });
-
-        Engine::GameObject& object = Engine::GameObject::CreateDetached("Realtime");
-        auto& layer = object.AddComponent<Realtime::RoomServiceRealtimeLayer>();
-        layer.m_applicationId = "match";
-        layer.m_servers = {{"EU", "eu"}};
-        layer.SetConnector(std::move(connector));
-        auto& realtime = object.AddComponent<RealtimeManager>();
-        realtime.m_config = Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig");
-        realtime.m_simulator = &*m_simulation;
-        object.Place(Engine::SceneList::Current().Active());
+        m_application.Do(
+            [this]
+            {
+                m_console = std::make_unique<Engine::ConsoleCapture>();
+                GameManager::Instance()->OnStageChanged().Add([this](Stage stage) { m_stages.push_back(stage); });
+            });
     }
     ~Phone()
     {
         m_application.Do([this] { m_console.reset(); });
     }
 
-    Engine::Task<bool> Join(GameMode mode)
-    {
-        return m_application.Do([=] { return ToyRoomController::Instance().JoinRoom({.m_gameMode = mode}); });
-    }
-    const GameState& State() const { return m_simulation->State(); }
+    Engine::Task<bool> Join(GameMode mode) { return m_game.JoinRoom(mode); }
+    const GameState& State() const { return m_game.State(); }
 
     // Towards the goal, more or less, as soon as the ball lies still.
     void Shoot()
     {
-        const Ball* ball = m_simulation->LocalBall();
+        const Ball* ball = m_simulation.LocalBall();
         if (State().m_phase != GamePhase::Toy || !ball || !ball->IsVisible() || ball->HasPendingHit() ||
             !ball->IsBallAtRest())
             return;
-        const Engine::Vector3 way = m_simulation->GetMatch().CurrentLevel().m_goal - ball->Body().m_position;
+        const Engine::Vector3 way = m_simulation.GetMatch().CurrentLevel().m_goal - ball->Body().m_position;
         const auto miss = [this] { return float(m_random() % 100) / 100 - 0.5F; };
         const Engine::Vector3 direction = Engine::Normalised(Engine::Vector3{way.x, 0, way.z});
-        m_simulation->QueueAction(
+        m_simulation.QueueAction(
             {.m_type = PlayerInput::InputType::Hit,
              .m_velocity = float(30 + m_random() % 80) * (direction + Engine::Vector3{miss(), 0, miss()})});
     }
@@ -113,12 +81,15 @@ public:
     }
 
     std::vector<Stage> m_stages;
-    std::optional<RIROSimulation> m_simulation;
-    Engine::Application m_application;
 
 private:
-    MatchContent m_content;
-    LocalGame m_localGame;
+    HeadlessGame m_game;
+
+public:
+    RIROSimulation& m_simulation = m_game.Simulation();
+    Engine::Application& m_application = m_game.Application();
+
+private:
     std::mt19937 m_random;
     std::map<std::string, int> m_goals;
     int m_level = 0;
@@ -274,13 +245,12 @@ TEST_F(LocalGameTest, GoalsThatNeverHappenedLeaveNoTrace)
     const auto isGoalNear = [&]
     {
         return std::ranges::any_of(
-            host.m_simulation->GetMatch().Balls(),
+            host.m_simulation.GetMatch().Balls(),
             [](const Ball& ball) { return ball.m_isBot && ball.m_entry == PlayerInput::InputType::Goal; });
     };
-    const auto hasGoal = [&]
-    { return std::ranges::any_of(guest.m_simulation->GetMatch().Balls(), &Ball::HasSunkBall); };
+    const auto hasGoal = [&] { return std::ranges::any_of(guest.m_simulation.GetMatch().Balls(), &Ball::HasSunkBall); };
     ASSERT_TRUE(RunUntil(isGoalNear, 60));
-    host.m_simulation->QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
+    host.m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
     ASSERT_TRUE(RunUntil(hasGoal, 1));
     RunUntil([] { return false; }, 1);
     EXPECT_FALSE(hasGoal());
@@ -329,8 +299,8 @@ TEST_F(LocalGameTest, BoostsAreUsedUp)
     phone.m_application.Do(
         [&]
         {
-            EXPECT_TRUE(BoostManager::Instance()->SetBoost(*phone.m_simulation, BoostType::Speed));
-            phone.m_simulation->QueueAction({.m_type = PlayerInput::InputType::Hit, .m_velocity = {0, 0, 20}});
+            EXPECT_TRUE(BoostManager::Instance()->SetBoost(phone.m_simulation, BoostType::Speed));
+            phone.m_simulation.QueueAction({.m_type = PlayerInput::InputType::Hit, .m_velocity = {0, 0, 20}});
         });
     RunUntil([] { return false; }, 1);
     EXPECT_EQ(count(), owned);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "game/utils/Enumerations.h"
+
+#include <chrono>
+#include <optional>
+#include <span>
+#include <string>
+
+// What the command line asks for.
+struct PlayOptions
+{
+    static constexpr int MaxPlayers = 8;
+
+    int m_players = 2;
+    Game::GameMode m_mode = Game::GameMode::BestOf;
+    int m_levels = 0; // 0 for as many as the mode has.
+    std::uint32_t m_seed = 1;
+    std::chrono::milliseconds m_delay{};
+    std::chrono::milliseconds m_jitter{};
+    std::string m_server{}; // "host:port"; empty for one inside the process.
+    bool m_isFast = false;
+    std::string m_hashFile{};
+    bool m_wantsHelp = false;
+
+    // None when they make no sense; the reason stands in the error.
+    static std::optional<PlayOptions> Read(std::span<const char* const> arguments, std::string& error);
+    static const char* const Help;
+};

@@ -1,0 +1,198 @@
+#include "apps/play/PlayOptions.h"
+#include "engine/time/ClockSource.h"
+#include "game/bots/replay/BotController.h"
+#include "game/gameplay/GameModeManager.h"
+#include "game/headless/HeadlessGame.h"
+#include "game/headless/MatchReport.h"
+#include "game/headless/RecordedPlayer.h"
+#include "game/headless/StateHashes.h"
+#include "services/rooms/server/LocalServer.h"
+#include "services/rooms/transport/DelayedLink.h"
+#include "services/rooms/transport/TcpLink.h"
+
+#include <cstdio>
+#include <fstream>
+#include <random>
+#include <thread>
+
+using namespace Game;
+
+namespace
+{
+
+constexpr std::chrono::milliseconds FrameLength{16};
+constexpr const char* Names[PlayOptions::MaxPlayers] = {"Ann", "Bob", "Cleo", "Dan", "Eve", "Finn", "Gwen", "Hal"};
+
+// The rooms, and the time that passes in them.
+class World
+{
+public:
+    explicit World(const PlayOptions& options) : m_options(options), m_conditions{options.m_delay, options.m_jitter} {}
+
+    // None for the machine's own.
+    std::shared_ptr<const Engine::ClockSource> Clock() const { return IsLocal() ? m_virtualClock : nullptr; }
+
+    Rooms::Connector Connect(int player)
+    {
+        const Rooms::Connector connector =
+            IsLocal() ? Rooms::Connector([this](const std::string&) { return m_rooms.Open(); })
+                      : [server = m_options.m_server](const std::string&) { return Rooms::OpenTcpLink(server); };
+        const Engine::ClockSource& clock =
+            IsLocal() ? static_cast<const Engine::ClockSource&>(*m_virtualClock) : m_machineClock;
+        return Rooms::WithConditions(connector, m_conditions, clock, m_options.m_seed + std::uint32_t(player));
+    }
+
+    void NextFrame()
+    {
+        m_virtualClock->Advance(FrameLength);
+        m_rooms.Update();
+        m_due += FrameLength;
+        if (!m_options.m_isFast)
+            std::this_thread::sleep_until(m_due);
+    }
+
+private:
+    bool IsLocal() const { return m_options.m_server.empty(); }
+
+    const PlayOptions& m_options;
+    Rooms::LinkConditions m_conditions;
+    std::shared_ptr<Engine::VirtualClockSource> m_virtualClock = std::make_shared<Engine::VirtualClockSource>();
+    Engine::SystemClockSource m_machineClock;
+    Rooms::LocalServer m_rooms{*m_virtualClock};
+    std::chrono::steady_clock::time_point m_due = std::chrono::steady_clock::now();
+};
+
+// A device with a player who plays from recordings.
+class Player
+{
+public:
+    Player(World& world, std::int64_t userId, int index, std::uint64_t seed, StateHashes::Listener hashes)
+        : m_game(
+              {.m_userId = userId,
+               .m_alias = Names[index],
+               .m_clock = world.Clock(),
+               .m_connector = world.Connect(index),
+               .m_randomSeed = seed}),
+          m_player(m_game.Simulation(), *m_game.Application().Do([] { return BotController::Instance(); })),
+          m_hashes(std::move(hashes))
+    {
+        m_game.Application().Do([this] { m_game.Simulation().Session()->StartRecordingSession(m_hashes); });
+    }
+
+    HeadlessGame& Game() { return m_game; }
+
+    void NextFrame()
+    {
+        m_game.Application().Do([this] { m_player.Update(); });
+        m_game.Application().Step();
+    }
+
+private:
+    HeadlessGame m_game;
+    RecordedPlayer m_player;
+    StateHashes m_hashes;
+};
+
+class Play
+{
+public:
+    explicit Play(const PlayOptions& options) : m_options(options), m_world(options)
+    {
+        if (!options.m_hashFile.empty())
+            m_hashFile.open(options.m_hashFile);
+    }
+
+    bool Run()
+    {
+        for (int i = 0; i < m_options.m_players; ++i)
+            if (!Join(i))
+                return false;
+
+        Engine::Application& first = m_players.front()->Game().Application();
+        MatchReport report(m_players.front()->Game().Simulation(), [](std::string_view line) { Print(line); });
+        while (!HasEnded())
+        {
+            NextFrame();
+            first.Do([&] { report.Update(); });
+        }
+        for (int i = 0; i < FramesToSettle; ++i)
+            NextFrame();
+        first.Do([&] { report.WriteFinalStandings(); });
+        return m_hashFile.good();
+    }
+
+private:
+    static constexpr int LevelsWithoutEnd = 5;
+    static constexpr int FramesToSettle = 200; // Until the last goals are final.
+    static constexpr std::int64_t FirstUserId = 100;
+
+    static void Print(std::string_view line)
+    {
+        std::printf("%.*s\n", int(line.size()), line.data());
+        std::fflush(stdout);
+    }
+
+    bool Join(int index)
+    {
+        // Strangers on a server may not have the same.
+        const std::int64_t userId =
+            m_options.m_server.empty() ? FirstUserId + index : FirstUserId + std::random_device()() / 2;
+        Player& player = *m_players.emplace_back(std::make_unique<Player>(
+            m_world, userId, index, m_options.m_seed * std::uint64_t(PlayOptions::MaxPlayers) + std::uint64_t(index),
+            [this, index](int frame, std::uint64_t hash)
+            {
+                if (m_hashFile.is_open())
+                    m_hashFile << Engine::Format("{0} {1} {2:X16}\n", Names[index], frame, hash);
+            }));
+        const Engine::Task<bool> joining = player.Game().JoinRoom(m_options.m_mode);
+        while (!joining.IsComplete())
+            NextFrame();
+        if (!joining.Result())
+            std::fprintf(stderr, "%s found no room\n", Names[index]);
+        return joining.Result();
+    }
+
+    void NextFrame()
+    {
+        m_world.NextFrame();
+        for (const auto& player : m_players)
+            player->NextFrame();
+    }
+
+    bool HasEnded()
+    {
+        const RIROSimulation& simulation = m_players.front()->Game().Simulation();
+        const GameState& state = simulation.State();
+        const int inMode = m_players.front()->Game().Application().Do(
+            [&] { return GameModeManager::Instance()->LevelsToPlay(state); });
+        const int levels = m_options.m_levels > 0 ? m_options.m_levels : inMode > 0 ? inMode : LevelsWithoutEnd;
+        return state.m_phase == GamePhase::Results && state.m_totalCompletedLevels + 1 >= levels;
+    }
+
+    const PlayOptions& m_options;
+    World m_world;
+    std::ofstream m_hashFile;
+    std::vector<std::unique_ptr<Player>> m_players;
+};
+
+} // namespace
+
+int main(int count, char** arguments)
+try
+{
+    std::string error;
+    const auto options = PlayOptions::Read(std::span(arguments + 1, std::size_t(count - 1)), error);
+    if (!options)
+    {
+        std::fprintf(stderr, "%s\n\n%s", error.c_str(), PlayOptions::Help);
+        return 2;
+    }
+    if (options->m_wantsHelp)
+        return std::fputs(PlayOptions::Help, stdout) < 0;
+    return Play(*options).Run() ? 0 : 1;
+}
+catch (const std::exception& error)
+{
+    std::fprintf(stderr, "play: %s\n", error.what());
+    return 1;
+}
