@@ -11,7 +11,7 @@ using TickDuration = std::chrono::duration<std::int64_t, std::ratio<1, DateTime:
 using TickTime = std::chrono::sys_time<TickDuration>;
 } // namespace
 
-DateTime DateTime::FromParts(const Parts& parts, Kind kind)
+DateTime DateTime::FromParts(Parts parts, Kind kind)
 {
     using namespace std::chrono;
     const year_month_day date(year(parts.m_year), month(parts.m_month), day(parts.m_day));

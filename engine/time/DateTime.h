@@ -35,7 +35,7 @@ public:
 
     constexpr DateTime() = default;
     constexpr explicit DateTime(std::int64_t ticks, Kind kind = Kind::Unspecified) : m_ticks(ticks), m_kind(kind) {}
-    static DateTime FromParts(const Parts& parts, Kind kind = Kind::Unspecified);
+    static DateTime FromParts(Parts parts, Kind kind = Kind::Unspecified);
 
     constexpr std::int64_t Ticks() const { return m_ticks; }
     constexpr Kind GetKind() const { return m_kind; }
