@@ -1,6 +1,7 @@
 #include "packages/core/keyvaluesave/AtomicSave.h"
 
 #include <cerrno>
+#include <cstdio>
 #include <system_error>
 
 #include <fcntl.h>
@@ -52,6 +53,20 @@ fs::path WithEnding(fs::path path, const char* ending)
     return path += ending;
 }
 
+void Replace(const fs::path& destination, const fs::path& temporary, const fs::path& backup)
+{
+    // The new content has to be in place before the old one takes the backup's: the old one may be damaged.
+    if (renameat2(AT_FDCWD, temporary.c_str(), AT_FDCWD, destination.c_str(), RENAME_EXCHANGE) == 0)
+    {
+        fs::rename(temporary, backup);
+        return;
+    }
+    // The first save, or a file system that can't exchange files.
+    if (fs::exists(destination))
+        fs::rename(destination, backup);
+    fs::rename(temporary, destination);
+}
+
 } // namespace
 
 void AtomicSave(const fs::path& destination, std::span<const std::uint8_t> content)
@@ -63,9 +78,7 @@ void AtomicSave(const fs::path& destination, std::span<const std::uint8_t> conte
         NewFile file(temporary);
         file.Write(content);
         file.Flush(); // Before the file gets its name: a power cut may keep the name and lose the content.
-        if (fs::exists(destination))
-            fs::rename(destination, WithEnding(destination, ".bak"));
-        fs::rename(temporary, destination);
+        Replace(destination, temporary, WithEnding(destination, ".bak"));
     }
     catch (const std::system_error&)
     {
