@@ -6,6 +6,7 @@
 #include "game/data/balancing/BalancingManager.h"
 #include "game/gameplay/GameModeManager.h"
 #include "game/gameplay/boosts/BoostManager.h"
+#include "game/gameplay/profile/RIROSave.h"
 #include "game/network/realtimenetwork/realtimenetworklayer/roomservice/RoomServiceRealtimeLayer.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/RealtimeManager.h"
@@ -48,6 +49,7 @@ HeadlessGame::HeadlessGame(HeadlessGameSettings settings)
     Engine::Console::Current().SetSink(PrintErrors);
     OnlineServices::Current().m_currentUser = {settings.m_userId, std::move(settings.m_alias)};
 
+    RIROSave::Instance(); // From now on it writes the profile's changes.
     const BalancingManager& balancing = *BalancingManager::Instance();
     BoostManager::Instance()->LoadCachedValues();
     BotController& bots = *BotController::Instance();
