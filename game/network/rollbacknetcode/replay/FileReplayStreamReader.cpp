@@ -47,6 +47,8 @@ void FileReplayStreamReader::ReadHeader()
     if (m_config.m_maxPlayerSlots > ReplayConfig::MaxSupportedPlayerSlots)
         throw std::out_of_range(
             Engine::Format("Unexpected maxPlayerSlots of more than 16! {0}", m_config.m_maxPlayerSlots));
+    if (m_config.m_maxPlayerSlots < 1)
+        throw std::out_of_range("A replay without player slots");
     m_config.m_maxGameStateBufferCapacity = reader.Read<std::uint16_t>();
     m_config.m_maxInputStateBufferCapacity = reader.Read<std::uint16_t>();
     m_metadata.Load(reader.ReadBytes(reader.Read<std::uint32_t>()));

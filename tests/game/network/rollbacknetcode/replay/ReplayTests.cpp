@@ -202,6 +202,11 @@ TEST_F(ReplayTest, DamagedFilesAreRefusedOrPlayedWithoutHarm)
     writer.m_filePath = m_path;
     Record(writer, 100);
     const Bytes sound = ReadFile(m_path);
+    Bytes slotless = sound;
+    slotless[0] = 0;
+    std::ofstream(m_path, std::ios::binary)
+        .write(reinterpret_cast<const char*>(slotless.data()), std::streamsize(slotless.size()));
+    EXPECT_THROW(FileReplayStreamReader{m_path}, std::runtime_error);
     for (int i = 0; i < 200; ++i)
     {
         Bytes damaged = sound;
