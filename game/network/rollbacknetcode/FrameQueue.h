@@ -49,19 +49,21 @@ public:
         }
     }
 
-    // Into an empty queue. `makeValue()` gives a value to read into.
+    // Into an empty queue. `makeValue()` gives a value to read into. Nothing may be for a frame before the oldest
+    // stored.
     template<class Make>
-    void Deserialise(Utils::ByteReader& reader, const Make& makeValue)
+    void Deserialise(Utils::ByteReader& reader, int oldestFrameNumber, const Make& makeValue)
     {
         m_lastFrameNumber = reader.Read<std::int32_t>();
         const std::size_t count = reader.Read<std::uint8_t>();
         if (m_lastFrameNumber < 0 || count > m_entries.Capacity())
             throw std::out_of_range("Not a queue");
-        for (std::size_t i = 0; i < count; ++i)
+        for (int earliest = oldestFrameNumber; m_entries.Size() < count;)
         {
             Entry entry{reader.Read<std::int32_t>(), makeValue()};
-            if (entry.m_frameNumber < 0)
-                throw std::out_of_range("Not a frame number");
+            if (entry.m_frameNumber < earliest)
+                throw std::out_of_range("Queued for a frame that has passed");
+            earliest = entry.m_frameNumber;
             entry.m_value.Deserialise(reader);
             m_entries.PushBack(std::move(entry));
         }

@@ -45,10 +45,10 @@ void RollbackInputQueue::Serialise(Utils::ByteWriter& writer) const
         queue.Serialise(writer);
 }
 
-void RollbackInputQueue::Deserialise(Utils::ByteReader& reader)
+void RollbackInputQueue::Deserialise(Utils::ByteReader& reader, int oldestFrameNumber)
 {
     for (SlotQueue& queue : m_pendingInputQueue)
-        queue.Deserialise(reader, [this] { return GetFreeBuffer(); });
+        queue.Deserialise(reader, oldestFrameNumber, [this] { return GetFreeBuffer(); });
 }
 
 RollbackDataBuffer RollbackInputQueue::GetFreeBuffer()

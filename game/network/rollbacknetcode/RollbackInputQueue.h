@@ -31,7 +31,7 @@ public:
     void RestartSlot(int slot, int frameNumber);
 
     void Serialise(Utils::ByteWriter& writer) const;
-    void Deserialise(Utils::ByteReader& reader); // Into an empty queue.
+    void Deserialise(Utils::ByteReader& reader, int oldestFrameNumber); // Into an empty queue.
 
 private:
     using SlotQueue = FrameQueue<RollbackDataBuffer>;

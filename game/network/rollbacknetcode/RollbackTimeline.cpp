@@ -28,10 +28,11 @@ RollbackTimeline RollbackTimeline::Deserialise(Utils::ByteReader& reader, const 
 {
     RollbackTimeline timeline(config);
     timeline.m_frameHistory.Deserialise(reader);
-    timeline.m_playerEventQueue.Deserialise(reader, [] { return PlayerChange(); });
+    const int oldest = timeline.m_frameHistory.GetFirstFrame()->m_frameNumber;
+    timeline.m_playerEventQueue.Deserialise(reader, oldest, [] { return PlayerChange(); });
     timeline.m_hostEventQueue.Deserialise(
-        reader, [&] { return RollbackDataBuffer(config.m_maxInputStateBufferCapacity); });
-    timeline.m_playerInputQueues.Deserialise(reader);
+        reader, oldest, [&] { return RollbackDataBuffer(config.m_maxInputStateBufferCapacity); });
+    timeline.m_playerInputQueues.Deserialise(reader, oldest);
     if (!reader.Remaining().empty())
         throw std::out_of_range("More bytes than a timeline has");
     return timeline;

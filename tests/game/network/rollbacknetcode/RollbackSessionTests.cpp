@@ -85,6 +85,19 @@ TEST_F(RollbackSessionTest, TheStateForJoinersHasTheseBytes)
         Utils::ByteReader cut{std::span(expected).first(length)};
         EXPECT_ANY_THROW(RollbackTimeline::Deserialise(cut, SmallConfig)) << length;
     }
+
+    // Something may wait for the oldest frame, but for none before it.
+    for (const int frame : {5, 6})
+    {
+        RollbackTimeline timeline = MakeTimeline(SmallConfig);
+        timeline.m_hostEventQueue.Push(frame, RollbackDataBuffer(8));
+        const Bytes bytes = Serialise(timeline);
+        Utils::ByteReader waiting(bytes);
+        if (frame < 6)
+            EXPECT_THROW(RollbackTimeline::Deserialise(waiting, SmallConfig), std::out_of_range);
+        else
+            EXPECT_NO_THROW(RollbackTimeline::Deserialise(waiting, SmallConfig));
+    }
 }
 
 TEST_F(RollbackSessionTest, ASteadyTickAllocatesNothing)
