@@ -300,7 +300,8 @@ void ComponentLoop::DestroyTree(GameObject& root)
             Disable(*component);
     for (Component* component : ComponentList(root))
     {
-        component->m_beingDestroyed = true;
+        if (std::exchange(component->m_beingDestroyed, true))
+            continue; // On its way out already.
         if (component->m_awake)
             Call(*component, &Component::OnDestroy);
     }

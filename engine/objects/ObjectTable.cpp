@@ -33,6 +33,8 @@ Object& ObjectTable::Add(std::unique_ptr<Object> object, const Type& type)
 
 void ObjectTable::Remove(Object& object)
 {
+    if (m_slots[object.m_slot].get() != &object)
+        return; // It went with an object that it destroyed on its way out.
     m_freeSlots.push_back(object.m_slot);
     m_removed.push_back(std::move(m_slots[object.m_slot]));
 }

@@ -160,6 +160,34 @@ TEST_F(ObjectTest, AnObjectMayDestroyItselfAndOthersWhileTheyRun)
     EXPECT_EQ(Take(), "");
 }
 
+TEST_F(ObjectTest, AComponentMayTakeTheRestAlongAsItGoes)
+{
+    struct Last : Component
+    {
+        void OnDestroy() override
+        {
+            DestroyImmediate(GetComponent<Witness>());
+            DestroyImmediate(&GetTransform().Root().GetGameObject());
+        }
+    };
+    for (const bool alone : {true, false})
+    {
+        GameObject& child = GameObject::Create("c", &GameObject::Create("p").GetTransform());
+        Component& last = child.AddComponent<Last>();
+        child.AddComponent<Witness>();
+        Take();
+        DestroyImmediate(alone ? static_cast<Object*>(&last) : &child);
+        EXPECT_EQ(Take(), "c.disable c.destroy ");
+    }
+
+    // Each place in memory is free once.
+    std::vector<Ref<GameObject>> others;
+    for (int i = 0; i < 20; ++i)
+        others.emplace_back(&GameObject::Create("other"));
+    Step();
+    EXPECT_TRUE(std::ranges::all_of(others, [](const Ref<GameObject>& other) { return bool(other); }));
+}
+
 TEST_F(ObjectTest, LookUpsFindClassesAndInterfaces)
 {
     GameObject& root = GameObject::Create("root");
