@@ -82,7 +82,8 @@ void Preferences::Write() const
     std::filesystem::path written = m_file;
     written += ".tmp";
     std::ofstream file(written);
-    file << json.dump(4) << '\n';
+    // Halves of surrogate pairs have no place in the file; they must not keep all the rest out of it.
+    file << json.dump(4, ' ', false, nlohmann::json::error_handler_t::replace) << '\n';
     file.close();
     if (!file)
         throw std::runtime_error("The preferences can't be written");
