@@ -89,12 +89,21 @@ void CoroutineScheduler::WaitFor(CoroutineNode& node, const std::any& yielded)
     else if (const auto* seconds = std::any_cast<float>(&yielded))
         node.m_waitForTime = m_time + *seconds;
     else if (const auto* other = std::any_cast<CoroutineHandle>(&yielded))
-        node.m_waitForCoroutine = *other;
+        WaitForEnd(node, *other);
     else if (const auto* routine = std::any_cast<Engine::IteratorPointer>(&yielded))
-        node.m_waitForCoroutine = StartCoroutine(*routine);
+        WaitForEnd(node, StartCoroutine(*routine));
     else
         throw std::invalid_argument(
             std::string("CoroutineScheduler: Unexpected coroutine yield type: ") + yielded.type().name());
+}
+
+// None, or one that is over, however it ended, is waited for until the next update.
+void CoroutineScheduler::WaitForEnd(CoroutineNode& node, CoroutineHandle awaited) const
+{
+    if (awaited && awaited->m_fiber)
+        node.m_waitForCoroutine = std::move(awaited);
+    else
+        node.m_waitForFrame = m_frame;
 }
 
 } // namespace Core

@@ -63,6 +63,7 @@ public:
 private:
     void UpdateCoroutine(CoroutineNode& node);
     void WaitFor(CoroutineNode& node, const std::any& yielded);
+    void WaitForEnd(CoroutineNode& node, CoroutineHandle awaited) const;
     bool IsDue(const CoroutineNode& node) const;
 
     std::vector<CoroutineHandle> m_coroutines; // In the order of starting; ended ones go with the next update.

@@ -65,8 +65,9 @@ TEST(CoroutineScheduler, StoppingEndsWhatIsAwaitedAndLeavesTheHandleReadable)
     const CoroutineHandle other = scheduler.StartCoroutine(Yield(nullptr, 1));
     scheduler.StopCoroutine(outer);
     EXPECT_TRUE(inner->Interrupted() && outer->Interrupted());
+    const CoroutineHandle late = scheduler.StartCoroutine(Yield(inner, 1));
     scheduler.UpdateAllCoroutines(1, 0);
-    EXPECT_TRUE(other->Finished());
+    EXPECT_TRUE(other->Finished() && late->Finished());
     EXPECT_FALSE(scheduler.HasCoroutines());
 }
 
