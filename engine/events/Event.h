@@ -27,8 +27,8 @@ private:
 };
 
 // Calls its handlers in the order in which they were added. Raising works on the handlers of that moment: one that
-// is added or removed meanwhile, by itself too, counts from the next raise on. The event may
-// even go while it is raised.
+// is added or removed meanwhile, by itself too, counts from the next raise on. The event may even go while it is
+// raised.
 template<class... Arguments>
 class Event
 {

@@ -1,5 +1,6 @@
 #include "engine/scenes/Assets.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/async/Workers.h"
 #include "engine/context/Context.h"
 #include "engine/objects/Component.h"
@@ -104,6 +105,8 @@ Task<Object*> Assets::LoadAsync(std::string path)
         if (file && !m_loaded.contains(path) && m_source->SourceOf(path) == source->SourceOf(path))
             Add(path, *file);
     }
+    else
+        co_await NextFrame();
     co_return Load(path);
 }
 

@@ -34,7 +34,7 @@ public:
     // An object or component by its id within the file.
     Object* Load(std::string_view path, int id);
 
-    // Reads the file on a worker first.
+    // Reads the file on a worker first. Ends in a later frame, also when the file was loaded before.
     Task<Object*> LoadAsync(std::string path);
 
     // The same by type: none when the file holds something else. A component's type finds it on a template.

@@ -169,6 +169,17 @@ TEST_F(SceneTest, ATemplateServesManyCopies)
     EXPECT_EQ(Assets::Current().Load<Palette>("Templates/Ball"), nullptr);
 }
 
+TEST_F(SceneTest, AnAssetArrivesInALaterFrameAlsoWhenItIsThere)
+{
+    for (int i = 0; i < 2; ++i)
+    {
+        const Task<Object*> load = Assets::Current().LoadAsync("Templates/Cold");
+        EXPECT_FALSE(load.IsComplete());
+        m_application.Step();
+        EXPECT_EQ(load.Result(), Assets::Current().Load<Palette>("Templates/Cold"));
+    }
+}
+
 TEST_F(SceneTest, AnAssetCanBeCopiedAndWritten)
 {
     const Palette& original = *Assets::Current().Load<Palette>("Templates/Warm");
