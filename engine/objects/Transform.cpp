@@ -142,21 +142,22 @@ void Transform::SetParent(Transform* parent, Keep keep)
     if (parent && parent->IsChildOf(*this))
         throw std::invalid_argument("An object can't be put below itself: " + Name());
 
-    const Vector3 position = Position();
-    const Quaternion rotation = Rotation();
-    const Vector3 scale = LossyScale();
+    // Whoever is told of the move finds the object in its place.
+    if (keep == Keep::World)
+    {
+        const Vector3 position = Position();
+        const Quaternion rotation = Rotation();
+        const Vector3 scale = LossyScale();
+        SetLocalPosition(parent ? parent->InverseTransformPoint(position) : position);
+        SetLocalRotation(parent ? Inverse(parent->Rotation()) * rotation : rotation);
+        SetLocalScale(parent ? Unscale(scale, parent->LossyScale()) : scale);
+    }
     if (parent)
         MoveBelow(*parent);
     else if (Scene* scene = GetGameObject().GetScene())
         GetGameObject().Place(*scene);
     else
         Link(nullptr, nullptr);
-    if (keep == Keep::World)
-    {
-        SetPosition(position);
-        SetRotation(rotation);
-        SetLocalScale(parent ? Unscale(scale, parent->LossyScale()) : scale);
-    }
 }
 
 void Transform::MoveBelow(Transform& parent)

@@ -235,10 +235,17 @@ TEST_F(ObjectTest, TransformsKeepTheirPlaceWhenTheirParentChanges)
     parent.SetLocalPosition({10, 0, 0});
     parent.SetLocalRotation(AngleAxis(90, Vector3::Up));
     parent.SetLocalScale({2, 2, 2});
+    struct Traveller : Component
+    {
+        void OnParentChanged() override { m_arrivedAt = GetTransform().Position(); }
+        Vector3 m_arrivedAt;
+    };
     Transform& child = GameObject::Create("child").GetTransform();
     child.SetLocalPosition({10, 0, -4});
+    const auto& traveller = child.GetGameObject().AddComponent<Traveller>();
 
     child.SetParent(&parent);
+    EXPECT_EQ(traveller.m_arrivedAt, child.Position());
     EXPECT_LT(Distance(child.Position(), {10, 0, -4}), 1e-5F);
     EXPECT_LT(Distance(child.LocalPosition(), {2, 0, 0}), 1e-5F);
     EXPECT_THROW(parent.SetParent(&child), std::invalid_argument);
