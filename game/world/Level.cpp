@@ -145,11 +145,10 @@ Collider GoalAt(const Place& place)
 
 void Build(Level& level, const LevelFile& file)
 {
-    std::vector<Collider> colliders;
     const auto add = [&](LevelObject type, Collider collider)
     {
         level.m_objects.push_back(type);
-        colliders.push_back(std::move(collider));
+        level.m_colliders.push_back(std::move(collider));
     };
     for (const bool bumpers : {true, false})
         for (const PlacedObject& object : file.m_objects)
@@ -167,7 +166,7 @@ void Build(Level& level, const LevelFile& file)
     add(LevelObject::Ground, Slab(min + Ceiling * Vector3::Up, max + (Ceiling + Margin) * Vector3::Up));
     add(LevelObject::Goal, GoalAt(file.m_goal));
 
-    level.m_collision = std::make_shared<Engine::PhysicsLevel>(colliders);
+    level.m_collision = std::make_shared<Engine::PhysicsLevel>(level.m_colliders);
     for (const Place& corner : file.m_outline)
         level.m_outline.push_back(corner.At(0));
     level.m_goal = file.m_goal.At(0);

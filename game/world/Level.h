@@ -52,6 +52,7 @@ struct Level
 
     // By collider: bumpers come first.
     std::vector<LevelObject> m_objects;
+    std::vector<Engine::Collider> m_colliders;
     std::shared_ptr<const Engine::PhysicsLevel> m_collision = std::make_shared<Engine::PhysicsLevel>();
 };
 

@@ -8,8 +8,8 @@ namespace Game
 
 class Ball;
 
-// What following a match asks of the rest of the game. Whoever provides one of these sets it here. By default nothing
-// happens, so that matches run without screens.
+// What following a match asks of the rest of the game. Whoever provides one of these sets it here. By default scenes
+// are loaded and nothing else happens, so that matches run without screens.
 struct MatchServices
 {
     static MatchServices& Current(); // The application's own.
@@ -18,10 +18,10 @@ struct MatchServices
     static constexpr auto NoTask = [](auto...) -> Engine::Task<> { co_return; };
 
     // Levels and environments as they are seen. Each is a scene, beside the others.
-    std::function<Engine::Task<>(std::string)> m_loadScene = NoTask;
-    std::function<Engine::Task<>(std::string)> m_unloadScene = NoTask;
-    // One node of the loaded level, beginning with its goal.
-    std::function<void(const LevelOverrideData&)> m_showNode = Nothing;
+    std::function<Engine::Task<>(std::string)> m_loadScene = LoadScene;
+    std::function<Engine::Task<>(std::string)> m_unloadScene = UnloadScene;
+    // One node of the loaded level, in the environment's shape for it.
+    std::function<void(const LevelOverrideData&)> m_showNode = ShowNode;
 
     std::function<Engine::Task<>(bool animated)> m_showLoadingScreen = NoTask;
     std::function<Engine::Task<>()> m_hideLoadingScreen = NoTask;
@@ -37,6 +37,11 @@ struct MatchServices
     // For analytics.
     std::function<void(const GameState&, std::string_view level, double milliseconds)> m_reportLevelLoad = Nothing;
     std::function<void(BoostType, int used, int newBalance, std::string_view levelId)> m_reportBoostConsumed = Nothing;
+
+private:
+    static Engine::Task<> LoadScene(std::string name);
+    static Engine::Task<> UnloadScene(std::string name);
+    static void ShowNode(const LevelOverrideData& level);
 };
 
 } // namespace Game

@@ -191,6 +191,7 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
             };
             MatchServices::Current().m_loadScene = note("+");
             MatchServices::Current().m_unloadScene = note("-");
+            MatchServices::Current().m_showNode = MatchServices::Nothing;
         });
 
     for (int level = 0; level < 5; ++level)
