@@ -1,6 +1,7 @@
 #include "engine/application/Application.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/Transform.h"
+#include "engine/scenes/AssetSource.h"
 #include "engine/scenes/SceneManager.h"
 #include "game/world/Environment.h"
 #include "game/world/LevelGroup.h"
