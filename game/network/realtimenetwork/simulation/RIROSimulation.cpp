@@ -304,12 +304,14 @@ void RIROSimulation::ApplyInputs(int frameNumber)
 
 void RIROSimulation::ApplyInput(PlayerState& player, Ball& ball)
 {
+    const bool hadSunk = ball.HasSunkBall();
     ball.ApplyPlayerInput(player.m_playerInput);
     if (player.m_playerInput.m_type == InputType::Ready)
         player.m_isReady = true;
     if (player.m_playerInput.m_type != InputType::Goal)
         return;
-    if (player.m_currentState == PlayState::Spectating)
+    // A goal of the last moment comes when the results have made everyone a spectator.
+    if (hadSunk || (player.m_currentState == PlayState::Spectating && State().m_phase != GamePhase::Results))
     {
         Log::Info(
             LogID::GAME, "Attempted to apply PlayerInputGoal for {0}, but that player has already Sunk!",

@@ -148,6 +148,18 @@ TEST_F(MatchTest, AGoalIsToldOnce)
     EXPECT_EQ(player.m_playerScore, 9);
 }
 
+// It is told when the level is over already.
+TEST_F(MatchTest, AGoalOfTheLastMomentCounts)
+{
+    const auto match = PlayInRectangle();
+    match->BallOf(0).PlaceAt(match->Simulation().GetMatch().CurrentLevel().m_goal + Vector3{0, 0.75F, 0});
+    match->State().m_nextPhaseAtFrame = 1;
+    for (int i = 0; i < 5; ++i)
+        match->PlayFrame();
+    EXPECT_EQ(match->State().m_phase, GamePhase::Results);
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerScore, 9);
+}
+
 // Nothing waits for a moment that has passed.
 TEST_F(MatchTest, WhatIsDueLateStillHappens)
 {
