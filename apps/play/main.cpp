@@ -66,10 +66,12 @@ private:
 class Player
 {
 public:
-    Player(World& world, std::int64_t userId, int index, std::uint64_t seed, StateHashes::Listener hashes)
+    Player(
+        World& world, std::int64_t userId, std::string alias, int index, std::uint64_t seed,
+        StateHashes::Listener hashes)
         : m_game(
               {.m_userId = userId,
-               .m_alias = Names[index],
+               .m_alias = std::move(alias),
                .m_clock = world.Clock(),
                .m_connector = world.Connect(index),
                .m_randomSeed = seed}),
@@ -100,6 +102,8 @@ public:
     {
         if (!options.m_hashFile.empty())
             m_hashFile.open(options.m_hashFile);
+        if (!m_hashFile)
+            throw std::runtime_error("can't write " + options.m_hashFile);
     }
 
     bool Run()
@@ -107,16 +111,16 @@ public:
         for (int i = 0; i < m_options.m_players; ++i)
             if (!Join(i))
                 return false;
+        if (m_options.m_server.empty())
+            SkipLobbyOfFriends();
 
         Engine::Application& first = m_players.front()->Game().Application();
         MatchReport report(m_players.front()->Game().Simulation(), [](std::string_view line) { Print(line); });
-        while (!HasEnded())
+        for (int toSettle = FramesToSettle; toSettle > 0; toSettle -= HasEnded())
         {
             NextFrame();
             first.Do([&] { report.Update(); });
         }
-        for (int i = 0; i < FramesToSettle; ++i)
-            NextFrame();
         first.Do([&] { report.WriteFinalStandings(); });
         return m_hashFile.good();
     }
@@ -134,11 +138,16 @@ private:
 
     bool Join(int index)
     {
-        // Strangers on a server may not have the same.
-        const std::int64_t userId =
-            m_options.m_server.empty() ? FirstUserId + index : FirstUserId + std::random_device()() / 2;
+        std::int64_t userId = FirstUserId + index;
+        std::string alias = Names[index];
+        if (!m_options.m_server.empty()) // Strangers there may not have the same.
+        {
+            userId = FirstUserId + std::random_device()() / 2;
+            alias += Engine::Format(" {0}", userId % 1000);
+        }
         Player& player = *m_players.emplace_back(std::make_unique<Player>(
-            m_world, userId, index, m_options.m_seed * std::uint64_t(PlayOptions::MaxPlayers) + std::uint64_t(index),
+            m_world, userId, std::move(alias), index,
+            m_options.m_seed * std::uint64_t(PlayOptions::MaxPlayers) + std::uint64_t(index),
             [this, index](int frame, std::uint64_t hash)
             {
                 if (m_hashFile.is_open())
@@ -150,6 +159,19 @@ private:
         if (!joining.Result())
             std::fprintf(stderr, "%s found no room\n", Names[index]);
         return joining.Result();
+    }
+
+    // It would wait minutes for others, who can't come.
+    void SkipLobbyOfFriends()
+    {
+        if (m_options.m_mode != Game::GameMode::FriendsBestOf)
+            return;
+        const auto isSynced = [](const auto& player) { return player->Game().Simulation().Session()->IsSynced(); };
+        while (!std::ranges::all_of(m_players, isSynced))
+            NextFrame();
+        for (const auto& player : m_players) // Only the host's counts.
+            player->Game().Application().Do(
+                [&] { player->Game().Simulation().QueueHostEvent({.m_type = HostEventInput::EventType::SkipLobby}); });
     }
 
     void NextFrame()

@@ -23,10 +23,7 @@ std::string Count(int count, std::string_view thing)
     return Engine::Format("{0} {1}{2}", count, thing, count == 1 ? "" : "s");
 }
 
-std::string NameOf(const PlayerState& player)
-{
-    return player.m_botPersonae.m_name + (player.m_isBot ? " (bot)" : "");
-}
+constexpr double SecondsUntilGoalsAreFinal = 2;
 
 } // namespace
 
@@ -54,7 +51,7 @@ void MatchReport::TellPlayers()
     {
         if (!player.IsActive() || player.HasLeft())
             continue;
-        players.push_back(NameOf(player));
+        players.push_back(player.m_botPersonae.m_name + (player.m_isBot ? " (bot)" : ""));
         if (!std::ranges::count(m_players, players.back()))
             newcomers.push_back(players.back());
     }
@@ -67,13 +64,18 @@ void MatchReport::TellStage()
 {
     using enum GameManager::Stage;
     const GameManager::Stage stage = GameManager::Instance()->CurrentStage();
+    if (m_standingsDue && Now() >= *m_standingsDue)
+    {
+        m_standingsDue.reset();
+        WriteStandings("Standings", false);
+    }
     if (std::exchange(m_stage, stage) == stage)
         return;
     const Level& level = m_simulation.GetMatch().CurrentLevel();
     switch (stage)
     {
-    case WaitingForPlayers:
-        Write("The lobby waits for players");
+    case Unknown:
+        Write("The lobby waits for more players");
         break;
     case Countdown:
         m_strokes.clear();
@@ -82,7 +84,7 @@ void MatchReport::TellStage()
             "Level {0}: {1}, node {2}", m_simulation.State().m_totalCompletedLevels + 1, level.m_id, level.m_node));
         break;
     case LevelResults:
-        WriteStandings("Standings", false);
+        m_standingsDue = Now() + SecondsUntilGoalsAreFinal;
         break;
     default:
         break;
@@ -92,12 +94,8 @@ void MatchReport::TellStage()
 void MatchReport::TellShots()
 {
     const Match& match = m_simulation.GetMatch();
-    const double now = match.Time().SubStepFrameNumberToTimeInSeconds(match.CurrentSubFrame());
-    if (!m_shooters.empty() && now >= m_shotsSince + 1)
-    {
-        Write(Join(m_shooters) + (m_shooters.size() == 1 ? " shoots" : " shoot"));
-        m_shooters.clear();
-    }
+    if (Now() >= m_shotsSince + 1)
+        WriteShots();
 
     for (const Ball& ball : match.Balls())
     {
@@ -106,10 +104,17 @@ void MatchReport::TellShots()
         if (!player || std::exchange(strokes, std::max(strokes, ball.m_totalStrokes)) >= ball.m_totalStrokes)
             continue;
         if (m_shooters.empty())
-            m_shotsSince = now;
-        if (!std::ranges::count(m_shooters, NameOf(*player)))
-            m_shooters.push_back(NameOf(*player));
+            m_shotsSince = Now();
+        if (!std::ranges::count(m_shooters, player->m_botPersonae.m_name))
+            m_shooters.push_back(player->m_botPersonae.m_name);
     }
+}
+
+void MatchReport::WriteShots()
+{
+    const std::vector<std::string> shooters = std::exchange(m_shooters, {});
+    if (!shooters.empty())
+        Write(Join(shooters) + (shooters.size() == 1 ? " shoots" : " shoot"));
 }
 
 // From the standings, where they are final.
@@ -149,10 +154,16 @@ void MatchReport::WriteStandings(std::string_view title, bool isFinal)
             entry.m_currentPoints, entry.m_pointsEarned));
 }
 
-void MatchReport::Write(std::string_view line)
+double MatchReport::Now() const
 {
     const Match& match = m_simulation.GetMatch();
-    const int seconds = int(match.Time().SubStepFrameNumberToTimeInSeconds(std::max(match.CurrentSubFrame(), 0)));
+    return match.Time().SubStepFrameNumberToTimeInSeconds(std::max(match.CurrentSubFrame(), 0));
+}
+
+void MatchReport::Write(std::string_view line)
+{
+    WriteShots(); // They came before.
+    const int seconds = int(Now());
     m_writer(Engine::Format("{0:D2}:{1:D2}  {2}", seconds / 60, seconds % 60, line));
 }
 

@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,12 +32,15 @@ private:
     void TellStage();
     void TellShots();
     void TellGoals();
+    void WriteShots();
     void WriteStandings(std::string_view title, bool isFinal);
     void Write(std::string_view line);
+    double Now() const; // In seconds of the match.
 
     RIROSimulation& m_simulation;
     Writer m_writer;
-    GameManager::Stage m_stage = GameManager::Stage::Unknown;
+    std::optional<GameManager::Stage> m_stage;
+    std::optional<double> m_standingsDue;
     std::vector<std::string> m_players;
     std::map<std::int64_t, int> m_strokes; // By player, in this level.
     std::vector<std::string> m_shooters;   // Who has shot in this second.
