@@ -14,7 +14,7 @@ const char* const PlayOptions::Help =
     "\n"
     "  --players N         players in this process, 1 to 8 (2)\n"
     "  --mode MODE         bestof, endless or friends (bestof)\n"
-    "  --levels N          ends after so many levels (as many as the mode has; 5 without an end)\n"
+    "  --levels N          ends after so many levels, if the mode has as many (all; 5 in endless)\n"
     "  --seed N            another match for each number (1)\n"
     "  --delay MS          of each message on its way to the rooms and back (0)\n"
     "  --jitter MS         on top of the delay, at random up to this (0)\n"

@@ -187,7 +187,8 @@ private:
         const GameState& state = simulation.State();
         const int inMode = m_players.front()->Game().Application().Do(
             [&] { return GameModeManager::Instance()->LevelsToPlay(state); });
-        const int levels = m_options.m_levels > 0 ? m_options.m_levels : inMode > 0 ? inMode : LevelsWithoutEnd;
+        const int wanted = m_options.m_levels > 0 ? m_options.m_levels : inMode > 0 ? inMode : LevelsWithoutEnd;
+        const int levels = inMode > 0 ? std::min(wanted, inMode) : wanted; // A mode ends when it does.
         return state.m_phase == GamePhase::Results && state.m_totalCompletedLevels + 1 >= levels;
     }
 

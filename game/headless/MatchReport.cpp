@@ -1,6 +1,7 @@
 #include "game/headless/MatchReport.h"
 
 #include "engine/text/Format.h"
+#include "game/gameplay/GameModeManager.h"
 #include "game/gameplay/LeaderboardManager.h"
 
 namespace Game
@@ -79,7 +80,7 @@ void MatchReport::TellStage()
         break;
     case Countdown:
         m_strokes.clear();
-        m_goals = 0;
+        m_scorers.clear();
         Write(Engine::Format(
             "Level {0}: {1}, node {2}", m_simulation.State().m_totalCompletedLevels + 1, level.m_id, level.m_node));
         break;
@@ -122,17 +123,16 @@ void MatchReport::TellGoals()
 {
     std::vector<const LeaderboardEntry*> finished;
     for (const LeaderboardEntry& entry : LeaderboardManager::Instance()->Entries())
-        if (entry.DidFinish())
+        if (entry.DidFinish() && m_scorers.insert(entry.m_orvaneId).second)
             finished.push_back(&entry);
     std::ranges::sort(finished, {}, &LeaderboardEntry::m_frameSunk);
     const Match& match = m_simulation.GetMatch();
-    for (; m_goals < finished.size(); ++m_goals)
+    for (const LeaderboardEntry* entry : finished)
     {
-        const LeaderboardEntry& entry = *finished[m_goals];
-        const int subFrames = entry.m_frameSunk - match.State().m_toyStartSubFrame;
+        const int subFrames = entry->m_frameSunk - match.State().m_toyStartSubFrame;
         Write(Engine::Format(
-            "{0} is in the goal after {1:F1} s and {2}", entry.m_alias,
-            match.Time().SubStepFrameNumberToTimeInSeconds(subFrames), Count(m_strokes[entry.m_orvaneId], "shot")));
+            "{0} is in the goal after {1:F1} s and {2}", entry->m_alias,
+            match.Time().SubStepFrameNumberToTimeInSeconds(subFrames), Count(m_strokes[entry->m_orvaneId], "shot")));
     }
 }
 
@@ -148,10 +148,13 @@ void MatchReport::WriteStandings(std::string_view title, bool isFinal)
     std::ranges::stable_sort(entries, std::greater(), &LeaderboardEntry::m_currentPoints);
     Write(title);
     int place = 0;
+    const bool hasPoints = !GameModeManager::IsInfinite(m_simulation.State());
     for (const LeaderboardEntry& entry : entries)
         m_writer(Engine::Format(
-            isFinal ? "  {0}. {1,-20}{2,4} points" : "  {0}. {1,-20}{2,4} points  (+{3})", ++place, entry.m_alias,
-            entry.m_currentPoints, entry.m_pointsEarned));
+            !hasPoints ? "  {0}. {1}"
+            : isFinal  ? "  {0}. {1,-20}{2,4} points"
+                       : "  {0}. {1,-20}{2,4} points  (+{3})",
+            ++place, entry.m_alias, entry.m_currentPoints, entry.m_pointsEarned));
 }
 
 double MatchReport::Now() const

@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,7 +46,7 @@ private:
     std::map<std::int64_t, int> m_strokes; // By player, in this level.
     std::vector<std::string> m_shooters;   // Who has shot in this second.
     double m_shotsSince = 0;
-    std::size_t m_goals = 0;
+    std::set<std::int64_t> m_scorers; // Whose goals are told.
 };
 
 } // namespace Game
