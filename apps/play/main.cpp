@@ -42,6 +42,9 @@ public:
         return Rooms::WithConditions(connector, m_conditions, clock, m_options.m_seed + std::uint32_t(player));
     }
 
+    // A new match draws its chances from how long its first device has run.
+    void Wait(std::chrono::milliseconds time) { m_virtualClock->Advance(time); }
+
     void NextFrame()
     {
         m_virtualClock->Advance(FrameLength);
@@ -153,6 +156,8 @@ private:
                 if (m_hashFile.is_open())
                     m_hashFile << Engine::Format("{0} {1} {2:X16}\n", Names[index], frame, hash);
             }));
+        if (index == 0)
+            m_world.Wait(std::chrono::milliseconds(m_options.m_seed));
         const Engine::Task<bool> joining = player.Game().JoinRoom(m_options.m_mode);
         while (!joining.IsComplete())
             NextFrame();

@@ -9,6 +9,7 @@ namespace
 {
 
 constexpr int PatienceInFrames = 10;
+constexpr int PatienceForRecording = 70; // The first shot is worth waiting for.
 constexpr float RecordedPlaceRadius = 1;
 
 // A ball loses this share of its speed in a second, and has to come into the goal with some.
@@ -24,7 +25,10 @@ void RecordedPlayer::Update()
     const int frame = m_simulation.Session()->CurrentFrameNumber();
     const int firstNew = std::exchange(m_lastFrame, frame) + 1;
     if (m_simulation.State().m_phase != GamePhase::Toy || !ball || !ball->IsVisible())
+    {
+        m_restsSince = frame;
         return;
+    }
 
     for (int i = firstNew; i <= frame; ++i)
         if (const auto velocity = FindRecordedShot(*ball, i))
@@ -32,7 +36,7 @@ void RecordedPlayer::Update()
 
     if (ball->HasPendingHit() || !ball->IsBallAtRest())
         m_restsSince = frame;
-    else if (frame - m_restsSince > PatienceInFrames)
+    else if (frame - m_restsSince > (ball->m_totalStrokes == 0 ? PatienceForRecording : PatienceInFrames))
     {
         m_restsSince = frame;
         m_simulation.QueueAction({.m_type = PlayerInput::InputType::Hit, .m_velocity = AimAtGoal(*ball)});

@@ -319,10 +319,25 @@ void RIROSimulation::ApplyInput(PlayerState& player, Ball& ball)
         return;
     }
     player.m_currentState = PlayState::Spectating;
-    const int points = m_match.Rules().GetPointsEarned(State(), m_match.GetBallSunkPosition(ball));
+    const int place = m_match.GetBallSunkPosition(ball);
+    const int points = m_match.Rules().GetPointsEarned(State(), place);
     Log::Info(
         LogID::GAME, "Increasing Player {0} Score from {1} by {2}", player.m_orvaneId, player.m_playerScore, points);
     player.m_playerScore += points;
+    MoveBack(place);
+}
+
+// Goals are told later than they happen: those behind the new one had one place better until now.
+void RIROSimulation::MoveBack(int newPlace)
+{
+    const auto points = [this](int place) { return m_match.Rules().GetPointsEarned(State(), place); };
+    for (const Ball& ball : m_match.Balls())
+    {
+        const int place = ball.HasSunkBall() ? m_match.GetBallSunkPosition(ball) : 0;
+        PlayerState* player = m_match.State().m_players.TryGetPlayerState(ball.m_orvaneId);
+        if (player && place > newPlace)
+            player->m_playerScore += points(place) - points(place - 1);
+    }
 }
 
 // ---- The host's decisions -------------------------------------------------------------------------------------------

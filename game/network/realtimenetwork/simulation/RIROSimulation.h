@@ -102,6 +102,7 @@ private:
     void AddPlayer(const Rollback::RollbackFrame& frame, int slot);
     void ApplyInputs(int frameNumber);
     void ApplyInput(PlayerState& player, Ball& ball);
+    void MoveBack(int newPlace);
     void ChangePlayerSlot(Rollback::RollbackHistory& history, Rollback::RollbackFrame& frame);
     void TellHandlers();
     LevelOverrideData CurrentLevel() const;
