@@ -1,9 +1,9 @@
 #include "game/customization/CustomizationUtils.h"
 
-#include "game/data/balancing/BalancingManager.h"
-#include "game/data/visualdata/CustomizationExtensions.h"
-#include "game/data/visualdata/VisualDataManager.h"
-#include "game/gameplay/profile/RIROSave.h"
+#include "game/customization/CustomizationExtensions.h"
+#include "game/customization/VisualDataManager.h"
+#include "game/data/BalancingManager.h"
+#include "game/profile/RIROSave.h"
 
 namespace Game::CustomizationUtils
 {

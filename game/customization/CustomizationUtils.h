@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/events/Event.h"
-#include "game/gameplay/profile/Customization.h"
+#include "game/profile/Customization.h"
 
 #include <map>
 #include <string>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/async/Task.h"
-#include "game/network/realtimenetwork/realtimenetworklayer/RequestResult.h"
+#include "game/rooms/RequestResult.h"
 
 #include <functional>
 #include <memory>

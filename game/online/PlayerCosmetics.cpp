@@ -1,7 +1,7 @@
 #include "game/online/PlayerCosmetics.h"
 
 #include "engine/text/Utf16.h"
-#include "game/data/visualdata/VisualDataManager.h"
+#include "game/customization/VisualDataManager.h"
 #include "game/online/RIROPlayer.h"
 #include "game/utils/LogID.h"
 #include "packages/assetbundles/AssetBundleManager.h"

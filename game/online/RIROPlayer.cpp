@@ -1,7 +1,7 @@
 #include "game/online/RIROPlayer.h"
 
 #include "engine/text/Utf16.h"
-#include "game/data/balancing/BalancingManager.h"
+#include "game/data/BalancingManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/utils/DataSerialisation.h"
 #include "game/utils/LogID.h"

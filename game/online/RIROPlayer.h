@@ -3,8 +3,8 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/objects/GameObject.h"
-#include "game/gameplay/profile/Customization.h"
-#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayerCallbacks.h"
+#include "game/profile/Customization.h"
+#include "game/rooms/IRealtimeLayerCallbacks.h"
 
 namespace Game
 {

@@ -1,10 +1,10 @@
 #include "game/online/RIROPlayerManager.h"
 
-#include "game/gameplay/profile/RIROSave.h"
-#include "game/network/realtimenetwork/simulation/state/GameState.h"
+#include "game/match/GameState.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/PlayerCosmetics.h"
 #include "game/online/RealtimeManager.h"
+#include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 

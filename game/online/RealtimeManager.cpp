@@ -4,14 +4,14 @@
 #include "engine/device/Device.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/text/ParseInteger.h"
-#include "game/network/realtimenetwork/simulation/RIROSimulation.h"
-#include "game/network/rollbacknetcode/ARollbackNetwork.h"
+#include "game/match/RIROSimulation.h"
 #include "game/online/LatencyTracker.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/logging/Log.h"
+#include "packages/rollback/ARollbackNetwork.h"
 
 namespace Game
 {

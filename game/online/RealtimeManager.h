@@ -1,12 +1,12 @@
 #pragma once
 
 #include "engine/events/Event.h"
-#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayer.h"
-#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayerCallbacks.h"
-#include "game/network/realtimenetwork/realtimenetworklayer/RealtimeConfig.h"
 #include "game/online/RIROPacket.h"
 #include "game/online/RIROPlayer.h"
 #include "game/online/RealtimeConnectionHandler.h"
+#include "game/rooms/IRealtimeLayer.h"
+#include "game/rooms/IRealtimeLayerCallbacks.h"
+#include "game/rooms/RealtimeConfig.h"
 #include "packages/core/singletons/Singleton.h"
 
 namespace Game

@@ -2,7 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/diagnostics/CrashReporter.h"
-#include "game/network/realtimenetwork/simulation/RIROSimulation.h"
+#include "game/match/RIROSimulation.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"

@@ -2,7 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "engine/events/Event.h"
-#include "game/network/realtimenetwork/realtimenetworklayer/RequestResult.h"
+#include "game/rooms/RequestResult.h"
 #include "game/utils/Enumerations.h"
 #include "packages/core/singletons/SimpleSingleton.h"
 

@@ -1,7 +1,7 @@
 #include "game/world/Level.h"
 
 #include "engine/physics/PhysicsWorld.h"
-#include "game/data/balancing/ContentFile.h"
+#include "game/data/ContentFile.h"
 #include "game/utils/DataSerialisation.h"
 
 namespace Game

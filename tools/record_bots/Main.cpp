@@ -2,9 +2,9 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/scenes/AssetSource.h"
 #include "engine/text/ParseInteger.h"
-#include "game/bots/recordings/RIROBotRecorder.h"
-#include "game/data/balancing/BalancingManager.h"
-#include "game/gameplay/GameModeManager.h"
+#include "game/bots/RIROBotRecorder.h"
+#include "game/data/BalancingManager.h"
+#include "game/match/GameModeManager.h"
 #include "tools/record_bots/Search.h"
 
 #include <iostream>

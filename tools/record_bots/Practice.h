@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/random/Random.h"
-#include "game/network/realtimenetwork/realtimegamecontroller/GameController.h"
+#include "game/match/GameController.h"
 
 namespace Tools
 {

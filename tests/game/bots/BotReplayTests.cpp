@@ -2,8 +2,8 @@
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/scenes/AssetSource.h"
-#include "game/bots/recordings/RIROBotRecorder.h"
-#include "game/bots/replay/BotReplay.h"
+#include "game/bots/BotReplay.h"
+#include "game/bots/RIROBotRecorder.h"
 
 #include <filesystem>
 

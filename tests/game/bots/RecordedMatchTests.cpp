@@ -2,12 +2,12 @@
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/scenes/AssetSource.h"
-#include "game/assetbundlemanager/RIROAssetBundleManager.h"
-#include "game/bots/replay/BotController.h"
-#include "game/data/balancing/BalancingManager.h"
-#include "game/gameplay/GameModeManager.h"
-#include "game/network/realtimenetwork/realtimegamecontroller/GameController.h"
-#include "tests/game/network/realtimenetwork/simulation/support/TestMatch.h"
+#include "game/bots/BotController.h"
+#include "game/data/BalancingManager.h"
+#include "game/data/RIROAssetBundleManager.h"
+#include "game/match/GameController.h"
+#include "game/match/GameModeManager.h"
+#include "tests/game/match/support/TestMatch.h"
 #include "tools/pack_bundles/packer/BundlePacker.h"
 
 #include <filesystem>

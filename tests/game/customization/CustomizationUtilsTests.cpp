@@ -1,7 +1,7 @@
 #include "engine/application/Application.h"
 #include "engine/scenes/AssetSource.h"
 #include "game/customization/CustomizationUtils.h"
-#include "game/gameplay/profile/RIROSave.h"
+#include "game/profile/RIROSave.h"
 
 #include <gmock/gmock.h>
 

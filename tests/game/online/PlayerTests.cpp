@@ -1,5 +1,5 @@
-#include "game/data/balancing/BalancingManager.h"
-#include "game/data/visualdata/VisualDataManager.h"
+#include "game/customization/VisualDataManager.h"
+#include "game/data/BalancingManager.h"
 #include "game/online/LatencyTracker.h"
 #include "game/online/RIROPlayerManager.h"
 #include "tests/game/online/support/OnlineGame.h"

@@ -5,7 +5,7 @@
 #include "engine/scenes/SceneManager.h"
 #include "game/world/Environment.h"
 #include "game/world/LevelGroup.h"
-#include "tests/game/network/realtimenetwork/simulation/support/TestMatch.h"
+#include "tests/game/match/support/TestMatch.h"
 
 #include <gtest/gtest.h>
 

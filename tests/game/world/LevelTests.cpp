@@ -1,5 +1,5 @@
 #include "engine/physics/PhysicsWorld.h"
-#include "tests/game/network/realtimenetwork/simulation/support/TestMatch.h"
+#include "tests/game/match/support/TestMatch.h"
 
 #include <gtest/gtest.h>
 

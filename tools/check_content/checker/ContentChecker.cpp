@@ -2,9 +2,9 @@
 
 #include "engine/application/Application.h"
 #include "engine/scenes/Assets.h"
-#include "game/data/balancing/BalancingData.h"
-#include "game/data/visualdata/CustomizationExtensions.h"
-#include "game/data/visualdata/VisualDataManager.h"
+#include "game/customization/CustomizationExtensions.h"
+#include "game/customization/VisualDataManager.h"
+#include "game/data/BalancingData.h"
 #include "game/world/Level.h"
 
 #include <fstream>

@@ -5,7 +5,7 @@
 #include "engine/time/ClockSource.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/RealtimeManager.h"
-#include "tests/game/network/realtimenetwork/simulation/support/TestMatch.h"
+#include "tests/game/match/support/TestMatch.h"
 #include "tests/game/online/support/TestLayer.h"
 
 namespace Game

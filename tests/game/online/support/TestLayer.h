@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/async/FrameLoop.h"
-#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayer.h"
-#include "game/network/realtimenetwork/realtimenetworklayer/IRealtimeLayerCallbacks.h"
-#include "tests/game/network/rollbacknetcode/support/TestRoom.h"
+#include "game/rooms/IRealtimeLayer.h"
+#include "game/rooms/IRealtimeLayerCallbacks.h"
+#include "tests/packages/rollback/support/TestRoom.h"
 
 #include <deque>
 

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/bots/BotReplay.h"
+#include "game/data/GameModeSettings.h"
+#include "game/match/MatchContent.h"
+#include "packages/assetbundles/AssetBundlePreloadScope.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
+#include "packages/core/singletons/Singleton.h"
+
+namespace Engine
+{
+class AssetSource;
+} // namespace Engine
+
+namespace Game
+{
+
+class BalancingManager;
+class RIROAssetBundleManager;
+
+// Lets bots play what people once played, from the recordings in the bundle "bots". When and what follows from the
+// match alone: every peer sees the same bots, whenever it joined and however often it simulates a frame.
+class BotController : public Core::Singleton<BotController>,
+                      public Core::ISingletonInitialiser<BalancingManager, RIROAssetBundleManager>,
+                      public IBotInputs
+{
+public:
+    // False without the bundle: this device would simulate another match than its peers.
+    Engine::Task<bool> Initialise(BalancingManager& balancing, RIROAssetBundleManager& bundles) override;
+
+    // The ".bot" files to play.
+    void SetRecordings(std::shared_ptr<const Engine::AssetSource> recordings, const BotBalancingSettings& settings);
+
+    PlayerInput GetBotInputAtFrame(const Match& match, int slot, int frame) override;
+
+private:
+    void LoadBots(const Level& level, int slots);
+    std::optional<BotReplay> LoadBot(const Level& level, int slot) const;
+
+    AssetBundles::AssetBundlePreloadScope m_preloadScope{"Bots"};
+    std::shared_ptr<const Engine::AssetSource> m_recordings;
+    BotBalancingSettings m_settings;
+
+    // Of the level that was played last, by slot.
+    std::string m_level;
+    int m_node = -1;
+    std::vector<std::optional<BotReplay>> m_bots;
+};
+
+} // namespace Game

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/data/BalancingSettings.h"
+#include "game/data/ChestTables.h"
+#include "game/data/LevelTables.h"
+#include "game/data/ProgressionTables.h"
+#include "game/data/RewardBalancingData.h"
+
+namespace Game
+{
+
+// The game's design data as a whole. The application brings its own, and the back-end may send other data in the same
+// form. Loading ends with an exception when something can't be used, and leaves the data half changed then.
+class BalancingData
+{
+public:
+    template<class Table>
+    const Table& Get() const
+    {
+        return std::get<Table>(m_tables);
+    }
+    const BalancingSettings& Settings() const { return m_settings; }
+
+    // From the files in Resources/Balancing: one for each table, and one for the settings.
+    void LoadBuiltIn();
+
+    // Rows by the name of their table. Tables that aren't named stay as they are.
+    void LoadTables(const Core::JsonDictionary& data);
+    void LoadSettings(const Core::JsonValue& data) { m_settings.Load(data); }
+
+    // Drops what is for other versions of the application.
+    void RemoveDataNotForVersion(const ClientVersion& application);
+
+private:
+    std::tuple<
+        BotNameBalancingData, ChestBalancingData, EarnedChestBalancingData, EnvironmentBalancingData,
+        FreeChestBalancingData, LevelBalancingData, NUFChestBalancingData, PlayerLevelBalancingData,
+        RewardBalancingData, XPBalancingData>
+        m_tables;
+    BalancingSettings m_settings;
+};
+
+} // namespace Game

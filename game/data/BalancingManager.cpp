@@ -1,0 +1,65 @@
+#include "game/data/BalancingManager.h"
+
+#include "engine/diagnostics/CrashReporter.h"
+#include "game/utils/LogID.h"
+#include "game/utils/Utils.h"
+#include "packages/core/json/JSON.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+namespace
+{
+
+using Resource = Core::Dictionary<std::string, std::string>;
+
+void Load(BalancingData& data, const Resource& resource)
+{
+    const Core::JsonValue tables = Core::JSON::Deserialise(Utils::DeGZIPData(resource.At("data")));
+    if (!tables.As<Core::JsonDictionary>())
+        throw std::invalid_argument("there are no tables");
+    data.LoadTables(*tables.As<Core::JsonDictionary>());
+    data.LoadSettings(Core::JSON::Deserialise(Utils::DeGZIPData(resource.At("settings"))));
+}
+
+} // namespace
+
+void BalancingManager::OnWake()
+{
+    BaseSingleton::OnWake();
+    BalancingData data;
+    data.LoadBuiltIn();
+    Use(std::move(data));
+}
+
+Engine::Task<bool> BalancingManager::Initialise(IRemoteConfig& remoteConfig)
+{
+    if (!remoteConfig.Enabled())
+        co_return true;
+    try
+    {
+        const Resource* resource = remoteConfig.BalancingDataResource();
+        if (!resource)
+            throw std::runtime_error("Remote balancing data is null!");
+        BalancingData data = m_data;
+        Load(data, *resource);
+        Use(std::move(data));
+    }
+    catch (const std::exception& error)
+    {
+        Core::Log::Error(LogID::BALANCING, "The built-in balancing data stays: {0}", error.what());
+        Engine::CrashReporter::Current().Exception(std::current_exception());
+    }
+    co_return true;
+}
+
+void BalancingManager::Use(BalancingData data)
+{
+    data.RemoveDataNotForVersion(ClientVersion::Current());
+    m_data = std::move(data);
+    Core::Log::Info(
+        LogID::BALANCING, "Balance Setting Version {0}", m_data.Settings().ClientVersions().front().m_clientVersion);
+}
+
+} // namespace Game

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "game/data/BalancingRow.h"
+#include "game/data/ClientVersion.h"
+#include "game/utils/DataSerialisation.h"
+#include "packages/core/collections/ListUtils.h"
+
+namespace Game
+{
+
+// The rows of one table of the game's design data. A row names its fields once, and says by what it is ordered:
+//
+//     struct NameData : BalancingRow
+//     {
+//         std::string m_id;
+//
+//         void ProcessData(DataSerialisation& data) { data.ProcessValue("id", m_id); }
+//         const std::string& SortKey() const { return m_id; }
+//     };
+//
+// A table has the name under which its rows are stored, and the look-ups that the game needs.
+template<class Row>
+class BalancingTable
+{
+public:
+    // In the order of their versions, by text, and then of their keys.
+    const std::vector<Row>& Data() const { return m_data; }
+
+    void Load(const Core::JsonValue& rows)
+    {
+        m_data = Read(rows);
+        std::ranges::stable_sort(
+            m_data, {},
+            [](const Row& row) {
+                return std::tuple(
+                    std::string_view(row.m_minClientVersion), std::string_view(row.m_abVersion), row.SortKey());
+            });
+    }
+
+    void RemoveDataNotForVersion(const ClientVersion& application, std::string_view tableName)
+    {
+        Game::RemoveDataNotForVersion(application, m_data, &Row::m_minClientVersion, tableName);
+    }
+
+    // The rows in the data's own order, from and to their stored form. What is no list of rows is a
+    // std::invalid_argument.
+    static std::vector<Row> Read(const Core::JsonValue& rows);
+    static Core::JsonList Write(const std::vector<Row>& rows);
+
+protected:
+    // The first row with that value in a field.
+    template<class Field, class Value>
+    const Row* Find(Field Row::*field, const Value& value) const
+    {
+        const auto found = std::ranges::find(m_data, value, field);
+        return found == m_data.end() ? nullptr : &*found;
+    }
+
+    // Each value of a field once.
+    std::vector<std::string> Distinct(std::string Row::*field) const
+    {
+        std::vector<std::string> values;
+        for (const Row& row : m_data)
+            Core::ListUtils::AddIfNotExist(values, row.*field);
+        return values;
+    }
+
+private:
+    std::vector<Row> m_data;
+};
+
+template<class Row>
+std::vector<Row> BalancingTable<Row>::Read(const Core::JsonValue& rows)
+{
+    const auto* list = rows.As<Core::JsonList>();
+    if (!list)
+        throw std::invalid_argument("there is no list of rows");
+
+    std::vector<Row> read;
+    for (const Core::JsonValue& item : *list)
+    {
+        const auto* data = item.As<Core::JsonDictionary>();
+        try
+        {
+            if (!data)
+                throw std::invalid_argument("there is no row");
+            Row& row = read.emplace_back();
+            row.LoadVersion(*data);
+            DataSerialisation::Import(row, *data);
+        }
+        catch (const std::exception& error)
+        {
+            throw std::invalid_argument(Engine::Format("[{0}]: {1}", &item - list->data(), error.what()));
+        }
+    }
+    return read;
+}
+
+template<class Row>
+Core::JsonList BalancingTable<Row>::Write(const std::vector<Row>& rows)
+{
+    Core::JsonList written;
+    for (const Row& row : rows)
+    {
+        Core::JsonDictionary data = DataSerialisation::Export(row);
+        row.SaveVersion(data);
+        written.push_back(std::move(data));
+    }
+    return written;
+}
+
+} // namespace Game

@@ -1,0 +1,48 @@
+#include "game/data/ChestTables.h"
+
+#include "engine/random/Random.h"
+
+namespace Game
+{
+
+void ChestDefinition::ProcessData(DataSerialisation& data)
+{
+    data.ProcessValue("ID", m_chestID);
+    data.ProcessValue("Type", m_type);
+    data.ProcessValue("reward_id", m_rewardID);
+    data.ProcessValue("purchase_cost", m_price);
+    data.ProcessValue("Time", m_timeToOpen);
+}
+
+void GachaChestDefinition::ProcessData(DataSerialisation& data)
+{
+    data.ProcessValue("chest_id", m_chestID);
+    data.ProcessValue("weight", m_weight);
+}
+
+const ChestDefinition* ChestBalancingData::GetChest(std::string_view chestID) const
+{
+    return Find(&ChestDefinition::m_chestID, chestID);
+}
+
+std::string GachaChestTable::GetRandomChestID() const
+{
+    float total = 0;
+    for (const GachaChestDefinition& chest : Data())
+        total += chest.m_weight;
+    float drawn = Engine::Random::Current().Range(0.0F, total);
+    for (const GachaChestDefinition& chest : Data())
+    {
+        if (drawn <= chest.m_weight)
+            return chest.m_chestID;
+        drawn -= chest.m_weight;
+    }
+    return "";
+}
+
+std::string NUFChestBalancingData::GetChestID(std::size_t index) const
+{
+    return index < Data().size() ? Data()[index].m_chestID : "";
+}
+
+} // namespace Game

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "game/data/BalancingTable.h"
+
+namespace Game
+{
+
+struct ChestDefinition : BalancingRow
+{
+    enum class ChestType : int
+    {
+        Bronze = 0,
+        Silver = 1,
+        Gold = 2
+    };
+    friend constexpr auto EnumNames(ChestType) { return Engine::NamesBetween<ChestType::Bronze, ChestType::Gold>(); }
+
+    std::string m_chestID;
+    ChestType m_type = ChestType::Bronze;
+    std::string m_rewardID;
+    std::int32_t m_price = 0; // In coins; without a price it isn't for sale.
+    float m_timeToOpen = 0;   // In seconds.
+
+    void ProcessData(DataSerialisation& data);
+    const std::string& SortKey() const { return m_chestID; }
+};
+
+class ChestBalancingData : public BalancingTable<ChestDefinition>
+{
+public:
+    static constexpr std::string_view NAME = "Chests";
+
+    // Null for an unknown id.
+    const ChestDefinition* GetChest(std::string_view chestID) const;
+    std::vector<std::string> GetAllIds() const { return Distinct(&ChestDefinition::m_chestID); }
+};
+
+// A chest that the player may get.
+struct GachaChestDefinition : BalancingRow
+{
+    std::string m_chestID;
+    float m_weight = 0; // How likely it is, compared to the others.
+
+    void ProcessData(DataSerialisation& data);
+    const std::string& SortKey() const { return m_chestID; }
+};
+
+class GachaChestTable : public BalancingTable<GachaChestDefinition>
+{
+public:
+    // Drawn by weight; empty when there is none.
+    std::string GetRandomChestID() const;
+};
+
+// What is won in a match.
+class EarnedChestBalancingData : public GachaChestTable
+{
+public:
+    static constexpr std::string_view NAME = "EarnedChests";
+};
+
+class FreeChestBalancingData : public GachaChestTable
+{
+public:
+    static constexpr std::string_view NAME = "FreeChests";
+};
+
+// What a new player wins, one after another.
+class NUFChestBalancingData : public BalancingTable<GachaChestDefinition>
+{
+public:
+    static constexpr std::string_view NAME = "NUFChests";
+
+    // Empty behind the last.
+    std::string GetChestID(std::size_t index) const;
+};
+
+} // namespace Game

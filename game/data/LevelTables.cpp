@@ -1,0 +1,36 @@
+#include "game/data/LevelTables.h"
+
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+void LevelData::ProcessData(DataSerialisation& data)
+{
+    data.ProcessValue("id", m_id);
+    data.ProcessValue("node_index", m_nodeIndex, -1);
+    data.ProcessValue("enabled", m_enabled);
+}
+
+std::vector<std::string> LevelBalancingData::GetAllUniqueLevelIDs() const
+{
+    std::vector<std::string> ids;
+    for (const LevelData& level : Data())
+        if (level.m_enabled)
+            Core::ListUtils::AddIfNotExist(ids, level.m_id);
+    return ids;
+}
+
+std::vector<std::int32_t> LevelBalancingData::GetLevelNodes(std::string_view id) const
+{
+    std::vector<std::int32_t> nodes;
+    for (const LevelData& level : Data())
+        if (level.m_enabled && level.m_id == id)
+            nodes.push_back(level.m_nodeIndex);
+    if (nodes.empty())
+        Core::Log::Warning(LogID::BALANCING, "Could not find list of nodes for level with id {0}", id);
+    return nodes;
+}
+
+} // namespace Game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/match/IRollbackTickHandler.h"
+#include "game/match/RIROSimulation.h"
+
+namespace Game
+{
+
+// Shows which boosts are armed, and takes what the local player has used from what they own.
+class BoostHandler : public IRollbackTickHandler
+{
+public:
+    explicit BoostHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+
+    void OnSynchronised() override { m_activeBoosts = {}; }
+    void OnLevelChanged(bool /*courseChanged*/) override {}
+    void Tick() override;
+
+private:
+    void ShowBoost(const Ball& ball);
+    void UpdateLocalBoostCount(const Ball& ball);
+
+    RIROSimulation& m_simulation;
+    std::array<BoostType, Engine::PhysicsWorld::BallCount> m_activeBoosts{}; // As shown.
+};
+
+} // namespace Game

@@ -1,0 +1,164 @@
+#include "game/followers/LeaderboardHandler.h"
+
+#include "game/followers/LeaderboardManager.h"
+#include "game/followers/MatchServices.h"
+
+namespace Game
+{
+
+using Stage = GameManager::Stage;
+
+namespace
+{
+
+LeaderboardManager& Leaderboard()
+{
+    return *LeaderboardManager::Instance();
+}
+
+} // namespace
+
+void LeaderboardHandler::OnSynchronised()
+{
+    m_goals = {};
+    Leaderboard().ClearHistory();
+    GamePhaseChanged();
+    GameStageChanged();
+    SortLeaderboards();
+}
+
+void LeaderboardHandler::OnGameClosed()
+{
+    m_gamePhase = GamePhase::Undefined;
+    m_gameStage = Stage::Unknown;
+}
+
+void LeaderboardHandler::OnPlayersChanged()
+{
+    AddSpectatorsToLeaderboard();
+}
+
+void LeaderboardHandler::OnLevelChanged(bool)
+{
+    m_goals = {};
+    Leaderboard().ClearLeaderboardEntries();
+}
+
+void LeaderboardHandler::Tick()
+{
+    if (m_gamePhase != m_simulation.State().m_phase)
+        GamePhaseChanged();
+    if (m_gameStage != GameManager::Instance()->CurrentStage())
+        GameStageChanged();
+    if (m_gamePhase == GamePhase::Lobby)
+    {
+        Leaderboard().ClearLeaderboardEntries(); // Some may have left.
+        AddSpectatorsToLeaderboard();
+    }
+    for (const Ball& ball : m_simulation.GetMatch().Balls())
+        CheckGoal(ball);
+}
+
+// The match may still go back to the frames that its session keeps, and find another goal there or none.
+void LeaderboardHandler::CheckGoal(const Ball& ball)
+{
+    const Rollback::RollbackSession& session = *m_simulation.Session();
+    Goal& goal = m_goals[std::size_t(ball.BallIndex())];
+    if (goal.m_subFrame != ball.m_frameBallSink)
+        goal = {ball.m_frameBallSink, session.CurrentFrameNumber()};
+    if (goal.m_isReported || !ball.HasSunkBall() || goal.m_seenAtFrame >= session.OldestFrame()->m_frameNumber)
+        return;
+    goal.m_isReported = true;
+    if (const PlayerState* player = m_simulation.State().m_players.TryGetPlayerState(ball.m_orvaneId))
+        Add(*player, ball.m_frameBallSink);
+    SortLeaderboards();
+    Leaderboard().SetWinningPlayer(m_simulation.State());
+}
+
+// ---- What changes now and then ------------------------------------------------------------------------------------
+
+void LeaderboardHandler::GamePhaseChanged()
+{
+    const GamePhase former = std::exchange(m_gamePhase, m_simulation.State().m_phase);
+    if (former == GamePhase::Lobby)
+        Leaderboard().ClearLeaderboardEntries();
+    switch (m_gamePhase)
+    {
+    case GamePhase::Lobby:
+        Leaderboard().ClearHistory();
+        break;
+    case GamePhase::Loading:
+        Leaderboard().SetPrevWinningPlayer();
+        break;
+    case GamePhase::Results:
+        AddNonPlacingPlayersToLeaderboard();
+        Leaderboard().SetWinningPlayer(m_simulation.State());
+        break;
+    default:
+        break;
+    }
+}
+
+void LeaderboardHandler::GameStageChanged()
+{
+    m_gameStage = GameManager::Instance()->CurrentStage();
+    if (m_gameStage != Stage::LevelResults)
+        return;
+    SortLeaderboards();
+    CheckForFinalCelebration();
+}
+
+void LeaderboardHandler::Add(const PlayerState& player, int frameSunk)
+{
+    const bool isLocal = !player.m_isBot && player.m_orvaneId == m_simulation.GetMatch().m_localPlayerId;
+    Leaderboard().PlayerSunkBall(m_simulation.State(), player, isLocal, frameSunk);
+}
+
+void LeaderboardHandler::AddSpectatorsToLeaderboard()
+{
+    if (m_gamePhase == GamePhase::Loading)
+        return;
+    for (const PlayerState& player : m_simulation.State().m_players.PlayerStates())
+        if (player.IsActive() && player.m_currentState == PlayState::Unknown)
+            Add(player, -1);
+}
+
+void LeaderboardHandler::AddNonPlacingPlayersToLeaderboard()
+{
+    const auto hasSunk = [this](const PlayerState& player)
+    {
+        const Ball& ball = m_simulation.GetMatch().Balls()[std::size_t(player.m_slotIndex)];
+        return ball.m_orvaneId == player.m_orvaneId && ball.HasSunkBall();
+    };
+    for (const PlayerState& player : m_simulation.State().m_players.PlayerStates())
+        if (player.IsActive() && player.m_currentState != PlayState::Playing && !hasSunk(player))
+            Add(player, -1);
+    SortLeaderboards();
+}
+
+void LeaderboardHandler::SortLeaderboards()
+{
+    const GameState& state = m_simulation.State();
+    LeaderboardManager& leaderboard = Leaderboard();
+    const bool showsResults = m_gameStage == Stage::LevelResults;
+    if (GameModeManager::IsInfinite(state))
+        return leaderboard.Sort(LeaderboardManager::BySinkOrder);
+    if (showsResults && GameModeManager::Instance()->IsFinalLevel(state))
+        return leaderboard.Sort(LeaderboardManager::ByTotalPoints);
+    leaderboard.Sort(showsResults ? LeaderboardManager::ByPreviousPoints : LeaderboardManager::BySinkOrder);
+    leaderboard.AdjustPoints(state);
+}
+
+void LeaderboardHandler::CheckForFinalCelebration()
+{
+    const GameState& state = m_simulation.State();
+    if (!GameModeManager::Instance()->IsFinalLevel(state))
+        return;
+    const int placement =
+        GameModeManager::SkipResults(state)
+            ? 1
+            : Leaderboard().GetUserPlacing(m_simulation.GetMatch().m_localPlayerId, LeaderboardManager::ByTotalPoints);
+    MatchServices::Current().m_playFinalCelebration(placement);
+}
+
+} // namespace Game

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "game/followers/GameManager.h"
+#include "game/match/IRollbackTickHandler.h"
+#include "game/match/RIROSimulation.h"
+
+namespace Game
+{
+
+// Keeps the standings. A goal counts once the match can't think better of it.
+class LeaderboardHandler : public IRollbackTickHandler
+{
+public:
+    explicit LeaderboardHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+
+    void OnSynchronised() override;
+    void OnGameClosed() override;
+    void OnPlayersChanged() override;
+    void OnLevelChanged(bool courseChanged) override;
+    void Tick() override;
+
+private:
+    // A goal as the match has it now.
+    struct Goal
+    {
+        int m_subFrame = -1;
+        int m_seenAtFrame = 0;
+        bool m_isReported = false;
+    };
+
+    void GamePhaseChanged();
+    void GameStageChanged();
+    void CheckGoal(const Ball& ball);
+    void Add(const PlayerState& player, int frameSunk);
+    void AddSpectatorsToLeaderboard();
+    void AddNonPlacingPlayersToLeaderboard();
+    void SortLeaderboards();
+    void CheckForFinalCelebration();
+
+    RIROSimulation& m_simulation;
+    std::array<Goal, Engine::PhysicsWorld::BallCount> m_goals{}; // By player slot.
+    GamePhase m_gamePhase = GamePhase::Undefined;
+    GameManager::Stage m_gameStage = GameManager::Stage::Unknown;
+};
+
+} // namespace Game

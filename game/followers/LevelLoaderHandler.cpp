@@ -1,0 +1,180 @@
+#include "game/followers/LevelLoaderHandler.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/diagnostics/CrashReporter.h"
+#include "engine/time/Clock.h"
+#include "game/followers/MatchServices.h"
+#include "game/online/RealtimeManager.h"
+#include "game/online/ToyRoomController.h"
+#include "game/player/NUFManager.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+using LogID::SIMULATION;
+
+namespace
+{
+
+constexpr std::string_view INTERSTITIAL_PLACEMENT_ID = "Match_complete";
+
+// Empty for a level that can be played.
+std::string FindFault(const MatchContent& content, const LevelOverrideData& level)
+{
+    if (content.FindLevel(level.m_level, level.m_node))
+        return {};
+    const auto nodes = std::ranges::count(content.m_levels, level.m_level, &Level::m_id);
+    if (nodes == 0)
+        return Engine::Format("Provided Level: '{0}' does not have a LevelGroup set", level.m_level);
+    return Engine::Format(
+        "Provided node of '{0}' is greater than '{1}' max node of '{2}'", level.m_node, level.m_level, nodes);
+}
+
+} // namespace
+
+void LevelLoaderHandler::Tick()
+{
+    const GameState& state = m_simulation.State();
+    if (std::exchange(m_cachedPhase, state.m_phase) != state.m_phase && state.m_phase == GamePhase::Toy &&
+        state.m_players.IsPlayerCurrentlyPlaying(m_simulation.GetMatch().m_localPlayerId))
+    {
+        ++m_roundsPlayed;
+        Log::Info(SIMULATION, "Playing round");
+    }
+}
+
+void LevelLoaderHandler::OnLevelChanged(bool)
+{
+    OnLevelChangedAsync().Forget();
+}
+
+void LevelLoaderHandler::OnGameClosed()
+{
+    m_isInMatch = false;
+    m_joinPublicRoomNextRound = false;
+    m_roundsPlayed = 0;
+    UnloadScenes().Forget();
+}
+
+Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
+{
+    const MatchServices& services = MatchServices::Current();
+    if (std::exchange(m_joinPublicRoomNextRound, false) && RealtimeManager::Instance()->RoomInfo().PlayerCount() == 1)
+    {
+        Log::Info(SIMULATION, "Switching to public room");
+        co_await services.m_showLoadingScreen(true);
+        co_await ToyRoomController::Instance().LeaveAndJoinRandomPublicRoom(GameMode::Endless);
+        co_return;
+    }
+    const GameState& state = m_simulation.State();
+    const LevelOverrideData level{state.m_currentEnvironmentName, state.m_currentLevelName, state.m_currentNode};
+    const bool playIVI = state.InterstitialOffCooldown() && m_roundsPlayed > 0 && NUFManager::GetNUFCompleted();
+    co_await LoadLevel(level, true, playIVI);
+    co_await services.m_hideLoadingScreen();
+}
+
+// ---- Loading ------------------------------------------------------------------------------------------------------
+
+Engine::Task<> LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool readyPlayer, bool playIVI)
+{
+    m_isInMatch = true;
+    co_await BecomeIdle();
+    Log::Info(SIMULATION, "Loading level: {0} {1}: {2}", level.m_environment, level.m_level, level.m_node);
+    m_currentState = States::Loading;
+    const double start = Engine::Clock::Current().RealtimeSinceStartup();
+    const MatchServices& services = MatchServices::Current();
+    services.m_cacheInterstitial(INTERSTITIAL_PLACEMENT_ID);
+    std::string fault = FindFault(m_simulation.GetMatch().Content(), level);
+    try
+    {
+        co_await services.m_showLoadingScreen(NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME);
+        if (fault.empty())
+            co_await LoadScenes(level);
+    }
+    catch (const std::exception& error)
+    {
+        fault = error.what();
+    }
+    if (!fault.empty())
+    {
+        Fail(std::move(fault));
+        co_return;
+    }
+    Log::Info(SIMULATION, "Loaded: Env: {0}\tLevel: {1}\tNode: {2}", level.m_environment, level.m_level, level.m_node);
+
+    if (playIVI)
+        co_await PlayInterstitial();
+    if (readyPlayer && m_isInMatch)
+        m_simulation.QueueAction({.m_type = PlayerInput::InputType::Ready});
+    const std::function<bool()> isOnline = [this]
+    { return !m_isInMatch || RealtimeManager::Instance()->IsConnected(); };
+    if (!isOnline())
+        co_await Engine::Until(isOnline);
+    m_currentState = States::Idle;
+    const double milliseconds = 1000 * (Engine::Clock::Current().RealtimeSinceStartup() - start);
+    services.m_reportLevelLoad(m_simulation.State(), level.m_level, milliseconds);
+}
+
+Engine::Task<> LevelLoaderHandler::BecomeIdle()
+{
+    while (m_currentState != States::Idle)
+        co_await Engine::NextFrame();
+}
+
+Engine::Task<> LevelLoaderHandler::LoadScenes(LevelOverrideData level)
+{
+    co_await ReplaceScene(&m_loaded.m_environment, level.m_environment);
+    if (m_loaded.m_level != level.m_level)
+        m_loaded.m_node = -1;
+    co_await ReplaceScene(&m_loaded.m_level, level.m_level);
+    m_loaded.m_node = level.m_node;
+    MatchServices::Current().m_showNode(m_loaded);
+}
+
+Engine::Task<> LevelLoaderHandler::ReplaceScene(std::string* loaded, std::string scene)
+{
+    if (*loaded == scene)
+        co_return;
+    const MatchServices& services = MatchServices::Current();
+    const std::string former = std::exchange(*loaded, "");
+    if (!former.empty())
+        co_await services.m_unloadScene(former);
+    if (!scene.empty())
+        co_await services.m_loadScene(scene);
+    *loaded = scene;
+}
+
+Engine::Task<> LevelLoaderHandler::UnloadScenes()
+{
+    co_await BecomeIdle();
+    m_currentState = States::Loading;
+    co_await ReplaceScene(&m_loaded.m_environment, "");
+    co_await ReplaceScene(&m_loaded.m_level, "");
+    m_loaded.m_node = -1;
+    m_currentState = States::Idle;
+}
+
+Engine::Task<> LevelLoaderHandler::PlayInterstitial()
+{
+    constexpr float Pause = 1; // After it has closed.
+
+    m_currentState = States::ShowingInterstitial;
+    Log::Info(LogID::CORE, "Playing interstitial...");
+    co_await MatchServices::Current().m_playInterstitial("ContinuePlay", INTERSTITIAL_PLACEMENT_ID);
+    Log::Info(LogID::CORE, "Finished interstitial...");
+    m_currentState = States::Loading;
+    co_await Engine::Delay(Pause);
+}
+
+void LevelLoaderHandler::Fail(std::string message)
+{
+    m_currentState = States::Idle;
+    Log::Exception(LogID::GAME, message);
+    Engine::CrashReporter::Current().Exception(std::make_exception_ptr(std::runtime_error(message)));
+    ToyRoomController::Instance().DisconnectWithErrorCode(Realtime::ErrorCode::Exception, std::move(message)).Forget();
+}
+
+} // namespace Game

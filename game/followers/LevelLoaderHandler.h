@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "game/match/IRollbackTickHandler.h"
+#include "game/match/RIROSimulation.h"
+
+namespace Game
+{
+
+// Brings the level that is played onto the screen, with an advert between levels now and then, and tells the other
+// players when it is there.
+class LevelLoaderHandler : public IRollbackTickHandler
+{
+public:
+    enum class States : int
+    {
+        Idle = 0,
+        Loading = 1,
+        ShowingInterstitial = 2
+    };
+
+    explicit LevelLoaderHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+
+    States CurrentState() const { return m_currentState; }
+    // What is on the screen. Without names for nothing.
+    const LevelOverrideData& LoadedLevel() const { return m_loaded; }
+
+    // After what is still being loaded. A failure is reported and leaves the match.
+    Engine::Task<> LoadLevel(LevelOverrideData level, bool readyPlayer, bool playIVI);
+
+    // When the player is alone here by the next level.
+    void JoinPublicRoomNextGame() { m_joinPublicRoomNextRound = true; }
+
+    void OnGameClosed() override;
+    void OnLevelChanged(bool courseChanged) override;
+    void Tick() override;
+
+private:
+    Engine::Task<> OnLevelChangedAsync();
+    Engine::Task<> BecomeIdle();
+    Engine::Task<> LoadScenes(LevelOverrideData level);
+    Engine::Task<> ReplaceScene(std::string* loaded, std::string scene);
+    Engine::Task<> UnloadScenes();
+    Engine::Task<> PlayInterstitial();
+    void Fail(std::string message);
+
+    RIROSimulation& m_simulation;
+    LevelOverrideData m_loaded;
+    States m_currentState = States::Idle;
+    bool m_isInMatch = false;
+    bool m_joinPublicRoomNextRound = false;
+    int m_roundsPlayed = 0; // By the local player.
+    GamePhase m_cachedPhase = GamePhase::Undefined;
+};
+
+} // namespace Game

@@ -1,0 +1,48 @@
+#include "game/followers/RealtimeRoomHandler.h"
+
+#include "game/online/RealtimeManager.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+void RealtimeRoomHandler::OnSynchronised()
+{
+    m_currentPhase = m_simulation.State().m_phase;
+    m_playerCount = m_simulation.Session()->OldestFrame()->m_playerSlots.Count();
+}
+
+void RealtimeRoomHandler::Tick()
+{
+    TickStateChange();
+    TickHostJoinedRoom();
+}
+
+void RealtimeRoomHandler::TickStateChange()
+{
+    const GamePhase phase = m_simulation.State().m_phase;
+    if (std::exchange(m_currentPhase, phase) != phase && (phase == GamePhase::Lobby || phase == GamePhase::Loading))
+        SaveSession();
+}
+
+void RealtimeRoomHandler::TickHostJoinedRoom()
+{
+    const int playerCount = m_simulation.Session()->NewestFrame()->m_playerSlots.Count();
+    if (std::exchange(m_playerCount, playerCount) == 0 && playerCount == 1)
+        SaveSession();
+}
+
+void RealtimeRoomHandler::SaveSession()
+{
+    RealtimeManager& realtime = *RealtimeManager::Instance();
+    if (!realtime.LocalPlayer().m_isHost)
+        return;
+    ByteWriter writer(m_gameStateCache);
+    m_simulation.Session()->WriteSessionSyncData(writer);
+    const std::span<const std::byte> session = std::as_bytes(writer.Written());
+    Core::Log::Info(LogID::ROOM_HANDLER, "Serialized session size: {0}", session.size());
+    realtime.SetRoomProperty("gs", Rooms::Bytes(session.begin(), session.end()));
+}
+
+} // namespace Game

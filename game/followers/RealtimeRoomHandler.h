@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/match/IRollbackTickHandler.h"
+#include "game/match/RIROSimulation.h"
+
+namespace Game
+{
+
+// Leaves a copy of the match in the room, from which a new host can go on when nobody else knows the match any more.
+// Only the host does so: before each level, and when they are the first to come.
+class RealtimeRoomHandler : public IRollbackTickHandler
+{
+public:
+    explicit RealtimeRoomHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+
+    void OnSynchronised() override;
+    void OnLevelChanged(bool /*courseChanged*/) override {}
+    void Tick() override;
+
+private:
+    static constexpr std::size_t MaxSessionSize = 65535;
+
+    void TickStateChange();
+    void TickHostJoinedRoom();
+    void SaveSession();
+
+    RIROSimulation& m_simulation;
+    GamePhase m_currentPhase = GamePhase::Undefined;
+    int m_playerCount = 0;
+    std::vector<std::uint8_t> m_gameStateCache = std::vector<std::uint8_t>(MaxSessionSize);
+};
+
+} // namespace Game

@@ -1,0 +1,70 @@
+#include "game/followers/RoomEventHandler.h"
+
+#include "game/match/GameModeManager.h"
+#include "game/online/RealtimeManager.h"
+#include "game/player/NUFManager.h"
+
+namespace Game
+{
+
+void RoomEventHandler::OnSynchronised()
+{
+    if (!m_listener)
+        m_listener = m_simulation.Session()->EventHandler().EventTriggered<RoomEvent>().Add(
+            [this](int, int, RoomEvent event) { m_events.push_back(event); });
+}
+
+void RoomEventHandler::Tick()
+{
+    for (const RoomEvent event : std::exchange(m_events, {}))
+        Apply(event);
+    if (m_simulation.State().m_mode == GameMode::NUF)
+        FollowNewPlayer();
+}
+
+void RoomEventHandler::Apply(RoomEvent event) const
+{
+    constexpr int InLobby = 2; // Seconds.
+
+    RealtimeManager& realtime = *RealtimeManager::Instance();
+    Realtime::IRealtimeRoom& room = realtime.RoomInfo();
+    const GameState& state = m_simulation.State();
+    switch (event)
+    {
+    case RoomEvent::LobbyOpened:
+        room.SetPlayerTTL(InLobby);
+        room.SetRoomTTL(InLobby);
+        break;
+    case RoomEvent::LobbyClosed:
+        room.SetRoomOpen(GameModeManager::RoomOpenDuringPlay(state));
+        room.SetPlayerTTL(realtime.RealtimeConfig().m_reservePlayerSlotSeconds);
+        room.SetRoomTTL(realtime.RealtimeConfig().m_reserveRoomSeconds);
+        break;
+    case RoomEvent::FinalResultsOpen:
+        room.SetRoomTTL(0);
+        if (state.m_mode == GameMode::NUF)
+            NUFManager::GamePlayed.Set(true);
+        break;
+    case RoomEvent::MatchEnded:
+        realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
+        break;
+    }
+}
+
+// Their first match is over when they have seen what it gave them.
+void RoomEventHandler::FollowNewPlayer()
+{
+    const GamePhase phase = m_simulation.State().m_phase;
+    const bool hasChanged = std::exchange(m_cachedPhase, phase) != phase;
+    if (phase != GamePhase::Results)
+        return;
+    RealtimeManager& realtime = *RealtimeManager::Instance();
+    if (hasChanged)
+        NUFManager::RewardsViewed.Set(false);
+    else if (
+        NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME && NUFManager::RewardsViewed.Get() &&
+        realtime.IsConnected())
+        realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
+}
+
+} // namespace Game

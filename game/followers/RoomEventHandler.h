@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/match/EffectEvents.h"
+#include "game/match/IRollbackTickHandler.h"
+#include "game/match/RIROSimulation.h"
+
+namespace Game
+{
+
+// Lets the room follow the match: who may come, who keeps their place, and when it ends.
+class RoomEventHandler : public IRollbackTickHandler
+{
+public:
+    explicit RoomEventHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+
+    void OnSynchronised() override;
+    void OnGameClosed() override { m_events.clear(); }
+    void OnLevelChanged(bool /*courseChanged*/) override {}
+    void Tick() override;
+
+private:
+    void Apply(RoomEvent event) const;
+    void FollowNewPlayer();
+
+    RIROSimulation& m_simulation;
+    Engine::HandlerId m_listener;
+    std::vector<RoomEvent> m_events; // The session can't lose its room while it simulates.
+    GamePhase m_cachedPhase = GamePhase::Undefined;
+};
+
+} // namespace Game

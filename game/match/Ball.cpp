@@ -1,0 +1,275 @@
+#include "game/match/Match.h"
+
+namespace Game
+{
+
+using Engine::BallBody;
+using Engine::Vector3;
+using InputType = PlayerInput::InputType;
+
+BallBody& Ball::Body() const
+{
+    return m_match->World().Ball(m_playerIndex);
+}
+
+void Ball::Hide()
+{
+    if (IsVisible())
+        m_match->World().Hide(m_playerIndex);
+}
+
+bool Ball::IsBallAtRest() const
+{
+    return Engine::Length(Body().m_velocity) < MinimumStoppingVelocity;
+}
+
+void Ball::ResetSimulation()
+{
+    Hide();
+    const BallState old = *this;
+    static_cast<BallState&>(*this) = {};
+    m_orvaneId = old.m_orvaneId;
+    m_isBot = old.m_isBot;
+    m_lastHitPosition = old.m_lastHitPosition;
+    m_frameLastHit = old.m_frameLastHit;
+    m_isMoving = old.m_isMoving;
+    Body().m_damping = m_match->Content().m_terrain.m_baseDrag;
+}
+
+void Ball::PlaceAt(const Vector3& position)
+{
+    BallBody& body = Body();
+    const float damping = body.m_damping;
+    body = {};
+    body.m_position = position;
+    body.m_damping = damping;
+    body.m_isVisible = true;
+}
+
+void Ball::ApplyPlayerInput(const PlayerInput& input)
+{
+    BallBody& body = Body();
+    switch (input.m_type)
+    {
+    case InputType::Hit:
+        m_entry = InputType::Idle;
+        m_frameToHitBall = input.m_subFrame;
+        m_ballHitVelocity = input.m_velocity;
+        body.m_damping = input.m_drag;
+        PlaceAt(input.m_position);
+        body.m_rotation = input.m_rotation;
+        break;
+    case InputType::Correction:
+        body.m_position = input.m_position;
+        body.m_rotation = input.m_rotation;
+        body.m_velocity = input.m_velocity;
+        body.m_angularVelocity = input.m_angularVelocity;
+        body.m_damping = input.m_drag;
+        break;
+    case InputType::Goal:
+        if (HasSunkBall())
+            break;
+        Hide();
+        m_entry = InputType::Idle;
+        m_frameBallSink = input.m_subFrame;
+        body.m_position = input.m_position;
+        SetBoost(BoostType::None);
+        break;
+    case InputType::Drowned:
+        Hide();
+        m_entry = InputType::Idle;
+        m_frameBallDrown = input.m_subFrame;
+        body.m_position = input.m_position;
+        body.m_velocity = Vector3::Zero;
+        SetBoost(BoostType::None);
+        break;
+    case InputType::BoostChanged:
+        CurrentBoostEffect().Deactivate(*this);
+        m_currentBoost = input.m_boostType;
+        CurrentBoostEffect().Activate(*this);
+        break;
+    case InputType::Idle:
+    case InputType::Ready:
+        break;
+    }
+}
+
+void Ball::Hit(int subFrame, double secondsSinceRoundStart)
+{
+    ++m_totalStrokes;
+    m_bumperBounces = {};
+    m_frameToHitBall = -1;
+    m_frameLastHit = subFrame;
+    m_lastHitPosition = Body().m_position;
+    Body().m_velocity = m_ballHitVelocity;
+    if (m_timeForFirstHit < 0)
+        m_timeForFirstHit = secondsSinceRoundStart;
+    m_match->QueueEvent(
+        PlayVFXEvent{m_lastHitPosition, m_ballHitVelocity, VFXType::HitFX, BallAsRaiser(m_playerIndex)});
+    m_isMoving = true;
+    if (m_match->IsLocal(*this))
+        PlayHitSound();
+    CurrentBoostEffect().PlayerHitBall(*this);
+}
+
+void Ball::PlayHitSound() const
+{
+    const float strength = Engine::Length(m_ballHitVelocity) / MaxShotStrength;
+    AudioType sound = strength >= 0.7F   ? AudioType::PuttHard
+                      : strength >= 0.4F ? AudioType::PuttMedium
+                                         : AudioType::PuttSoft;
+    if (m_currentBoost == BoostType::Speed)
+        sound = AudioType::PuttBoostBall;
+    if (m_currentBoost == BoostType::Wings)
+        sound = AudioType::PuttHoverBall;
+    if (m_currentBoost == BoostType::Bounce)
+        sound = AudioType::PuttBounceBall;
+    m_match->QueueEvent(PlayAudioEvent{sound, BallAsRaiser(m_playerIndex)});
+}
+
+void Ball::SetVelocity(float x, float z)
+{
+    Vector3& velocity = Body().m_velocity;
+    velocity = {x, velocity.y, z};
+    const float speed = Engine::Length(velocity);
+    if (speed > MaxSpeed)
+        velocity *= MaxSpeed / speed;
+}
+
+void Ball::MultiplyVelocity(float multiplier)
+{
+    const Vector3& velocity = Body().m_velocity;
+    SetVelocity(velocity.x * multiplier, velocity.z * multiplier);
+}
+
+void Ball::AddExternalVelocityScalar(float value)
+{
+    const Vector3& velocity = Body().m_velocity;
+    const float speed = Engine::Length(velocity);
+    MultiplyVelocity(speed > 1e-5F ? (speed + value) / speed : 0);
+}
+
+void Ball::SetBoost(BoostType type)
+{
+    if (m_currentBoost == type)
+        return;
+    CurrentBoostEffect().Deactivate(*this);
+    m_currentBoost = type;
+    CurrentBoostEffect().Activate(*this);
+}
+
+void Ball::TriggerAllListeners(bool activate)
+{
+    // A zone may take the ball out of all of them.
+    const Engine::PhysicsWorld& world = m_match->World();
+    for (std::size_t i = 0; i < world.Touched(m_playerIndex).size(); ++i)
+    {
+        const int collider = world.Touched(m_playerIndex)[i];
+        if (activate)
+            ActivateZone(collider);
+        else
+            DeactivateZone(collider);
+    }
+}
+
+void Ball::OnContact(int collider)
+{
+    ++m_totalBounces;
+    CurrentBoostEffect().OnHitSurface(*this);
+    m_shouldSendPhysicsCorrection = true;
+    const LevelObject object = m_match->ObjectAt(collider);
+    if (object == LevelObject::Wall)
+        m_match->QueueEvent(PlayAudioEvent{AudioType::HitWall, collider});
+    if (object == LevelObject::Bumper)
+        HitBumper(collider);
+}
+
+// Kicks the ball back, but not for ever.
+void Ball::HitBumper(int bumper)
+{
+    const ObstaclesSettings& settings = m_match->Content().m_obstacles;
+    std::uint8_t& bounces = m_bumperBounces.at(std::size_t(bumper));
+    m_match->QueueEvent(PlayAudioEvent{AudioType::Bumper, bumper});
+    if (bounces >= settings.m_bumperMaxBounces)
+        return;
+    ++bounces;
+    MultiplyVelocity(settings.m_bumperBounceMultiplier);
+    AddExternalVelocityScalar(settings.m_bumperBounceAddition);
+}
+
+void Ball::OnTriggerEntered(int collider)
+{
+    if (m_match->ObjectAt(collider) == LevelObject::Goal)
+        EnterGoal(collider);
+    else if (m_currentBoost != BoostType::Wings)
+        ActivateZone(collider);
+}
+
+void Ball::OnTriggerLeft(int collider)
+{
+    if (m_currentBoost != BoostType::Wings)
+        DeactivateZone(collider);
+}
+
+void Ball::EnterGoal(int collider)
+{
+    const BallSettings& settings = m_match->Content().m_ball;
+    const BallBody& body = Body();
+    const float limit = m_isBot ? settings.m_goalBotMaxVelocityToSink : settings.m_goalMaxVelocityToSink;
+    if (Engine::Length(body.m_velocity) > limit)
+    {
+        const Vector3 way = m_match->CurrentLevel().m_goal - body.m_position;
+        const Vector3 push = settings.m_goalRimSpeedMultiplier * Engine::Normalised(Vector3{way.x, 0, way.z});
+        SetVelocity(body.m_velocity.x + push.x, body.m_velocity.z + push.z);
+        m_shouldSendPhysicsCorrection = true;
+        return;
+    }
+    m_match->QueueEvent(PlayGoalVFXEvent{m_match->CurrentLevel().m_goal, m_orvaneId, collider});
+    m_match->QueueEvent(PlayAudioEvent{AudioType::Goal, collider});
+    Fall(InputType::Goal);
+}
+
+void Ball::ActivateZone(int collider)
+{
+    const TerrainObstaclesSettings& terrain = m_match->Content().m_terrain;
+    switch (m_match->ObjectAt(collider))
+    {
+    case LevelObject::Dirt:
+        return SetDrag(terrain.m_dirtDrag);
+    case LevelObject::Ice:
+        return SetDrag(terrain.m_iceDrag);
+    case LevelObject::Water:
+    {
+        constexpr float SurfaceHeight = -0.14F;
+        const Vector3& position = Body().m_position;
+        m_match->QueueEvent(
+            PlayVFXEvent{{position.x, SurfaceHeight, position.z}, Vector3::Forward, VFXType::WaterSplash, collider});
+        m_match->QueueEvent(PlayAudioEvent{AudioType::WaterSplash, collider});
+        return Fall(InputType::Drowned);
+    }
+    default:
+        return;
+    }
+}
+
+void Ball::DeactivateZone(int collider)
+{
+    const LevelObject object = m_match->ObjectAt(collider);
+    if (object == LevelObject::Dirt || object == LevelObject::Ice)
+        SetDrag(m_match->Content().m_terrain.m_baseDrag);
+}
+
+void Ball::SetDrag(float drag)
+{
+    Body().m_damping = drag;
+    m_shouldSendPhysicsCorrection = true;
+}
+
+void Ball::Fall(InputType entry)
+{
+    m_entry = entry;
+    m_entrySubFrame = m_match->CurrentSubFrame();
+    Hide();
+}
+
+} // namespace Game

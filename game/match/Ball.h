@@ -1,0 +1,106 @@
+#pragma once
+
+#include "game/match/BoostEffects.h"
+#include "game/match/PlayerState.h"
+#include "game/world/Level.h"
+
+namespace Game
+{
+
+class Match;
+
+// What is saved of a ball with each frame, besides its body.
+struct BallState
+{
+    bool IsInPlay() const { return m_orvaneId >= 0; }
+    bool HasSunkBall() const { return m_frameBallSink >= 0; }
+    bool HasDrownedBall() const { return m_frameBallDrown >= 0; }
+    bool HasPendingHit() const { return m_frameToHitBall >= 0; }
+
+    std::int64_t m_orvaneId = PlayerState::NoPlayer;
+    bool m_isBot = false;
+
+    int m_totalStrokes = 0;
+    int m_totalBounces = 0;
+    Engine::Vector3 m_lastHitPosition; // Where a drowned ball returns to.
+    double m_timeForFirstHit = -1;     // Seconds since the round began.
+    bool m_isMoving = false;           // Since the last shot.
+
+    // Sub-frames, or -1.
+    int m_frameBallSink = -1;
+    int m_frameBallDrown = -1;
+    int m_frameToHitBall = -1; // When the player made the shot that is still to come.
+    int m_frameLastHit = -1;
+    Engine::Vector3 m_ballHitVelocity;
+
+    BoostType m_currentBoost = BoostType::None;
+    int m_boostData = 0;
+    ABoostEffect::BoostState m_boostState = ABoostEffect::BoostState::Waiting;
+    float m_impulseMultiplier = 1; // For the shots that the player makes.
+
+    // The ball fell into the goal or the water, which counts once its player says so: what they have yet to say, and
+    // when it happened. A bot's recording says it in its own time.
+    PlayerInput::InputType m_entry = PlayerInput::InputType::Idle;
+    int m_entrySubFrame = -1;
+
+    std::array<std::uint8_t, Level::MaxBumpers> m_bumperBounces{}; // Since the last shot.
+};
+
+// The ball of one player slot.
+class Ball : public BallState
+{
+public:
+    static constexpr float MaxSpeed = 60; // When the game pushes it. Shots may be faster.
+    static constexpr float MaxShotStrength = 110;
+    static constexpr float MinimumStoppingVelocity = 0.01F;
+
+    Ball(Match& match, int playerIndex) : m_playerIndex(playerIndex), m_match(&match) {}
+
+    Match& GetMatch() const { return *m_match; }
+    int BallIndex() const { return m_playerIndex; }
+    Engine::BallBody& Body() const;
+    bool IsVisible() const { return Body().m_isVisible; }
+    void Hide();
+    bool IsBallAtRest() const;
+
+    // For the next level, out of sight.
+    void ResetSimulation();
+    // In sight, at rest.
+    void PlaceAt(const Engine::Vector3& position);
+
+    void ApplyPlayerInput(const PlayerInput& input);
+    void Hit(int subFrame, double secondsSinceRoundStart);
+
+    // These change the motion over the ground, up to the speed limit.
+    void SetVelocity(float x, float z);
+    void MultiplyVelocity(float multiplier);
+    void AddExternalVelocityScalar(float value);
+
+    const ABoostEffect& CurrentBoostEffect() const { return ABoostEffect::Of(m_currentBoost); }
+    void SetBoost(BoostType type);
+    // Switches all zones around the ball on or off.
+    void TriggerAllListeners(bool activate);
+
+    // What the physics tells.
+    void OnContact(int collider);
+    void OnTriggerEntered(int collider);
+    void OnTriggerLeft(int collider);
+
+    // For this device only, so not saved.
+    Engine::Vector3 m_lastPhysicsPosition;      // Before the latest step.
+    bool m_shouldSendPhysicsCorrection = false; // The others may not have the ball in the same place.
+
+private:
+    void HitBumper(int bumper);
+    void EnterGoal(int collider);
+    void ActivateZone(int collider);
+    void DeactivateZone(int collider);
+    void SetDrag(float drag);
+    void Fall(PlayerInput::InputType entry);
+    void PlayHitSound() const;
+
+    int m_playerIndex;
+    Match* m_match;
+};
+
+} // namespace Game

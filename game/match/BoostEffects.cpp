@@ -1,0 +1,118 @@
+#include "game/match/BoostEffects.h"
+
+#include "game/match/Match.h"
+
+namespace Game
+{
+
+namespace
+{
+
+class NoneBoostEffect : public ABoostEffect
+{
+};
+
+class SpeedBoostEffect : public ABoostEffect
+{
+public:
+    void Activate(Ball& ball) const override
+    {
+        ABoostEffect::Activate(ball);
+        ball.m_impulseMultiplier = ball.GetMatch().Content().m_boosts.m_boostSpeedImpulseMultiplier;
+    }
+    void Deactivate(Ball& ball) const override { ball.m_impulseMultiplier = 1; }
+};
+
+// Nothing on the ground acts on the ball. The data is the sub-frame at which that ends.
+class HoverBoostEffect : public ABoostEffect
+{
+public:
+    void Activate(Ball& ball) const override
+    {
+        ABoostEffect::Activate(ball);
+        ball.m_boostData = -1;
+        ball.m_impulseMultiplier = ball.GetMatch().Content().m_boosts.m_boostHoverImpulseMultiplier;
+        ball.TriggerAllListeners(false);
+    }
+    void Deactivate(Ball& ball) const override
+    {
+        ball.m_impulseMultiplier = 1;
+        ball.TriggerAllListeners(true);
+    }
+    void PlayerHitBall(Ball& ball) const override
+    {
+        ABoostEffect::PlayerHitBall(ball);
+        const Match& match = ball.GetMatch();
+        ball.m_boostData =
+            ball.m_frameLastHit + match.SecondsToSubFrames(match.Content().m_boosts.m_boostHoverDuration);
+    }
+
+protected:
+    bool BoostEnded(const Ball& ball, int subFrame) const override { return subFrame == ball.m_boostData; }
+};
+
+// The data is the number of bounces at which it ends.
+class BounceBoostEffect : public ABoostEffect
+{
+public:
+    void Activate(Ball& ball) const override
+    {
+        ABoostEffect::Activate(ball);
+        ball.m_boostData = ball.m_totalBounces + ball.GetMatch().Content().m_boosts.m_boostBounceMaxBounces;
+    }
+    void OnHitSurface(Ball& ball) const override
+    {
+        if (ball.m_totalBounces < ball.m_boostData)
+            ball.MultiplyVelocity(ball.GetMatch().Content().m_boosts.m_boostBounceVelocityMultiplier);
+    }
+
+protected:
+    bool BoostEnded(const Ball& ball, int) const override { return ball.m_totalBounces >= ball.m_boostData; }
+};
+
+} // namespace
+
+const ABoostEffect& ABoostEffect::Of(BoostType type)
+{
+    static const NoneBoostEffect None;
+    static const SpeedBoostEffect Speed;
+    static const HoverBoostEffect Hover;
+    static const BounceBoostEffect Bounce;
+    switch (type)
+    {
+    case BoostType::None:
+        return None;
+    case BoostType::Speed:
+        return Speed;
+    case BoostType::Wings:
+        return Hover;
+    case BoostType::Bounce:
+        return Bounce;
+    default:
+        throw std::out_of_range("m_currentBoost");
+    }
+}
+
+void ABoostEffect::Activate(Ball& ball) const
+{
+    ball.m_boostState = BoostState::Waiting;
+    ball.m_boostData = 0;
+}
+
+void ABoostEffect::PlayerHitBall(Ball& ball) const
+{
+    ball.m_boostState = BoostState::Putt;
+}
+
+void ABoostEffect::AdvanceFrame(Ball& ball) const
+{
+    if (ball.m_boostState == BoostState::Putt && !ball.HasPendingHit() && !ball.m_isMoving)
+        ball.m_boostState = BoostState::Stopped;
+}
+
+bool ABoostEffect::BoostEndedThisFrame(const Ball& ball, int subFrame) const
+{
+    return ball.m_boostState == BoostState::Stopped || BoostEnded(ball, subFrame);
+}
+
+} // namespace Game

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/match/Match.h"
+
+namespace Game
+{
+
+// Decides when bots come and go, and who they are. Works on the match alone, so every peer has the same bots.
+class BotIdentityManager
+{
+public:
+    explicit BotIdentityManager(Match& match) : m_match(match) {}
+
+    // Answers whether the slot has a bot now.
+    bool TryAddBot(int slot, bool lobby);
+
+    // Plays on for somebody who left, under their name.
+    void AddBotClone(const PlayerState& leaver);
+
+    void RemoveBotPlayer(int slot);
+    bool HasBotExpired(const PlayerState& bot) const;
+    void UpdateForNewRound();
+
+private:
+    bool ShouldAddBot(bool lobby) const;
+    void Add(int slot, std::int64_t id, std::string name, int level, int xp, int score);
+
+    Match& m_match;
+};
+
+} // namespace Game

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "game/match/Match.h"
+
+namespace Game
+{
+
+// Takes a match from phase to phase. The phase itself is in the match's state.
+class GameController
+{
+public:
+    explicit GameController(Match& match) : m_match(match) {}
+
+    void AdvanceFrame(int subFrame);
+    void EnterPhase(GamePhase phase, int subFrame);
+
+    void PlayerJoined(int slot);
+    void PlayerLeft(int slot);
+
+private:
+    Match& m_match;
+};
+
+} // namespace Game

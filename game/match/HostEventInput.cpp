@@ -1,0 +1,86 @@
+#include "game/match/HostEventInput.h"
+
+namespace Game
+{
+
+using EventType = HostEventInput::EventType;
+using Rollback::TextForm;
+
+HostEventInput HostEventInput::Decode(std::span<const std::uint8_t> bytes)
+{
+    if (bytes.empty())
+        return {};
+    try
+    {
+        ByteReader reader(bytes);
+        HostEventInput event;
+        event.m_type = reader.Read<EventType>();
+        switch (event.m_type)
+        {
+        case EventType::ChangeCourseOverrides:
+            event.m_clearOverrideOnCompletion = reader.Read<bool>();
+            for (auto count = reader.Read<std::int32_t>(); count > 0; --count)
+            {
+                LevelOverrideData& entry = event.m_levelOverrideDatas.emplace_back();
+                reader.ReadText(entry.m_environment, TextForm::OneByte);
+                reader.ReadText(entry.m_level, TextForm::OneByte);
+                entry.m_node = reader.Read<std::int32_t>();
+            }
+            break;
+        case EventType::ChangePlayerSlot:
+            event.m_playerId = reader.Read<std::int64_t>();
+            event.m_slotIndex = reader.Read<std::uint16_t>();
+            break;
+        case EventType::ChangePlayerLevels:
+            event.m_playerId = reader.Read<std::int64_t>();
+            event.m_playerLevel = reader.Read<std::int32_t>();
+            event.m_playerXp = reader.Read<std::int32_t>();
+            break;
+        case EventType::ChangeBotMode:
+            event.m_currentBotMode = reader.Read<BotMode>();
+            break;
+        default:
+            break;
+        }
+        const bool isKnown = Engine::HasName(event.m_type) && Engine::HasName(event.m_currentBotMode);
+        return isKnown ? event : HostEventInput();
+    }
+    catch (const std::overflow_error&)
+    {
+        return {};
+    }
+}
+
+void HostEventInput::Save(ByteWriter& writer) const
+{
+    writer.Write(m_type);
+    switch (m_type)
+    {
+    case EventType::ChangeCourseOverrides:
+        writer.Write(m_clearOverrideOnCompletion);
+        writer.Write(std::int32_t(m_levelOverrideDatas.size()));
+        for (const LevelOverrideData& entry : m_levelOverrideDatas)
+        {
+            writer.WriteText(entry.m_environment, TextForm::OneByte);
+            writer.WriteText(entry.m_level, TextForm::OneByte);
+            writer.Write(entry.m_node);
+        }
+        break;
+    case EventType::ChangePlayerSlot:
+        writer.Write(m_playerId);
+        writer.Write(m_slotIndex);
+        break;
+    case EventType::ChangePlayerLevels:
+        writer.Write(m_playerId);
+        writer.Write(m_playerLevel);
+        writer.Write(m_playerXp);
+        break;
+    case EventType::ChangeBotMode:
+        writer.Write(m_currentBotMode);
+        break;
+    default:
+        break;
+    }
+}
+
+} // namespace Game

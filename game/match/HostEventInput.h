@@ -1,0 +1,42 @@
+#pragma once
+
+#include "game/match/GameState.h"
+
+namespace Game
+{
+
+// What the host alone may decide. It happens on all peers in the same frame, before anything else in it.
+struct HostEventInput
+{
+    enum class EventType : std::uint8_t
+    {
+        None = 0,
+        ChangeCourseOverrides = 1,
+        ChangePlayerSlot = 2,
+        EndRound = 3,
+        ChangePlayerLevels = 4,
+        SkipTutorial = 5,
+        SkipLobby = 6,
+        ChangeBotMode = 7
+    };
+
+    // No bytes, unknown events and damaged ones are None.
+    static HostEventInput Decode(std::span<const std::uint8_t> bytes);
+    void Save(ByteWriter& writer) const;
+
+    EventType m_type = EventType::None;
+    bool m_clearOverrideOnCompletion = false;
+    std::vector<LevelOverrideData> m_levelOverrideDatas = {};
+    std::int64_t m_playerId = PlayerState::NoPlayer; // Whose slot or level changes.
+    std::uint16_t m_slotIndex = 0;
+    std::int32_t m_playerLevel = 0;
+    std::int32_t m_playerXp = 0;
+    BotMode m_currentBotMode = BotMode::Normal;
+};
+constexpr auto EnumNames(HostEventInput::EventType)
+{
+    using EventType = HostEventInput::EventType;
+    return Engine::NamesBetween<EventType::None, EventType::ChangeBotMode>();
+}
+
+} // namespace Game

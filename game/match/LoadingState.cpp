@@ -1,0 +1,121 @@
+#include "game/match/AState.h"
+#include "game/match/BotIdentityManager.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+namespace
+{
+
+// Whoever left during the last level makes room for a bot of their name.
+void ReplaceLeavers(Match& match)
+{
+    const bool replace = match.Rules().GetBotSettings(match.State()).m_replaceLeavingPlayersWithBots;
+    for (PlayerState& human : match.State().m_players.Humans())
+    {
+        if (!human.HasLeft())
+            continue;
+        if (replace)
+            BotIdentityManager(match).AddBotClone(human);
+        human.Reset();
+    }
+}
+
+void TakeOutOfPlay(Ball& ball, PlayerState& player)
+{
+    ball.ResetSimulation();
+    ball.m_orvaneId = PlayerState::NoPlayer;
+    player.ResetSimulation();
+    player.m_currentState = PlayState::Spectating;
+}
+
+// Finds who is to play with a slot's ball in this level, and gives it to them. Null if there is nobody yet.
+PlayerState* FindPlayer(Match& match, Ball& ball)
+{
+    BotIdentityManager bots(match);
+    const int slot = ball.BallIndex();
+    PlayerState& human = match.State().m_players.Humans()[std::size_t(slot)];
+    PlayerState& bot = match.State().m_players.Bots()[std::size_t(slot)];
+    const bool onlyBots = match.State().m_currentBotMode == BotMode::OnlyBots;
+    const bool canHumanPlay = human.IsActive() && human.m_isReady && !onlyBots;
+
+    if (ball.IsInPlay() && ball.m_orvaneId == human.m_orvaneId && !ball.m_isBot)
+    {
+        if (onlyBots && human.m_currentState == PlayState::Playing)
+            TakeOutOfPlay(ball, human);
+        return onlyBots ? nullptr : &human;
+    }
+    if (bot.IsActive() && bots.HasBotExpired(bot))
+    {
+        bots.RemoveBotPlayer(slot);
+        if (match.State().m_currentBotMode == BotMode::NoBots)
+            ball.ResetSimulation();
+        return nullptr;
+    }
+    if (canHumanPlay && !human.m_hasLeftTheGame)
+    {
+        if (bot.IsActive())
+            bots.RemoveBotPlayer(slot);
+        ball.m_orvaneId = human.m_orvaneId;
+        ball.m_isBot = false;
+        return &human;
+    }
+    if (!bot.IsActive() && ((human.IsActive() && !onlyBots) || !bots.TryAddBot(slot, false)))
+        return nullptr;
+    bot.m_isReady = true;
+    return &bot;
+}
+
+void PutOnStart(Match& match, Ball& ball)
+{
+    Core::Log::Info(
+        LogID::SIMULATION, "[LoadingState] Initializing {0} is local {1}", ball.m_orvaneId, match.IsLocal(ball));
+    const Engine::Vector3& start = match.CurrentLevel().m_startPositions[std::size_t(ball.BallIndex())];
+    ball.m_lastHitPosition = start;
+    ball.PlaceAt(start);
+    ball.CurrentBoostEffect().AdvanceFrame(ball);
+}
+
+} // namespace
+
+void LoadingState::EnterState(Match& match, int subFrame) const
+{
+    GameState& state = match.State();
+    state.m_roundStartFrame = subFrame / match.Substeps();
+    state.m_roundStartSubFrame = subFrame;
+    state.m_toyStartSubFrame = -1;
+    double wait = match.Timings().m_waitForPlayersTime;
+    if (state.InterstitialOffCooldown())
+        wait += match.Content().m_misc.m_interstitialLoadingDelay;
+    EndAfter(match, subFrame, wait);
+    ReplaceLeavers(match);
+    BotIdentityManager(match).UpdateForNewRound();
+}
+
+GamePhase LoadingState::AdvanceFrame(Match& match, int subFrame) const
+{
+    if (subFrame >= match.State().m_nextPhaseAtFrame)
+        return GamePhase::Toy;
+    if (!match.State().m_players.IsAnyHumansActive())
+        return GamePhase::Undefined;
+    for (Ball& ball : match.Balls())
+    {
+        PlayerState* player = FindPlayer(match, ball);
+        if (!player || !player->m_isReady || player->m_currentState == PlayState::Playing)
+            continue;
+        PutOnStart(match, ball);
+        player->m_currentState = PlayState::Playing;
+    }
+    return GamePhase::Undefined;
+}
+
+// Their ball is free from the next sub-frame on.
+void LoadingState::PlayerJoined(Match& match, int slot) const
+{
+    if (match.State().m_players.Bots()[std::size_t(slot)].IsActive())
+        BotIdentityManager(match).RemoveBotPlayer(slot);
+}
+
+} // namespace Game

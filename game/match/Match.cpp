@@ -1,0 +1,261 @@
+#include "game/match/Match.h"
+
+#include "game/match/StateArchive.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+namespace
+{
+
+const Level& EmptyLevel()
+{
+    static const Level Empty;
+    return Empty;
+}
+
+// ---- The saved record: the parts that other systems know by their place come first ---------------------------------
+
+void ForEachField(MatchRandom& random, StateWriter& archive)
+{
+    archive("random", random.State());
+}
+void ForEachField(MatchRandom& random, StateReader& archive)
+{
+    std::uint32_t state = 0;
+    archive("random", state);
+    random.SetState(state);
+}
+
+template<class Archive>
+void ForEachField(std::array<std::int32_t, 3>& boosts, Archive& archive)
+{
+    auto count = std::int32_t(boosts.size());
+    archive("boost count", count);
+    if (count != std::int32_t(boosts.size()))
+        throw std::out_of_range("Unknown boosts");
+    for (std::int32_t& boost : boosts)
+        archive("boosts", boost);
+}
+
+template<class Archive>
+void ForEachField(PlayerState& player, Archive& archive)
+{
+    archive("player id", player.m_orvaneId);
+    archive("has left", player.m_hasLeftTheGame);
+    archive("play state", player.m_currentState);
+    archive("is ready", player.m_isReady);
+    ForEachField(player.m_playerBoosts, archive);
+    archive("level", player.m_playerLevel);
+    archive("xp", player.m_playerXp);
+    archive("score", player.m_playerScore);
+    archive("player seed", player.m_playerRandomSeed);
+    archive("name", player.m_botPersonae.m_name);
+    archive("rounds alive", player.m_botPersonae.m_roundsAlive);
+}
+
+template<class Archive>
+void ForEachField(std::vector<LevelOverrideData>& overrides, Archive& archive)
+{
+    auto count = std::int32_t(overrides.size());
+    archive("override count", count);
+    if (count < 0 || count > 0xFFFF)
+        throw std::out_of_range("Too many course overrides");
+    overrides.resize(std::size_t(count));
+    for (LevelOverrideData& entry : overrides)
+    {
+        archive("override environment", entry.m_environment);
+        archive("override level", entry.m_level);
+        archive("override node", entry.m_node);
+    }
+}
+
+template<class Archive>
+void ForEachField(GameState& state, Archive& archive)
+{
+    archive("phase", state.m_phase);
+    ForEachField(state.m_random, archive);
+    archive("mode", state.m_mode);
+    archive("completed levels", state.m_totalCompletedLevels);
+    archive("interstitial counter", state.m_interstitialCounter);
+    archive("current level", state.m_currentLevel);
+    archive("current environment", state.m_currentEnvironment);
+    archive("current node", state.m_currentNode);
+    archive("level seed", state.m_levelShuffleSeed);
+    archive("environment seed", state.m_environmentShuffleSeed);
+    archive("bot name seed", state.m_botNameShuffleSeed);
+    archive("next phase at", state.m_nextPhaseAtFrame);
+    archive("phase start", state.m_currentPhaseStartFrame);
+    archive("round start frame", state.m_roundStartFrame);
+    archive("round start", state.m_roundStartSubFrame);
+    archive("play start", state.m_toyStartSubFrame);
+    archive("bot name index", state.m_botNameIndex);
+    archive("bots added", state.m_botsAddedThisRound);
+    archive("bot mode", state.m_currentBotMode);
+    for (std::size_t i = 0; i < state.m_players.PlayerStates().size(); ++i)
+    {
+        archive.Item(int(i));
+        ForEachField(state.m_players.PlayerStates()[i], archive);
+    }
+    archive.Item(-1);
+    archive("overrides changed", state.m_overridesChanged);
+    archive("clear overrides", state.m_overrideClearOnComplete);
+    ForEachField(state.m_overrideDataList, archive);
+}
+
+template<class Archive>
+void ForEachField(BallState& ball, Engine::BallBody& body, Archive& archive)
+{
+    archive("visible", body.m_isVisible);
+    archive("strokes", ball.m_totalStrokes);
+    archive("bounces", ball.m_totalBounces);
+    archive("sink frame", ball.m_frameBallSink);
+    archive("drown frame", ball.m_frameBallDrown);
+    archive("pending hit frame", ball.m_frameToHitBall);
+    archive("hit velocity", ball.m_ballHitVelocity);
+    archive("is bot", ball.m_isBot);
+    archive("last hit position", ball.m_lastHitPosition);
+    archive("position", body.m_position);
+    archive("rotation", body.m_rotation);
+    archive("velocity", body.m_velocity);
+    archive("angular velocity", body.m_angularVelocity);
+    archive("damping", body.m_damping);
+    archive("boost", ball.m_currentBoost);
+    archive("boost data", ball.m_boostData);
+    archive("boost state", ball.m_boostState);
+    archive("impulse multiplier", ball.m_impulseMultiplier);
+    archive("ball's player", ball.m_orvaneId);
+}
+
+template<class Archive>
+void ForEachLaterField(GameState& state, Archive& archive)
+{
+    archive("level name", state.m_currentLevelName);
+    archive("environment name", state.m_currentEnvironmentName);
+    archive("new-user part", state.m_nufPart);
+}
+
+template<class Archive>
+void ForEachLaterField(BallState& ball, Archive& archive)
+{
+    archive("is moving", ball.m_isMoving);
+    archive("last hit frame", ball.m_frameLastHit);
+    archive("time for first hit", ball.m_timeForFirstHit);
+    archive("entry", ball.m_entry);
+    archive("entry frame", ball.m_entrySubFrame);
+    for (std::uint8_t& bounces : ball.m_bumperBounces)
+        archive("bumper bounces", bounces);
+}
+
+template<class Archive>
+void ForEachField(GameState& state, std::span<Ball> balls, Archive archive)
+{
+    ForEachField(state, archive);
+    for (Ball& ball : balls)
+    {
+        archive.Item(ball.BallIndex());
+        ForEachField(ball, ball.Body(), archive);
+    }
+    archive.Item(-1);
+    ForEachLaterField(state, archive);
+    for (Ball& ball : balls)
+    {
+        archive.Item(ball.BallIndex());
+        ForEachLaterField(ball, archive);
+    }
+}
+
+} // namespace
+
+Match::Match(const MatchContent& content, const IGameModeRules& rules, int maxPlayerSlots, int substeps)
+    : m_content(content),
+      m_rules(rules),
+      m_substeps(substeps),
+      m_time(100 / substeps, substeps),
+      m_state(maxPlayerSlots),
+      m_world([this](const Engine::PhysicsEvent& event) { OnPhysicsEvent(event); }),
+      m_level(&EmptyLevel())
+{
+    if (maxPlayerSlots > Engine::PhysicsWorld::BallCount)
+        throw std::invalid_argument("There are not so many balls");
+    for (int i = 0; i < maxPlayerSlots; ++i)
+        m_balls.emplace_back(*this, i).ResetSimulation();
+}
+
+void Match::ChangeLevel()
+{
+    if (m_level->m_node == m_state.m_currentNode && m_level->m_id == m_state.m_currentLevelName)
+        return;
+    const Level* level = m_content.FindLevel(m_state.m_currentLevelName, m_state.m_currentNode);
+    if (!level)
+        Core::Log::Error(
+            LogID::GAME, "No Level meta data for {0} {1})", m_state.m_currentLevelName, m_state.m_currentNode);
+    m_level = level ? level : &EmptyLevel();
+    m_world.SetLevel(m_level->m_collision);
+}
+
+LevelObject Match::ObjectAt(int collider) const
+{
+    return collider < Engine::PhysicsWorld::FirstBall ? m_level->m_objects[std::size_t(collider)] : LevelObject::Ground;
+}
+
+void Match::Step()
+{
+    for (Ball& ball : m_balls)
+        ball.m_lastPhysicsPosition = ball.Body().m_position;
+    m_world.Step(float(m_time.SubStepFrameNumberToTime(1)) * 0.001F);
+    for (Ball& ball : m_balls)
+    {
+        if (ball.IsBallAtRest())
+        {
+            ball.Body().m_velocity = ball.Body().m_angularVelocity = Engine::Vector3::Zero;
+            ball.m_isMoving = false;
+        }
+        if (ball.m_currentBoost == BoostType::None || !ball.CurrentBoostEffect().BoostEndedThisFrame(ball, m_subFrame))
+            continue;
+        if (PlayerState* player = m_state.m_players.TryGetPlayerState(ball.m_orvaneId))
+            player->ConsumeBoost(ball.m_currentBoost);
+        ball.SetBoost(BoostType::None);
+    }
+}
+
+void Match::OnPhysicsEvent(const Engine::PhysicsEvent& event)
+{
+    using Kind = Engine::PhysicsEvent::Kind;
+    if (event.m_ball >= MaxPlayerSlots())
+        return;
+    Ball& ball = m_balls[std::size_t(event.m_ball)];
+    if (event.m_kind == Kind::ContactBegan)
+        ball.OnContact(event.m_collider);
+    if (event.m_kind == Kind::TriggerEntered)
+        ball.OnTriggerEntered(event.m_collider);
+    if (event.m_kind == Kind::TriggerLeft)
+        ball.OnTriggerLeft(event.m_collider);
+}
+
+int Match::GetBallSunkPosition(const Ball& ball) const
+{
+    const auto place = [](const Ball& b) { return std::pair(b.m_frameBallSink, b.BallIndex()); };
+    return 1 + int(std::ranges::count_if(
+                   m_balls, [&](const Ball& other) { return other.HasSunkBall() && place(other) < place(ball); }));
+}
+
+void Match::Save(ByteWriter& writer) const
+{
+    // Only read.
+    auto& match = const_cast<Match&>(*this);
+    ForEachField(match.m_state, match.m_balls, StateWriter(writer));
+}
+
+void Match::Load(ByteReader& reader)
+{
+    ForEachField(m_state, m_balls, StateReader(reader));
+    for (const Ball& ball : m_balls)
+        ball.CurrentBoostEffect(); // Fails for an unknown one.
+    ChangeLevel();
+    m_world.Restored();
+}
+
+} // namespace Game

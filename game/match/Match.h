@@ -1,0 +1,83 @@
+#pragma once
+
+#include "game/match/Ball.h"
+#include "game/match/EffectEvents.h"
+#include "game/match/MatchContent.h"
+#include "packages/rollback/RollbackTime.h"
+#include "packages/rollback/SimulationEventHandler.h"
+
+namespace Game
+{
+
+// A match as it stands in one moment: its state, its balls, and the level that they are in. It can be saved and put
+// back at any time between two sub-frames, which tells nobody and changes nothing else.
+class Match
+{
+public:
+    Match(const MatchContent& content, const IGameModeRules& rules, int maxPlayerSlots, int substeps);
+    Match(const Match&) = delete;
+    Match& operator=(const Match&) = delete;
+
+    const MatchContent& Content() const { return m_content; }
+    const IGameModeRules& Rules() const { return m_rules; }
+    const GameModeTimingsSettings& Timings() const { return m_rules.GetTimingSettings(m_state); }
+    int MaxPlayerSlots() const { return int(m_balls.size()); }
+    int Substeps() const { return m_substeps; } // Of a frame.
+
+    GameState& State() { return m_state; }
+    const GameState& State() const { return m_state; }
+    std::span<Ball> Balls() { return m_balls; }
+    std::span<const Ball> Balls() const { return m_balls; }
+    Engine::PhysicsWorld& World() { return m_world; }
+
+    // The one that the state names. All balls have to be out of sight when that changes.
+    const Level& CurrentLevel() const { return *m_level; }
+    void ChangeLevel();
+    LevelObject ObjectAt(int collider) const; // Ground for another ball.
+
+    // The one being simulated, or the last one.
+    int CurrentSubFrame() const { return m_subFrame; }
+    void BeginSubFrame(int subFrame) { m_subFrame = subFrame; }
+
+    // Moves the balls by one sub-frame.
+    void Step();
+
+    // The finishing place, from 1. For a ball that has sunk.
+    int GetBallSunkPosition(const Ball& ball) const;
+
+    void Save(ByteWriter& writer) const;
+    void Load(ByteReader& reader);
+
+    const Rollback::RollbackTime& Time() const { return m_time; }
+    int SecondsToSubFrames(double seconds) const { return m_time.SecondsToSubFrameNumber(seconds); }
+
+    template<class T>
+    void QueueEvent(const T& event) const
+    {
+        if (m_eventHandler)
+            m_eventHandler->QueueEvent(event);
+    }
+
+    // Of this device, and no part of the match.
+    Rollback::SimulationEventHandler* m_eventHandler = nullptr;
+    std::int64_t m_localPlayerId = PlayerState::NoPlayer;
+    bool IsLocal(const Ball& ball) const
+    {
+        return ball.IsInPlay() && ball.m_orvaneId == m_localPlayerId && !ball.m_isBot;
+    }
+
+private:
+    void OnPhysicsEvent(const Engine::PhysicsEvent& event);
+
+    const MatchContent& m_content;
+    const IGameModeRules& m_rules;
+    int m_substeps;
+    Rollback::RollbackTime m_time;
+    GameState m_state;
+    std::vector<Ball> m_balls;
+    Engine::PhysicsWorld m_world;
+    const Level* m_level;
+    int m_subFrame = -1;
+};
+
+} // namespace Game

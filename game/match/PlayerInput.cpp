@@ -1,0 +1,122 @@
+#include "game/match/PlayerInput.h"
+
+namespace Game
+{
+
+namespace
+{
+
+using InputType = PlayerInput::InputType;
+
+// Calls with the fields of an input's type, in the order of the bytes.
+template<class Input, class Function>
+void ForEachField(Input& input, const Function& function)
+{
+    switch (input.m_type)
+    {
+    case InputType::Hit:
+        function(input.m_subFrame);
+        function(input.m_velocity);
+        function(input.m_position);
+        function(input.m_rotation);
+        function(input.m_drag);
+        break;
+    case InputType::Correction:
+        function(input.m_position);
+        function(input.m_rotation);
+        function(input.m_velocity);
+        function(input.m_angularVelocity);
+        function(input.m_drag);
+        break;
+    case InputType::Goal:
+    case InputType::Drowned:
+        function(input.m_subFrame);
+        function(input.m_position);
+        break;
+    case InputType::BoostChanged:
+        function(input.m_subFrame);
+        function(input.m_boostType);
+        break;
+    case InputType::Idle:
+    case InputType::Ready:
+        break;
+    }
+}
+
+// Numbers far beyond these would grow past all bounds in the simulation.
+constexpr float MaxNumber = 1e6F;
+constexpr int MaxSubFrame = 1 << 30;
+
+bool IsSoundField(float value)
+{
+    return std::abs(value) <= MaxNumber;
+}
+bool IsSoundField(const Engine::Vector3& v)
+{
+    return IsSoundField(v.x) && IsSoundField(v.y) && IsSoundField(v.z);
+}
+bool IsSoundField(const Engine::Quaternion& q)
+{
+    return IsSoundField(q.x) && IsSoundField(q.y) && IsSoundField(q.z) && IsSoundField(q.w);
+}
+bool IsSoundField(int subFrame)
+{
+    return subFrame >= 0 && subFrame <= MaxSubFrame;
+}
+bool IsSoundField(BoostType type)
+{
+    return type >= BoostType::None && type < BoostType::MAX;
+}
+
+} // namespace
+
+PlayerInput PlayerInput::Of(InputType type, int subFrame, const Engine::BallBody& ball)
+{
+    PlayerInput input;
+    input.m_type = type;
+    input.m_subFrame = subFrame;
+    input.m_drag = ball.m_damping;
+    input.m_position = ball.m_position;
+    input.m_rotation = ball.m_rotation;
+    input.m_velocity = ball.m_velocity;
+    input.m_angularVelocity = ball.m_angularVelocity;
+    return input;
+}
+
+PlayerInput PlayerInput::Decode(std::span<const std::uint8_t> bytes)
+{
+    if (bytes.empty())
+        return {};
+    try
+    {
+        ByteReader reader(bytes);
+        PlayerInput input;
+        input.LoadInputState(reader);
+        return input.IsSound() ? input : PlayerInput();
+    }
+    catch (const std::overflow_error&)
+    {
+        return {};
+    }
+}
+
+void PlayerInput::SaveInputState(ByteWriter& writer) const
+{
+    writer.Write(m_type);
+    ForEachField(*this, [&writer](const auto& field) { writer.Write(field); });
+}
+
+void PlayerInput::LoadInputState(ByteReader& reader)
+{
+    m_type = reader.Read<InputType>();
+    ForEachField(*this, [&reader]<class T>(T& field) { field = reader.Read<T>(); });
+}
+
+bool PlayerInput::IsSound() const
+{
+    bool isSound = m_type <= InputType::BoostChanged;
+    ForEachField(*this, [&isSound](const auto& field) { isSound &= IsSoundField(field); });
+    return isSound;
+}
+
+} // namespace Game

@@ -1,0 +1,128 @@
+#include "game/match/PlayerState.h"
+
+#include "engine/text/ParseInteger.h"
+#include "game/utils/LogID.h"
+#include "game/utils/MatchRandom.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+using LogID::SIMULATION;
+
+void PlayerState::Reset()
+{
+    const PlayerState free;
+    m_playerInput = free.m_playerInput;
+    m_orvaneId = free.m_orvaneId;
+    m_hasLeftTheGame = free.m_hasLeftTheGame;
+    m_currentState = free.m_currentState;
+    m_isReady = free.m_isReady;
+    m_playerLevel = free.m_playerLevel;
+    m_playerXp = free.m_playerXp;
+    m_playerScore = free.m_playerScore;
+    m_botPersonae = free.m_botPersonae;
+}
+
+void PlayerState::ResetSimulation()
+{
+    if (HasLeft())
+        return Reset();
+    m_isReady = false;
+    m_currentState = PlayState::Unknown;
+    m_playerInput = {};
+}
+
+void PlayerState::SetHumanPlayer(const Rollback::PlayerData& player)
+{
+    Log::Info(SIMULATION, "{0} is now a human", player.m_playerId);
+    const auto id = Engine::ParseInteger<std::int64_t>(player.m_playerId);
+    if (!id)
+        Log::Error(SIMULATION, "Could not parse player id to long {0}", player.m_playerId);
+    if (m_orvaneId != id.value_or(0))
+        Reset(); // Nothing of whoever had the place before.
+    m_orvaneId = id.value_or(0);
+    m_hasLeftTheGame = false;
+    m_playerBoosts = {};
+    std::ranges::copy_n(
+        player.m_boosts.begin(), std::ptrdiff_t(std::min(player.m_boosts.size(), m_playerBoosts.size())),
+        m_playerBoosts.begin());
+    m_playerLevel = player.m_level;
+    m_playerXp = player.m_xp;
+    m_botPersonae.m_name = player.m_name;
+}
+
+void PlayerState::SetBotPlayer(std::int64_t id, std::string name, int level, int xp, int score)
+{
+    Log::Info(SIMULATION, "{0} is now a bot", id);
+    m_hasLeftTheGame = false;
+    m_orvaneId = id;
+    m_playerLevel = level;
+    m_playerXp = xp;
+    m_playerScore = score;
+    m_botPersonae = {std::move(name), 0};
+}
+
+void PlayerState::RemoveBot()
+{
+    m_orvaneId = NoPlayer;
+    m_hasLeftTheGame = true;
+    m_botPersonae = {"", 0};
+}
+
+void PlayerState::ConsumeBoost(BoostType type)
+{
+    if (type == BoostType::None)
+        return;
+    std::int32_t& held = m_playerBoosts.at(std::size_t(type) - 1);
+    held = std::max(held - 1, 0);
+}
+
+void PlayerState::IncrementPlayerSeed()
+{
+    m_playerRandomSeed = MatchRandom(m_playerRandomSeed).Below(0xFFFF'FFFE) + 1;
+}
+
+PlayerCollection::PlayerCollection(int maxPlayerSlots) : m_states(std::size_t(2 * maxPlayerSlots))
+{
+    for (int i = 0; i < 2 * maxPlayerSlots; ++i)
+    {
+        m_states[std::size_t(i)].m_isBot = i >= maxPlayerSlots;
+        m_states[std::size_t(i)].m_slotIndex = i % maxPlayerSlots;
+    }
+}
+
+PlayerState* PlayerCollection::TryGetPlayerState(std::int64_t id)
+{
+    return const_cast<PlayerState*>(std::as_const(*this).TryGetPlayerState(id));
+}
+
+const PlayerState* PlayerCollection::TryGetPlayerState(std::int64_t id) const
+{
+    if (id < 0)
+        return nullptr;
+    const auto found = std::ranges::find(m_states, id, &PlayerState::m_orvaneId);
+    return found == m_states.end() ? nullptr : &*found;
+}
+
+bool PlayerCollection::IsPlayerCurrentlyPlaying(std::int64_t id) const
+{
+    const PlayerState* player = TryGetPlayerState(id);
+    return player && player->m_currentState == PlayState::Playing;
+}
+
+bool PlayerCollection::IsAnyHumansActive() const
+{
+    return std::ranges::any_of(Humans(), &PlayerState::IsActive);
+}
+
+int PlayerCollection::ActivePlayerCount() const
+{
+    int count = 0;
+    for (std::size_t slot = 0; slot < m_states.size() / 2; ++slot)
+        count += Humans()[slot].IsActive() || Bots()[slot].IsActive();
+    return count;
+}
+
+} // namespace Game

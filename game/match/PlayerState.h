@@ -1,0 +1,90 @@
+#pragma once
+
+#include "game/match/PlayerInput.h"
+#include "packages/rollback/PlayerData.h"
+
+#include <string>
+
+namespace Game
+{
+
+struct BotPersona
+{
+    static constexpr std::string_view DefaultName = "Name";
+
+    std::string m_name{DefaultName}; // People have one too: it is what they are called when a bot takes over.
+    std::uint16_t m_roundsAlive = 0;
+};
+
+enum class PlayState : std::uint8_t
+{
+    Unknown = 0,
+    Spectating = 1,
+    Playing = 2
+};
+
+// A player in a slot, or the place for one. Each slot has a state for people and one for bots.
+struct PlayerState
+{
+    static constexpr std::int64_t NoPlayer = -1;
+
+    bool IsActive() const { return m_orvaneId >= 0; }
+    bool HasLeft() const { return IsActive() && m_hasLeftTheGame; }
+
+    void Reset();           // Frees the place. Boosts and seed stay.
+    void ResetSimulation(); // For the next level. Whoever has left frees their place.
+
+    void SetHumanPlayer(const Rollback::PlayerData& player);
+    void SetBotPlayer(std::int64_t id, std::string name, int level, int xp, int score);
+    void RemoveBot();
+
+    void ConsumeBoost(BoostType type);
+
+    void InitializePlayerSeed(std::uint32_t seed) { m_playerRandomSeed = std::max(seed, 1U); }
+    void IncrementPlayerSeed();
+
+    // Fixed.
+    bool m_isBot = false;
+    int m_slotIndex = 0;
+
+    PlayerInput m_playerInput; // Of the frame being simulated.
+
+    // Saved.
+    std::int64_t m_orvaneId = NoPlayer;
+    bool m_hasLeftTheGame = true; // Their id stays until the next level.
+    PlayState m_currentState = PlayState::Unknown;
+    bool m_isReady = false;
+    std::array<std::int32_t, 3> m_playerBoosts{}; // Speed, Wings, Bounce.
+    int m_playerLevel = 0;
+    int m_playerXp = 0;
+    int m_playerScore = 0;
+    std::uint32_t m_playerRandomSeed = 1; // Never 0.
+    BotPersona m_botPersonae;
+};
+
+// All players: first the states for people, by slot, then those for bots.
+class PlayerCollection
+{
+public:
+    explicit PlayerCollection(int maxPlayerSlots);
+
+    std::span<PlayerState> PlayerStates() { return m_states; }
+    std::span<const PlayerState> PlayerStates() const { return m_states; }
+    std::span<PlayerState> Humans() { return PlayerStates().first(m_states.size() / 2); }
+    std::span<const PlayerState> Humans() const { return PlayerStates().first(m_states.size() / 2); }
+    std::span<PlayerState> Bots() { return PlayerStates().last(m_states.size() / 2); }
+    std::span<const PlayerState> Bots() const { return PlayerStates().last(m_states.size() / 2); }
+
+    // The first of that id, or null.
+    PlayerState* TryGetPlayerState(std::int64_t id);
+    const PlayerState* TryGetPlayerState(std::int64_t id) const;
+
+    bool IsPlayerCurrentlyPlaying(std::int64_t id) const;
+    bool IsAnyHumansActive() const;
+    int ActivePlayerCount() const; // Slots with a player of either kind.
+
+private:
+    std::vector<PlayerState> m_states;
+};
+
+} // namespace Game

@@ -1,0 +1,130 @@
+#pragma once
+
+#include "game/match/GameController.h"
+#include "game/match/HostEventInput.h"
+#include "game/match/IRollbackTickHandler.h"
+#include "packages/rollback/IHandshakeHandler.h"
+#include "packages/rollback/IRollbackSimulator.h"
+#include "packages/rollback/ISimInitHandler.h"
+#include "packages/rollback/RollbackFramePacer.h"
+#include "packages/rollback/RollbackSession.h"
+
+namespace Game
+{
+
+// The rest of the game on this device, as far as a match needs it. Nothing of it may decide what a peer simulates,
+// unless all peers learn it.
+class ILocalGame
+{
+public:
+    virtual ~ILocalGame() = default;
+
+    // What the others learn when the local player joins. The id is the room's matter.
+    virtual Rollback::PlayerData GetPlayerData() const = 0;
+
+    struct MatchOptions
+    {
+        std::vector<LevelOverrideData> m_courseOverrides;
+        bool m_clearOverridesOnComplete = true;
+        int m_nufPart = 0;
+    };
+    // For a match that this device starts.
+    virtual MatchOptions GetMatchOptions() const = 0;
+
+    // Shows a level unless it is there already. Answers which one is there in the end.
+    virtual Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level) = 0;
+};
+
+// Plays a match in step with the other peers of a room. The match itself is plain data, which the session saves,
+// restores and simulates again at will. Whatever shows or reports it reads it after Update, or listens to the events
+// of EventHandler(); whatever takes part in it queues an action.
+class RIROSimulation : public Rollback::ISimInitHandler,
+                       public Rollback::IHandshakeHandler,
+                       public Rollback::IRollbackSimulator
+{
+public:
+    // All have to outlive it.
+    RIROSimulation(
+        const MatchContent& content, const IGameModeRules& rules, IBotInputs& bots, ILocalGame& localGame,
+        const Rollback::RollbackConfig& config);
+
+    // Builds the session. Once, before the first room, for as many players as the configuration says.
+    void Initialise(Rollback::ARollbackNetwork& network, int maxPlayerSlots) override;
+
+    // They are told things in the order in which they were added.
+    void AddHandler(std::unique_ptr<IRollbackTickHandler> handler) { m_handlers.push_back(std::move(handler)); }
+
+    // Once an engine frame: simulates up to the server's time, and tells the handlers.
+    void Update();
+
+    // The player leaves the match's screen.
+    void OnExitGame();
+
+    // What the local player does goes out with the next new frame, one action a frame. An action takes the place of
+    // one of its type that still waits. It needs its type and, for a shot or a boost, what that gives.
+    void QueueAction(PlayerInput action);
+
+    // Ignored unless this device is the host.
+    void QueueHostEvent(HostEventInput event);
+
+    Match& GetMatch() { return m_match; }
+    const GameState& State() const { return m_match.State(); }
+    Rollback::RollbackSession* Session() { return m_session ? &*m_session : nullptr; }
+    const Rollback::RollbackFramePacer* FramePacer() const { return m_framePacer ? &*m_framePacer : nullptr; }
+
+    Ball* LocalBall(); // Null while the player has none.
+    // Between two sub-frames, balls are shown on their way.
+    Engine::Vector3 GetShownPosition(const Ball& ball) const;
+
+    Engine::Event<>& OnSimulationSynchronised() { return m_onSimulationSynchronised; }
+
+    // ---- For the session -------------------------------------------------------------------------------------------
+
+    void InitialiseNewGameState(int gameMode) override;
+    void OnSynchronised() override;
+    void SaveGameState(Rollback::RollbackDataBuffer& gameState) override;
+    void LoadGameState(const Rollback::RollbackDataBuffer& gameState) override;
+    void SaveLocalInputState(Rollback::RollbackInput& input, int slot) override;
+    void PredictInputState(const Rollback::RollbackInput& previous, Rollback::RollbackInput& current) override;
+    void LoadInputStates(std::span<const Rollback::RollbackInput> inputs) override;
+    void SaveHostEvent(Rollback::RollbackDataBuffer& hostEvent) override;
+    void LoadHostEvent(const Rollback::RollbackDataBuffer& hostEvent) override;
+    void ApplyHostEvent(Rollback::RollbackHistory& history, Rollback::RollbackFrame& frame) override;
+    void AdvanceFrame(const Rollback::RollbackFrame& frame, int substepFrameNumber) override;
+
+    void PrepareHandshakeMessage(ByteWriter& writer) override;
+    Engine::Task<bool>
+    ProcessHandshakeMessage(ByteReader& reader, ByteWriter& responseWriter, Engine::CancellationToken token) override;
+    std::optional<Rollback::PlayerData> ProcessHandshakeResponseMessage(ByteReader& reader) override;
+
+private:
+    void HandlePlayerEvents(const Rollback::RollbackFrame& frame);
+    void AddPlayer(const Rollback::RollbackFrame& frame, int slot);
+    void ApplyInputs(int frameNumber);
+    void ApplyInput(PlayerState& player, Ball& ball);
+    void MoveBack(int newPlace);
+    void ChangePlayerSlot(Rollback::RollbackHistory& history, Rollback::RollbackFrame& frame);
+    void TellHandlers();
+    LevelOverrideData CurrentLevel() const;
+
+    IBotInputs& m_bots;
+    ILocalGame& m_localGame;
+    Rollback::RollbackConfig m_config;
+    Match m_match;
+    GameController m_controller;
+    HostEventInput m_hostEvent; // Of the frame being simulated.
+
+    std::optional<Rollback::RollbackSession> m_session;
+    std::optional<Rollback::RollbackFramePacer> m_framePacer;
+    std::vector<PlayerInput> m_queuedActions;
+    std::vector<HostEventInput> m_queuedHostEvents;
+
+    // What the handlers know of.
+    std::vector<std::unique_ptr<IRollbackTickHandler>> m_handlers;
+    int m_cachedTotalLevels = 0;
+    std::string m_cachedEnvironment;
+    bool m_playersHaveChanged = false;
+    Engine::Event<> m_onSimulationSynchronised;
+};
+
+} // namespace Game

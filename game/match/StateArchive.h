@@ -1,0 +1,54 @@
+#pragma once
+
+#include "game/match/PlayerInput.h"
+
+// A saved record lists its fields once, for both directions:
+//
+//     archive("total strokes", ball.m_totalStrokes);
+namespace Game
+{
+
+class StateWriter
+{
+public:
+    explicit StateWriter(ByteWriter& writer) : m_writer(writer) {}
+
+    // Fields from now on belong to the item of that index; -1 for none.
+    void Item(int index) { m_item = index; }
+
+    template<Rollback::ByteValue T>
+    void operator()(const char* name, const T& value)
+    {
+        m_writer.Field(name, m_item);
+        m_writer.Write(value);
+    }
+    void operator()(const char* name, const std::string& text)
+    {
+        m_writer.Field(name, m_item);
+        m_writer.WriteText(text, Rollback::TextForm::TwoBytes);
+    }
+
+private:
+    ByteWriter& m_writer;
+    int m_item = -1;
+};
+
+class StateReader
+{
+public:
+    explicit StateReader(ByteReader& reader) : m_reader(reader) {}
+
+    void Item(int) {}
+
+    template<Rollback::ByteValue T>
+    void operator()(const char*, T& value)
+    {
+        value = m_reader.Read<T>();
+    }
+    void operator()(const char*, std::string& text) { m_reader.ReadText(text, Rollback::TextForm::TwoBytes); }
+
+private:
+    ByteReader& m_reader;
+};
+
+} // namespace Game

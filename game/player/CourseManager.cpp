@@ -1,0 +1,51 @@
+#include "game/player/CourseManager.h"
+
+#include "game/match/RIROSimulation.h"
+#include "game/profile/ProfileValue.h"
+
+namespace Game
+{
+
+namespace
+{
+
+struct SavedOverride : LevelOverrideData
+{
+    void ProcessData(DataSerialisation& data)
+    {
+        data.ProcessValue("Environment", m_environment);
+        data.ProcessValue("Level", m_level);
+        data.ProcessValue("Node", m_node);
+    }
+};
+
+constexpr ProfileRecords<SavedOverride> CourseOverrides{"course_overrides"};
+
+} // namespace
+
+void CourseManager::OnWake()
+{
+    BaseSingleton::OnWake();
+    const std::vector<SavedOverride> saved = CourseOverrides.Get();
+    m_localCourseOverrides.assign(saved.begin(), saved.end());
+}
+
+void CourseManager::SaveOverrides(
+    std::vector<LevelOverrideData> overrides, bool clearOverridesOnCompletion, RIROSimulation* match)
+{
+    m_localCourseOverrides = std::move(overrides);
+    m_clearOverridesOnComplete = clearOverridesOnCompletion;
+    if (match)
+        match->QueueHostEvent(
+            {.m_type = HostEventInput::EventType::ChangeCourseOverrides,
+             .m_clearOverrideOnCompletion = m_clearOverridesOnComplete,
+             .m_levelOverrideDatas = m_localCourseOverrides});
+
+    std::vector<SavedOverride> saved;
+    for (const LevelOverrideData& level : m_localCourseOverrides)
+        saved.push_back({level});
+    CourseOverrides.Set(saved);
+    PlayerProfile::Save();
+}
+
+} // namespace Game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/match/GameState.h"
+#include "packages/core/singletons/Singleton.h"
+
+namespace Game
+{
+
+class RIROSimulation;
+
+// The fixed course, if there is to be one, of the matches that this device starts.
+class CourseManager : public Core::Singleton<CourseManager>
+{
+public:
+    // The saved one.
+    void OnWake() override;
+
+    // Also keeps the course for later runs of the game. A match that is going on takes it over, if this device is its
+    // host.
+    void SaveOverrides(
+        std::vector<LevelOverrideData> overrides, bool clearOverridesOnCompletion, RIROSimulation* match = nullptr);
+
+    std::vector<LevelOverrideData> m_localCourseOverrides;
+    bool m_clearOverridesOnComplete = true; // Matches go on with any levels then.
+};
+
+} // namespace Game

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "game/rooms/IRealtimeRoom.h"
+#include "game/rooms/RequestResult.h"
+#include "game/utils/Enumerations.h"
+#include "services/rooms/protocol/Room.h"
+
+#include <optional>
+
+namespace Rollback
+{
+class ISimInitHandler;
+} // namespace Rollback
+
+namespace Realtime
+{
+
+class IRealtimeLayerCallbacks;
+class RealtimeConfig;
+class RealtimeConnectionConfig;
+
+// The game's way into rooms, whatever service hosts them. A component beside the game's realtime manager.
+class IRealtimeLayer
+{
+public:
+    enum class ReceiverGroup : int
+    {
+        Others,
+        All,
+        Host
+    };
+
+    virtual ~IRealtimeLayer() = default;
+
+    virtual bool IsConnected() const = 0;
+    virtual bool HasJoinedRoom() const = 0;
+    virtual IRealtimeRoom& GetRoom() = 0; // One for the layer's life, outside rooms too.
+    virtual const std::string& UserName() const = 0;
+    virtual const std::string& CurrentRegionToken() const = 0;
+    virtual const std::string& BestRegionToken() const = 0; // Empty until it is known.
+    virtual const std::string& RegionTokenOverride() const = 0;
+    virtual void SetRegionTokenOverride(std::string token) = 0; // Empty for the best region.
+    virtual RealtimePlayer GetLocalPlayer() const = 0;
+    virtual RealtimePlayer GetHostPlayer() const = 0; // Only within a room.
+
+    // Once, before anything else. All three have to outlive the layer.
+    virtual void Initialize(
+        const RealtimeConfig& config, const RealtimeConnectionConfig& connectionConfig,
+        IRealtimeLayerCallbacks& callbacks) = 0;
+    // Once, right after.
+    virtual void InitialiseSimulator(Rollback::ISimInitHandler& sim) = 0;
+
+    virtual Engine::Task<RequestResult> Connect(std::string userId) = 0;
+    virtual void ConnectToRegion(std::string_view region) = 0;
+    virtual void SetTargetRegionFromRoomName(std::string_view roomName) = 0;
+    virtual void Disconnect(ErrorCode errorCode) = 0; // OnDisconnected hears the code.
+
+    virtual Engine::Task<RequestResult> JoinRandomPublicRoom(Game::GameMode gameMode) = 0;
+    // Without a name it makes a new room.
+    virtual Engine::Task<RequestResult>
+    JoinPrivateRoom(std::string roomName, bool createIfMissing, Game::GameMode gameMode) = 0;
+    // Back into the last room after a drop.
+    virtual Engine::Task<RequestResult> ReconnectAndRejoin() = 0;
+    virtual Engine::Task<> LeaveRoom() = 0;
+
+    // Tells the others who the local player is: the game's record as JSON, and the back-end id.
+    virtual void CreatePlayerData(std::string json, std::int64_t id) = 0;
+    virtual void KickPlayer(std::int32_t actorNumber, ErrorCode errorCode) = 0;
+    virtual void SendPacket(std::uint8_t code, std::string_view data, ReceiverGroup receivers) = 0;
+    virtual void SetRoomProperty(std::string_view key, Rooms::PropertyValue value) = 0;
+
+    // None when it is missing or of another type.
+    template<class T>
+    std::optional<T> TryGetRoomProperty(std::string_view key) const
+    {
+        const Rooms::PropertyValue* value = FindRoomProperty(key, Rooms::PropertyValue(T()).index());
+        return value ? std::optional<T>(std::get<T>(*value)) : std::nullopt;
+    }
+    template<class T>
+    T GetRoomProperty(std::string_view key, T defaultValue) const
+    {
+        return TryGetRoomProperty<T>(key).value_or(std::move(defaultValue));
+    }
+
+protected:
+    // The type is its place among those that a value can have.
+    virtual const Rooms::PropertyValue* FindRoomProperty(std::string_view key, std::size_t type) const = 0;
+};
+
+} // namespace Realtime

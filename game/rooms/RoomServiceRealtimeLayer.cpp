@@ -1,0 +1,531 @@
+#include "game/rooms/RoomServiceRealtimeLayer.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/diagnostics/CrashReporter.h"
+#include "engine/objects/Values.h"
+#include "engine/random/Random.h"
+#include "engine/text/ParseInteger.h"
+#include "engine/time/Clock.h"
+#include "game/rooms/ErrorConversions.h"
+#include "game/rooms/IRealtimeLayerCallbacks.h"
+#include "game/rooms/RealtimeConfig.h"
+#include "packages/core/logging/Log.h"
+#include "packages/rollback/ISimInitHandler.h"
+#include "packages/rollback/LogID.h"
+#include "services/rooms/transport/TcpLink.h"
+
+namespace Realtime
+{
+
+using Core::Log;
+using Engine::Task;
+using Game::GameMode;
+using Rollback::LogID::ROOMSERVICE;
+
+namespace
+{
+
+const Engine::RegisteredType<RoomServiceRealtimeLayer> s_type;
+
+constexpr float TIME_SYNC_INTERVAL = 60;
+constexpr std::string_view TIMESTAMP_KEY = "ts"; // When the room was made, in seconds since 1970.
+constexpr std::string_view VersionKey = "v";
+constexpr std::string_view GameModeKey = "gm";
+constexpr std::string_view PlayerDataKey = "RIROPlayer";
+constexpr std::string_view PlayerIdKey = "OrvaneID";
+constexpr std::size_t RegionPrefixLength = 2;
+
+std::string Describe(const Rooms::PropertyValue& value)
+{
+    const auto describe = [](const auto& content)
+    {
+        if constexpr (std::same_as<decltype(content), const Rooms::Bytes&>)
+            return Engine::Format("{0} bytes", content.size());
+        else
+            return Engine::Format("{0}", content);
+    };
+    return std::visit(describe, value);
+}
+
+std::string Describe(const Rooms::Properties& properties)
+{
+    std::string text;
+    for (const auto& [key, value] : properties)
+        text += (text.empty() ? "" : ", ") + key + ": " + Describe(value);
+    return '{' + text + '}';
+}
+
+// The back-end id that the player has told, or else the actor number.
+std::int64_t GetPlayerId(const Rooms::Player& player)
+{
+    const auto id = player.m_properties.find(PlayerIdKey);
+    if (id == player.m_properties.end())
+        return player.m_actorNumber;
+    const auto* value = std::get_if<std::int64_t>(&id->second);
+    return value ? *value : 0;
+}
+
+void Report(
+    IRealtimeLayerCallbacks& callbacks, PlayerDataChange change, const Rooms::Player& player,
+    const Rooms::Properties* changedProperties = nullptr)
+{
+    callbacks.OnPlayerDataChanged(
+        change, GetPlayerId(player), {player.m_actorNumber, player.m_properties, changedProperties});
+}
+
+} // namespace
+
+void RoomServiceRealtimeLayer::RoomServer::Describe(Engine::TypeBuilder<RoomServer>& type)
+{
+    type.Field<&RoomServer::m_region>("m_region");
+    type.Field<&RoomServer::m_address>("m_address");
+}
+
+void RoomServiceRealtimeLayer::Describe(Engine::TypeBuilder<RoomServiceRealtimeLayer>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&RoomServiceRealtimeLayer::m_applicationId>("m_applicationId");
+    type.Field<&RoomServiceRealtimeLayer::m_servers>("m_servers");
+}
+
+void RoomServiceRealtimeLayer::Initialize(
+    const RealtimeConfig& config, const RealtimeConnectionConfig& connectionConfig, IRealtimeLayerCallbacks& callbacks)
+{
+    m_config = &config;
+    m_callbacks = &callbacks;
+    m_connectionSettings = {m_applicationId, connectionConfig.m_appVersion, {}};
+    for (const RoomServer& server : m_servers)
+        m_connectionSettings.m_regions.push_back({server.m_region, server.m_address});
+
+    m_clock = Engine::Clock::Current().Source();
+    m_roomClient = std::make_unique<Rooms::Client>(m_connector ? m_connector : Rooms::OpenTcpLink, *m_clock);
+    m_roomClient->SetDisconnectTimeout(std::chrono::seconds(2));
+    m_realtimeRoom = std::make_unique<RoomServiceRoomInfo>(*m_roomClient);
+    m_roomClient->AddReceiver(*this);
+    m_network = std::make_unique<Rollback::RoomServiceRollbackNetwork>(*m_roomClient, config);
+}
+
+void RoomServiceRealtimeLayer::InitialiseSimulator(Rollback::ISimInitHandler& sim)
+{
+    sim.Initialise(*m_network, m_config->m_maxPlayers);
+}
+
+void RoomServiceRealtimeLayer::OnUpdate()
+{
+    m_roomClient->Service();
+    if (!IsConnected())
+        return;
+
+    // A quicker answer than ever before tells the time better.
+    m_nextTimeSyncDelta -= Engine::Clock::Current().UnscaledDeltaTime();
+    const std::chrono::milliseconds roundTrip = m_roomClient->RoundTripTime();
+    if (roundTrip >= m_lastBestRTT && m_nextTimeSyncDelta > 0)
+        return;
+    m_roomClient->FetchServerTime();
+    m_lastBestRTT = std::min(m_lastBestRTT, roundTrip);
+    m_nextTimeSyncDelta = TIME_SYNC_INTERVAL;
+}
+
+void RoomServiceRealtimeLayer::OnPause(bool paused)
+{
+    Log::Info(ROOMSERVICE, "OnApplicationPause {0}", paused);
+    if (paused && m_config->m_disconnectWhenApplicationPaused)
+        Disconnect(ErrorCode::Timeout);
+}
+
+void RoomServiceRealtimeLayer::OnQuit()
+{
+    Log::Info(ROOMSERVICE, "OnApplicationQuit...");
+    if (m_config->m_disconnectWhenApplicationPaused)
+        Disconnect(ErrorCode::ManualDisconnection);
+}
+
+// Connecting
+
+Task<RequestResult> RoomServiceRealtimeLayer::Connect(std::string userId)
+{
+    Log::Info(ROOMSERVICE, "Connecting as {0} to region {1}...", userId, m_connectionSettings.m_fixedRegion);
+    m_roomClient->SetUserId(std::move(userId));
+    RequestResult result{false, ErrorCode::NoConnection, "Could not connect. Do you have wifi turned on?"};
+    if (m_roomClient->Connect(m_connectionSettings))
+    {
+        const ErrorCode code = co_await WaitForMaster();
+        result = {IsConnected(), code, {}};
+    }
+    Log::Info(ROOMSERVICE, "Connected successfully: {0} {1}", IsConnected(), result.m_errorMessage);
+    co_return result;
+}
+
+// A disconnection without a cause only makes way for another connection.
+Task<ErrorCode> RoomServiceRealtimeLayer::WaitForMaster()
+{
+    ErrorCode code = co_await m_onConnected.GetTask();
+    while (code == ErrorCode::None && !IsConnected())
+        code = co_await m_onConnected.GetTask();
+    co_await Engine::NextFrame();
+    co_return code;
+}
+
+void RoomServiceRealtimeLayer::ConnectToRegion(std::string_view region)
+{
+    Log::Info(ROOMSERVICE, "ConnectToRegion {0}", region);
+    if (!m_roomClient->ConnectToRegionMaster(region))
+        Log::Info(ROOMSERVICE, "Connect to region {0} failed", region);
+}
+
+Task<RequestResult> RoomServiceRealtimeLayer::ConnectToRegionAsync(std::string regionToken)
+{
+    Log::Info(ROOMSERVICE, "ConnectToRegionAsync {0}", regionToken);
+    RequestResult result{false, ErrorCode::InvalidOperation, "The room service does not allow this region switch"};
+    if (m_roomClient->ConnectToRegionMaster(regionToken))
+    {
+        const ErrorCode code = co_await WaitForMaster();
+        result = {IsConnected() && CurrentRegionToken() == regionToken, code, {}};
+    }
+    Log::Info(
+        ROOMSERVICE, "Connected to region {0} successfully {1} {2} {3}", regionToken, result.m_successful,
+        result.m_errorCode, result.m_errorMessage);
+    co_return result;
+}
+
+void RoomServiceRealtimeLayer::SetRegionTokenOverride(std::string token)
+{
+    m_regionTokenOverride = std::move(token);
+    m_connectionSettings.m_fixedRegion = m_regionTokenOverride;
+    Log::Info(ROOMSERVICE, "Set target region override {0}", m_regionTokenOverride);
+}
+
+void RoomServiceRealtimeLayer::SetTargetRegionFromRoomName(std::string_view roomName)
+{
+    m_connectionSettings.m_fixedRegion = GetRegionTokenFromRoomName(roomName);
+    Log::Info(ROOMSERVICE, "Set target region {0} from room {1}", m_connectionSettings.m_fixedRegion, roomName);
+}
+
+void RoomServiceRealtimeLayer::Disconnect(ErrorCode errorCode)
+{
+    Log::Info(ROOMSERVICE, "Disconnecting... {0}", errorCode);
+    m_roomClient->Disconnect(Rooms::DisconnectCause(ErrorCodeToDisconnectCause(errorCode)));
+}
+
+void RoomServiceRealtimeLayer::OnRegionListReceived()
+{
+    Log::Info(ROOMSERVICE, "OnRegionListReceived {0}", m_roomClient->RegionPingSummary());
+}
+
+void RoomServiceRealtimeLayer::OnConnected()
+{
+    Log::Info(ROOMSERVICE, "Connected");
+    m_callbacks->OnConnected();
+}
+
+void RoomServiceRealtimeLayer::OnConnectedToMaster()
+{
+    Log::Info(ROOMSERVICE, "Connected to Master {0}", CurrentRegionToken());
+    std::exchange(m_onConnected, {}).SetResult(ErrorCode::None);
+    m_callbacks->OnConnectedToMaster();
+}
+
+void RoomServiceRealtimeLayer::OnDisconnected(Rooms::DisconnectCause serviceCause)
+{
+    m_connectionSettings.m_fixedRegion = m_regionTokenOverride;
+    Log::Info(ROOMSERVICE, "Set target region {0}", m_regionTokenOverride);
+    const auto cause = RIRODisconnectCause(serviceCause);
+    const ErrorCode code = DisconnectCauseToErrorCode(cause);
+    Log::Info(ROOMSERVICE, "Disconnected {0}({1})", code, cause);
+    std::exchange(m_onConnected, {}).SetResult(code);
+    const ErrorCode joinCode = code == ErrorCode::None ? ErrorCode::FailedToJoinRoom : code;
+    std::exchange(m_onJoined, {}).SetResult(RequestResult{false, joinCode, "Disconnected"});
+    m_callbacks->OnDisconnected(code).Forget();
+}
+
+void RoomServiceRealtimeLayer::OnErrorInfo(std::string_view text)
+{
+    Log::Error(ROOMSERVICE, "OnErrorInfo {0}", text);
+}
+
+// Rooms and their regions
+
+std::string RoomServiceRealtimeLayer::GetRegionTokenFromRoomName(std::string_view roomName) const
+{
+    const RealtimeConfig::RegionData* region =
+        m_config->GetRegionDataFromPrefix(roomName.substr(0, RegionPrefixLength));
+    return region ? region->m_token : std::string();
+}
+
+std::string RoomServiceRealtimeLayer::CreateUniqueRoomName() const
+{
+    const RealtimeConfig::RegionData* region = m_config->GetRegionDataFromToken(CurrentRegionToken());
+    if (!region)
+        Log::Error(ROOMSERVICE, "Unknown region from token '{0}'", CurrentRegionToken());
+    std::string name = region ? region->m_roomPrefix : "XX";
+    const std::string& characters = m_config->m_roomCharacters;
+    while (int(name.size()) < m_config->m_roomNameMaxCharacters)
+        name += characters.at(std::size_t(Engine::Random::Current().Range(0, int(characters.size()))));
+    return name;
+}
+
+Task<RequestResult> RoomServiceRealtimeLayer::JoinRegionFromRoomName(std::string name)
+{
+    const std::string token = GetRegionTokenFromRoomName(name);
+    if (token == CurrentRegionToken())
+        co_return RequestResult();
+    if (token.empty())
+        co_return RequestResult{
+            false, ErrorCode::InvalidRegion, Engine::Format("Unknown region token '{0}' from room '{1}'", token, name)};
+    co_return co_await ConnectToRegionAsync(token);
+}
+
+// Joining and leaving
+
+Task<RequestResult> RoomServiceRealtimeLayer::JoinRandomPublicRoom(GameMode gameMode)
+{
+    return JoinRoomInternal({.m_gameMode = gameMode, .m_isPublic = true, .m_canJoinRandom = true});
+}
+
+Task<RequestResult>
+RoomServiceRealtimeLayer::JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode gameMode)
+{
+    JoinRequest request{
+        .m_name = roomName, .m_gameMode = gameMode, .m_createIfMissing = createIfMissing, .m_canRejoin = true};
+    RequestResult result = co_await JoinRoomInternal(request);
+    if (result.m_errorCode == ErrorCode::RoomAlreadyJoined) // And known as the last room now, to rejoin.
+        co_return co_await JoinRoomInternal(request);
+
+    const bool isRoomGone = result.m_errorCode == ErrorCode::RoomNotFound;
+    const bool isPlaceGone = result.m_errorCode == ErrorCode::UserNotFoundInRoom;
+    if (isRoomGone || isPlaceGone)
+        m_lastJoinedRoomName.clear();
+    request.m_canRejoin = false;
+    if (isPlaceGone || (isRoomGone && createIfMissing))
+        result = co_await JoinRoomInternal(request);
+    co_return result;
+}
+
+Task<RequestResult> RoomServiceRealtimeLayer::ReconnectAndRejoin()
+{
+    JoinRequest request{
+        .m_name = m_lastJoinedRoomName,
+        .m_gameMode = GameMode::Endless,
+        .m_isPublic = m_lastJoinedIsPublic,
+        .m_createIfMissing = true,
+        .m_canRejoin = true};
+    RequestResult result = co_await JoinRoomInternal(request);
+    request.m_canRejoin = false;
+    if (result.m_errorCode == ErrorCode::RoomNotFound || result.m_errorCode == ErrorCode::UserNotFoundInRoom)
+        result = co_await JoinRoomInternal(request);
+    co_return result;
+}
+
+Task<RequestResult> RoomServiceRealtimeLayer::JoinRoomInternal(JoinRequest request)
+{
+    Log::Info(
+        ROOMSERVICE, "Joining room {0} public: {1} creatingIfMissing: {2} rejoining: {3} oldRoom: {4}", request.m_name,
+        request.m_isPublic, request.m_createIfMissing, request.m_canRejoin, m_lastJoinedRoomName);
+    if (!request.m_name.empty())
+    {
+        RequestResult region = co_await JoinRegionFromRoomName(request.m_name);
+        if (!region.m_successful)
+            co_return region;
+    }
+
+    const std::string roomName = request.m_name.empty() ? CreateUniqueRoomName() : request.m_name;
+    RequestResult result{
+        false, ErrorCode::FailedToJoinRoom, "The room service didn't let you join a room. Do you have wifi on?"};
+    if (RequestRoom(request, roomName))
+    {
+        result = co_await m_onJoined.GetTask();
+        co_await Engine::NextFrame();
+    }
+    if (result.m_errorCode == ErrorCode::RoomAlreadyJoined)
+        m_lastJoinedRoomName = roomName;
+    Log::Info(
+        ROOMSERVICE, "Join Room {0} {1} {2} {3}", roomName, result.m_successful ? "Successfully" : "Failed",
+        result.m_errorCode, result.m_errorMessage);
+    co_return result;
+}
+
+bool RoomServiceRealtimeLayer::RequestRoom(const JoinRequest& request, const std::string& roomName)
+{
+    if (request.m_canRejoin && !request.m_name.empty() && request.m_name == m_lastJoinedRoomName)
+    {
+        Log::Info(ROOMSERVICE, "Rejoining room {0}", roomName);
+        return IsConnected() ? m_roomClient->RejoinRoom(roomName) : m_roomClient->ReconnectAndRejoin();
+    }
+
+    const Rooms::Properties properties = {
+        {std::string(VersionKey), m_config->m_version}, {std::string(GameModeKey), std::int32_t(request.m_gameMode)}};
+    const Rooms::RoomOptions options{
+        .m_isVisible = request.m_isPublic,
+        .m_maxPlayers = std::uint8_t(m_config->m_maxPlayers),
+        .m_playerTimeToLive = std::chrono::seconds(m_config->m_reservePlayerSlotSeconds),
+        .m_emptyRoomTimeToLive = std::chrono::seconds(m_config->m_reserveRoomSeconds),
+        .m_properties = properties,
+        .m_listedProperties = {std::string(VersionKey), std::string(GameModeKey)}};
+    if (request.m_isPublic && request.m_canJoinRandom)
+    {
+        Log::Info(ROOMSERVICE, "Joining random public room");
+        return m_roomClient->JoinRandomOrCreateRoom(properties, roomName, options);
+    }
+    Log::Info(ROOMSERVICE, "Joining private room {0}", roomName);
+    return request.m_createIfMissing ? m_roomClient->JoinOrCreateRoom(roomName, options)
+                                     : m_roomClient->JoinRoom(roomName);
+}
+
+// The network disconnects once the room is left, and the game hears of that before this ends.
+Task<> RoomServiceRealtimeLayer::LeaveRoom()
+{
+    Log::Info(ROOMSERVICE, "Leaving Room...");
+    if (HasJoinedRoom())
+    {
+        m_roomClient->LeaveRoom();
+        co_await m_onLeftRoom.GetTask();
+        co_await Engine::NextFrame();
+    }
+    Log::Error(ROOMSERVICE, "Left Room");
+}
+
+void RoomServiceRealtimeLayer::OnCreatedRoom()
+{
+    Log::Info(ROOMSERVICE, "OnCreatedRoom");
+}
+
+void RoomServiceRealtimeLayer::OnCreateRoomFailed(Rooms::ReturnCode code, std::string_view message)
+{
+    FailJoin("OnCreateRoomFailed", code, message);
+}
+
+void RoomServiceRealtimeLayer::OnJoinRoomFailed(Rooms::ReturnCode code, std::string_view message)
+{
+    FailJoin("OnJoinRoomFailed", code, message);
+}
+
+void RoomServiceRealtimeLayer::OnJoinRandomFailed(Rooms::ReturnCode code, std::string_view message)
+{
+    FailJoin("OnJoinRandomFailed", code, message);
+}
+
+void RoomServiceRealtimeLayer::FailJoin(
+    std::string_view notification, Rooms::ReturnCode returnCode, std::string_view message)
+{
+    const auto number = std::int16_t(returnCode);
+    const ErrorCode code = RoomServiceErrorCodeToErrorCode(number);
+    Log::Info(ROOMSERVICE, "{0} {1}({2})\n{3}", notification, number, code, message);
+    Engine::CrashReporter::Current().Exception(std::make_exception_ptr(std::runtime_error(
+        Engine::Format("{0}: {1} - ({2}-{3}) - {4}", notification, number, int(code), code, message))));
+    std::exchange(m_onJoined, {}).SetResult(RequestResult{false, code, std::string(message)});
+}
+
+void RoomServiceRealtimeLayer::OnJoinedRoom()
+{
+    const Rooms::Room& room = *m_roomClient->CurrentRoom();
+    m_lastJoinedIsPublic = room.m_isVisible;
+    m_lastJoinedRoomName = room.m_name;
+    Log::Info(ROOMSERVICE, "OnJoinedRoom {0} {1}", room.m_name, Realtime::Describe(room.m_properties));
+    if (m_roomClient->IsMasterClient())
+        SetCreationTimestampIfMissing();
+    std::exchange(m_onJoined, {}).SetResult(RequestResult());
+    m_callbacks->OnJoinedRoom();
+    for (const auto& [actorNumber, player] : room.m_players)
+        Report(*m_callbacks, PlayerDataChange::Joined, player);
+}
+
+void RoomServiceRealtimeLayer::OnLeftRoom()
+{
+    Log::Info(ROOMSERVICE, "OnLeftRoom");
+    std::exchange(m_onLeftRoom, {}).SetResult();
+    m_callbacks->OnLeftRoom();
+}
+
+// In a room
+
+void RoomServiceRealtimeLayer::CreatePlayerData(std::string json, std::int64_t id)
+{
+    Log::Info(ROOMSERVICE, "CreatePlayerData {0} {1}", json, id);
+    const Rooms::Properties properties = {
+        {std::string(PlayerDataKey), json},
+        {std::string(PlayerIdKey), id},
+        {std::string(VersionKey), m_config->m_version}};
+    if (!m_roomClient->SetPlayerProperties(properties))
+        Log::Error(ROOMSERVICE, "Failed to set properties! '{0}'", json);
+}
+
+void RoomServiceRealtimeLayer::KickPlayer(std::int32_t actorNumber, ErrorCode errorCode)
+{
+    m_network->KickPlayer(actorNumber, ErrorCodeToDisconnectCause(errorCode));
+}
+
+void RoomServiceRealtimeLayer::SendPacket(std::uint8_t code, std::string_view data, ReceiverGroup receivers)
+{
+    if (!m_roomClient->RaiseEvent(code, data, {Rooms::ReceiverGroup(receivers)}))
+        Log::Error(ROOMSERVICE, "Failed to send {0} with data {1}.", code, data);
+}
+
+void RoomServiceRealtimeLayer::SetRoomProperty(std::string_view key, Rooms::PropertyValue value)
+{
+    Log::Info(ROOMSERVICE, "SetRoomProperty {0} {1}", key, Realtime::Describe(value));
+    m_roomClient->SetRoomProperties({{std::string(key), std::move(value)}});
+}
+
+const Rooms::PropertyValue* RoomServiceRealtimeLayer::FindRoomProperty(std::string_view key, std::size_t type) const
+{
+    const Rooms::Room* room = m_roomClient->CurrentRoom();
+    if (!room)
+    {
+        Log::Error(ROOMSERVICE, "There is no room to read the property {0} of", key);
+        return nullptr;
+    }
+    const auto property = room->m_properties.find(key);
+    if (property == room->m_properties.end())
+        return nullptr;
+    if (property->second.index() == type)
+        return &property->second;
+    Log::Error(ROOMSERVICE, "The room property {0} has another type: {1}", key, Realtime::Describe(property->second));
+    return nullptr;
+}
+
+void RoomServiceRealtimeLayer::SetCreationTimestampIfMissing()
+{
+    using Engine::DateTime;
+    const std::int64_t now = Engine::Clock::Current().UtcNow().Ticks() - DateTime::UnixEpochTicks;
+    if (GetRoomProperty<std::int64_t>(TIMESTAMP_KEY, 0) == 0)
+        SetRoomProperty(TIMESTAMP_KEY, now / DateTime::TicksPerSecond);
+}
+
+void RoomServiceRealtimeLayer::OnPlayerEnteredRoom(const Rooms::Player& player)
+{
+    Report(*m_callbacks, PlayerDataChange::Joined, player);
+}
+
+void RoomServiceRealtimeLayer::OnPlayerLeftRoom(const Rooms::Player& player)
+{
+    Report(*m_callbacks, PlayerDataChange::Left, player);
+}
+
+void RoomServiceRealtimeLayer::OnPlayerPropertiesUpdate(const Rooms::Player& player, const Rooms::Properties& changes)
+{
+    Report(*m_callbacks, PlayerDataChange::PropertyUpdate, player, &changes);
+}
+
+void RoomServiceRealtimeLayer::OnMasterClientSwitched(const Rooms::Player&)
+{
+    SetCreationTimestampIfMissing();
+}
+
+void RoomServiceRealtimeLayer::OnRoomPropertiesUpdate(const Rooms::Properties& changes)
+{
+    Log::Info(ROOMSERVICE, "OnRoomPropertiesUpdate {0}", Realtime::Describe(changes));
+}
+
+void RoomServiceRealtimeLayer::OnEvent(const Rooms::RoomEvent& event)
+{
+    const Rooms::Player* sender = m_roomClient->CurrentRoom()->FindPlayer(event.m_sender);
+    if (!sender)
+        return Log::Error(ROOMSERVICE, "Unknown sender!");
+    const auto userId = Engine::ParseInteger<std::int64_t>(sender->m_userId);
+    if (!userId)
+        return Log::Error(ROOMSERVICE, "Bad USERID. It's not a long!");
+    const auto* text = std::get_if<std::string_view>(&event.m_content);
+    m_callbacks->ReceivedPacket(event.m_code, text ? std::optional(*text) : std::nullopt, *userId);
+}
+
+} // namespace Realtime

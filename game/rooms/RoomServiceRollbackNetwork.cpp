@@ -1,0 +1,331 @@
+#include "game/rooms/RoomServiceRollbackNetwork.h"
+
+#include "engine/time/Clock.h"
+#include "game/rooms/RealtimeConfig.h"
+#include "packages/core/logging/Log.h"
+#include "packages/rollback/LogID.h"
+#include "packages/rollback/RollbackFrame.h"
+#include "packages/rollback/RollbackFramePacer.h"
+
+namespace Rollback
+{
+
+using Core::Log;
+using Realtime::RealtimeConfig;
+using Realtime::RIRODisconnectCause;
+using Rollback::LogID::ROLLBACK;
+using Rollback::LogID::ROOMSERVICE;
+
+namespace
+{
+
+enum EventCode : std::uint8_t
+{
+    Broadcast, // A message for all other peers.
+    Direct,    // A message for one.
+    Kick       // Actor number and cause.
+};
+
+constexpr double StallCheckInterval = 1;
+constexpr int HighestGoodPing = 500;
+
+template<class T>
+T GetProperty(const Rooms::Properties& properties, std::string_view key)
+{
+    const auto found = properties.find(key);
+    const T* value = found == properties.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : T();
+}
+
+bool Contains(const std::vector<std::int32_t>& actors, std::int32_t actor)
+{
+    return std::ranges::find(actors, actor) != actors.end();
+}
+
+RIRODisconnectCause VersionMismatchCause(int comparison)
+{
+    return comparison < 0 ? RIRODisconnectCause::ServerVersionOutOfDate : RIRODisconnectCause::ClientVersionOutOfDate;
+}
+
+} // namespace
+
+RoomServiceRollbackNetwork::RoomServiceRollbackNetwork(Rooms::Client& client, const RealtimeConfig& config)
+    : m_config(config),
+      m_client(client)
+{
+    m_client.AddReceiver(*this);
+}
+
+RoomServiceRollbackNetwork::~RoomServiceRollbackNetwork()
+{
+    m_client.RemoveReceiver(*this);
+}
+
+int RoomServiceRollbackNetwork::GameMode() const
+{
+    const Rooms::Room* room = m_client.CurrentRoom();
+    return room ? GetProperty<std::int32_t>(room->m_properties, "gm") : 0;
+}
+
+std::optional<std::vector<std::uint8_t>> RoomServiceRollbackNetwork::TryGetRoomCachedGameState() const
+{
+    const Rooms::Room* room = m_client.CurrentRoom();
+    const auto bytes = room ? GetProperty<Rooms::Bytes>(room->m_properties, "gs") : Rooms::Bytes();
+    if (bytes.empty())
+        return std::nullopt;
+    const auto* data = reinterpret_cast<const std::uint8_t*>(bytes.data());
+    return std::vector(data, data + bytes.size());
+}
+
+void RoomServiceRollbackNetwork::OnNetworkDesynced(NetworkDesyncReason reason)
+{
+    Log::Error(ROOMSERVICE, "OMG: {0}", reason);
+    m_client.Disconnect(Rooms::DisconnectCause::Exception);
+}
+
+void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message)
+{
+    Rooms::EventOptions options;
+    if (!to.empty())
+    {
+        const auto player = m_actorNumbers.find(to);
+        if (player == m_actorNumbers.end())
+            return Log::Error(ROOMSERVICE, "Failed to send message to {0}! Player is not in the room!", to);
+        options.m_targetActors = {player->second};
+    }
+    m_client.RaiseEvent(to.empty() ? Broadcast : Direct, std::as_bytes(message), options);
+}
+
+// Who is in the room
+
+void RoomServiceRollbackNetwork::OnJoinedRoom()
+{
+    const Rooms::Room& room = *m_client.CurrentRoom();
+    const auto version = GetProperty<std::string>(room.m_properties, "v");
+    if (const int comparison = RealtimeConfig::IsVersionAOlder(version, m_config.m_version))
+        return LocalPlayerKicked(VersionMismatchCause(comparison));
+
+    m_isMasterClient = m_client.IsMasterClient();
+    Log::Info(ROOMSERVICE, "OnJoinedRoom m_isMasterClient: {0} players: {1}", m_isMasterClient, room.m_players.size());
+    for (const auto& [actorNumber, player] : room.m_players)
+        if (player.m_isInactive)
+            Log::Info(ROOMSERVICE, "Ignoring {0} because they are inactive", player.m_userId);
+        else
+            AddParticipant(player);
+    RoomJoinCompleted();
+}
+
+void RoomServiceRollbackNetwork::OnLeftRoom()
+{
+    Log::Info(ROOMSERVICE, "OnLeftRoom");
+    m_playersInRoom.clear();
+    m_actorNumbers.clear();
+    m_playerTimeOuts.clear();
+    m_kicked.clear();
+    m_isMasterClient = false;
+    ARollbackNetwork::OnDisconnected();
+    m_client.Disconnect(Rooms::DisconnectCause(std::exchange(m_disconnectCause, RIRODisconnectCause::None)));
+}
+
+void RoomServiceRollbackNetwork::OnPlayerEnteredRoom(const Rooms::Player& player)
+{
+    const auto roomVersion = GetProperty<std::string>(m_client.CurrentRoom()->m_properties, "v");
+    const auto version = GetProperty<std::string>(player.m_properties, "v");
+    if (const int comparison = RealtimeConfig::IsVersionAOlder(roomVersion, version))
+        return KickPlayer(player.m_actorNumber, VersionMismatchCause(comparison));
+
+    Log::Info(ROOMSERVICE, "OnPlayerEnteredRoom: {0} Inactive: {1}", player.m_userId, player.m_isInactive);
+    AddParticipant(player);
+    AddPlayer(player.m_userId);
+}
+
+void RoomServiceRollbackNetwork::OnPlayerLeftRoom(const Rooms::Player& player)
+{
+    Log::Info(ROOMSERVICE, "OnPlayerLeftRoom: {0} Inactive: {1}", player.m_userId, player.m_isInactive);
+    RemoveParticipant(player.m_userId);
+}
+
+void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
+{
+    m_isMasterClient = m_client.IsMasterClient();
+    Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_isMasterClient);
+    m_lastPacketReceived = Engine::Clock::Current().UnscaledTime();
+    m_kicked.clear(); // Those kicks may not have counted any more.
+    ARollbackNetwork::OnMasterClientSwitched();
+}
+
+void RoomServiceRollbackNetwork::AddParticipant(const Rooms::Player& player)
+{
+    m_playersInRoom.push_back(player.m_userId);
+    m_actorNumbers.insert_or_assign(player.m_userId, player.m_actorNumber);
+}
+
+// Some leave twice: first by a kick or a drop, and then for good.
+void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
+{
+    const auto player = m_actorNumbers.find(playerId);
+    if (player == m_actorNumbers.end())
+        return;
+    m_actorNumbers.erase(player);
+    std::erase(m_playersInRoom, playerId);
+    RemovePlayer(playerId);
+}
+
+// What they say
+
+void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
+{
+    m_lastPacketReceived = Engine::Clock::Current().UnscaledTime();
+    const Rooms::Player* sender = m_client.CurrentRoom()->FindPlayer(event.m_sender);
+    const auto* content = std::get_if<std::span<const std::byte>>(&event.m_content);
+    if (event.m_code > Kick || !sender || !content)
+        return;
+    const std::string from = sender->m_userId; // The room may change meanwhile.
+    if (!m_actorNumbers.contains(from))
+        return Log::Error(ROOMSERVICE, "{0} tried sending a packet but they were kicked!?", from);
+
+    const std::span message(reinterpret_cast<const std::uint8_t*>(content->data()), content->size());
+    if (event.m_code == Kick)
+        OnKickPlayerMessageReceived(from, event.m_isFromMasterClient, message);
+    else
+        OnMessageReceived(from, event.m_isFromMasterClient, event.m_code == Broadcast, message);
+}
+
+// A kick takes its place among the events of the room, for the host too: until then all peers still count what the
+// player says, and from then on nobody does.
+void RoomServiceRollbackNetwork::KickPlayer(std::int32_t actorNumber, RIRODisconnectCause cause)
+{
+    if (cause != RIRODisconnectCause::ClientTimeout)
+        m_playerTimeOuts.erase(actorNumber);
+    if (!m_isMasterClient)
+        return;
+    Rollback::ByteWriter message(sizeof(actorNumber) + sizeof(cause));
+    message.Write(actorNumber);
+    message.Write(cause);
+    Log::Info(ROLLBACK, "Kicking player {0} Size: {1}", actorNumber, message.Position());
+    m_kicked.push_back(actorNumber);
+    m_client.RaiseEvent(Kick, std::as_bytes(message.Written()), {Rooms::ReceiverGroup::All});
+}
+
+void RoomServiceRollbackNetwork::OnKickPlayerMessageReceived(
+    const std::string& from, bool isFromHost, std::span<const std::uint8_t> message)
+{
+    if (!isFromHost)
+        return Log::Error(ROOMSERVICE, "{0} tried kicking a player but they are not the host!", from);
+    Rollback::ByteReader reader(message);
+    if (!reader.CanRead(sizeof(std::int32_t) + sizeof(RIRODisconnectCause)))
+        return;
+    const auto actorNumber = reader.Read<std::int32_t>();
+    const auto cause = reader.Read<RIRODisconnectCause>();
+    std::erase(m_kicked, actorNumber);
+    if (actorNumber == m_client.LocalPlayer().m_actorNumber)
+    {
+        Log::Info(ROOMSERVICE, "I'm being kicked! {0}", cause);
+        LocalPlayerKicked(cause);
+    }
+    else if (const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber))
+    {
+        Log::Info(ROOMSERVICE, "Locally Kicking player {0}...", player->m_userId);
+        OnPlayerLeftRoom(*player);
+    }
+    else
+        Log::Error(
+            ROOMSERVICE, "Tried locally kicking player {0} but they aren't in our list of players?", actorNumber);
+}
+
+void RoomServiceRollbackNetwork::LocalPlayerKicked(RIRODisconnectCause cause)
+{
+    m_disconnectCause = cause;
+    m_client.LeaveRoom(cause == RIRODisconnectCause::ClientTimeout);
+}
+
+// Who holds the session up
+
+void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestFrame)
+{
+    const bool isLeaving = m_disconnectCause != RIRODisconnectCause::None;
+    if (!stalled || !oldestFrame || !m_client.CurrentRoom() || isLeaving)
+        return;
+    m_lastStallCheckDelta -= double(Engine::Clock::Current().UnscaledDeltaTime());
+    if (m_lastStallCheckDelta > 0)
+        return;
+    m_lastStallCheckDelta = StallCheckInterval;
+    HandleStall(FindStall(*oldestFrame), oldestFrame->m_frameNumber);
+}
+
+RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const RollbackFrame& frame) const
+{
+    Stall stall;
+    for (int slot = 0; slot < frame.m_playerSlots.Capacity(); ++slot)
+    {
+        const auto player = m_actorNumbers.find(frame.m_playerSlots[slot]);
+        if (player == m_actorNumbers.end() || Contains(m_kicked, player->second))
+            continue;
+        stall.m_occupied.push_back(player->second);
+        if (frame.m_playerInputData[std::size_t(slot)].m_predicted)
+            stall.m_stalling.push_back(player->second);
+    }
+    return stall;
+}
+
+void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, int frameNumber)
+{
+    const auto& [occupied, stalling] = stall;
+    const bool pingWithinParameters = ServerRTT() < HighestGoodPing;
+    const bool moreThan2Players = occupied.size() > 2;
+    const bool everyoneIsLagging = stalling.size() + 1 == occupied.size();
+    const bool localPlayerStalling = everyoneIsLagging && (!pingWithinParameters || moreThan2Players);
+    const bool hostIsStalling = Contains(stalling, m_client.CurrentRoom()->m_masterClientId);
+    Log::Info(
+        ROLLBACK,
+        "{0}/{1} players are stalling the game!\n TimeSinceLastReceivedPacket {2} \n ServerRTT {3} "
+        "\n pingWithinParameters {4} \n MoreThan2Players {5} \n EveryoneIsLagging {6} \n LocalPlayerStalling {7} "
+        "\n HostIsStalling {8} \n IsConnected {9}",
+        stalling.size(), occupied.size(), Engine::Clock::Current().UnscaledTime() - m_lastPacketReceived, ServerRTT(),
+        pingWithinParameters, moreThan2Players, everyoneIsLagging, localPlayerStalling, hostIsStalling,
+        m_client.IsConnected());
+
+    if (localPlayerStalling)
+    {
+        Log::Info(ROLLBACK, "We are stalling the game and will be kick. So leave now!");
+        LocalPlayerKicked(CountTimeout(m_client.LocalPlayer().m_actorNumber, frameNumber));
+    }
+    else if (m_isMasterClient)
+        for (const std::int32_t actorNumber : stalling)
+            KickPlayer(actorNumber, CountTimeout(actorNumber, frameNumber));
+    else if (hostIsStalling)
+        ReplaceHost(stall);
+    else
+        Log::Info(ROLLBACK, "Waiting for host to kick players.....");
+}
+
+// All the others choose the same one, and none who stalls as well.
+void RoomServiceRollbackNetwork::ReplaceHost(const Stall& stall)
+{
+    Log::Info(ROLLBACK, "Host is stalling!");
+    std::int32_t newHost = m_client.LocalPlayer().m_actorNumber;
+    for (const std::int32_t actorNumber : stall.m_occupied)
+        if (!Contains(stall.m_stalling, actorNumber))
+            newHost = std::min(newHost, actorNumber);
+    m_client.SetMasterClient(newHost);
+}
+
+RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(std::int32_t actorNumber, int frameNumber)
+{
+    const auto [entry, isNew] = m_playerTimeOuts.try_emplace(actorNumber);
+    PlayerTimeout& timeout = entry->second;
+    if (isNew)
+        Log::Info(ROLLBACK, "New Player timing out {0}", actorNumber);
+    else
+    {
+        const int seconds = int(FramePacedSim().FrameNumberToTimeInSeconds(frameNumber - timeout.m_lastTimeoutFrame));
+        Log::Info(ROLLBACK, "Seconds since last timeout {0}", seconds);
+        if (seconds >= m_config.m_retryKickDelay)
+            timeout.m_totalTimeouts = 0;
+    }
+    timeout.m_lastTimeoutFrame = frameNumber;
+    return ++timeout.m_totalTimeouts > m_config.m_maxRetryKicks ? RIRODisconnectCause::DisconnectByClientLogic
+                                                                : RIRODisconnectCause::ClientTimeout;
+}
+
+} // namespace Rollback

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "game/rooms/RIRODisconnectCause.h"
+#include "packages/rollback/ARollbackNetwork.h"
+#include "services/rooms/client/Client.h"
+
+#include <map>
+
+namespace Realtime
+{
+class RealtimeConfig;
+} // namespace Realtime
+
+namespace Rollback
+{
+
+// The session's peers are the players of a room of the room service. It also keeps the session going: players of
+// another version are turned away, and those who hold the others up for too long are removed.
+class RoomServiceRollbackNetwork : public ARollbackNetwork, private Rooms::Receiver
+{
+public:
+    // Both have to outlive it.
+    RoomServiceRollbackNetwork(Rooms::Client& client, const Realtime::RealtimeConfig& config);
+    ~RoomServiceRollbackNetwork() override;
+
+    // Only the host's word counts. A player who timed out may return.
+    void KickPlayer(std::int32_t actorNumber, Realtime::RIRODisconnectCause cause);
+
+    bool IsMasterClient() const override { return m_isMasterClient; }
+    bool IsServerTimeReady() const override { return m_client.ServerTime() != 0; }
+    std::int64_t ServerTime() const override { return m_client.ServerTime(); }
+    std::int64_t ServerRTT() const override { return m_client.RoundTripTime().count(); }
+    const std::string& LocalPlayer() const override { return m_client.LocalPlayer().m_userId; }
+    int GameMode() const override;
+    std::span<const std::string> GetAllPlayers() const override { return m_playersInRoom; }
+    std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const override;
+
+    void OnNetworkDesynced(NetworkDesyncReason reason) override;
+
+protected:
+    void Tick(bool stalled, const RollbackFrame* oldestFrame) override;
+    void SendMessage(std::string_view to, std::span<const std::uint8_t> message) override;
+
+private:
+    struct PlayerTimeout
+    {
+        int m_totalTimeouts = 0;
+        int m_lastTimeoutFrame = 0;
+    };
+
+    // Who plays, and whose inputs are missing, by actor number.
+    struct Stall
+    {
+        std::vector<std::int32_t> m_occupied;
+        std::vector<std::int32_t> m_stalling;
+    };
+
+    void OnJoinedRoom() override;
+    void OnLeftRoom() override;
+    void OnPlayerEnteredRoom(const Rooms::Player& player) override;
+    void OnPlayerLeftRoom(const Rooms::Player& player) override;
+    void OnMasterClientSwitched(const Rooms::Player& newMasterClient) override;
+    void OnEvent(const Rooms::RoomEvent& event) override;
+
+    void AddParticipant(const Rooms::Player& player);
+    void RemoveParticipant(const std::string& playerId);
+    void OnKickPlayerMessageReceived(const std::string& from, bool isFromHost, std::span<const std::uint8_t> message);
+    void LocalPlayerKicked(Realtime::RIRODisconnectCause cause);
+
+    Stall FindStall(const RollbackFrame& frame) const;
+    void HandleStall(const Stall& stall, int frameNumber);
+    void ReplaceHost(const Stall& stall);
+    Realtime::RIRODisconnectCause CountTimeout(std::int32_t actorNumber, int frameNumber);
+
+    const Realtime::RealtimeConfig& m_config;
+    Rooms::Client& m_client;
+    bool m_isMasterClient = false;
+    Realtime::RIRODisconnectCause m_disconnectCause{}; // To report once the room is left.
+    std::vector<std::string> m_playersInRoom;
+    std::map<std::string, std::int32_t, std::less<>> m_actorNumbers;
+    std::map<std::int32_t, PlayerTimeout> m_playerTimeOuts;
+    std::vector<std::int32_t> m_kicked; // By this peer, and the room hasn't heard of it yet.
+    double m_lastPacketReceived = 0;
+    double m_lastStallCheckDelta = 0; // Seconds until the next check.
+};
+
+} // namespace Rollback

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "game/match/RIROSimulation.h"
+
+namespace Game
+{
+
+class LevelLoaderHandler;
+
+// The game on this device, as matches meet it, with everything that follows a match from outside:
+//
+//     LocalGame localGame;
+//     RIROSimulation simulation(content, rules, bots, localGame, config);
+//     localGame.Follow(simulation);
+class LocalGame : public ILocalGame
+{
+public:
+    // Once, before the simulation's first match.
+    void Follow(RIROSimulation& simulation);
+
+    Rollback::PlayerData GetPlayerData() const override;
+    MatchOptions GetMatchOptions() const override;
+    Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level) override;
+
+private:
+    LevelLoaderHandler* m_levelLoader = nullptr; // The simulation's.
+};
+
+} // namespace Game

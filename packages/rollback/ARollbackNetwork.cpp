@@ -1,0 +1,221 @@
+#include "packages/rollback/ARollbackNetwork.h"
+
+#include "engine/diagnostics/Console.h"
+#include "packages/core/logging/Log.h"
+#include "packages/rollback/LogID.h"
+#include "packages/rollback/RollbackFramePacer.h"
+#include "packages/rollback/RollbackSession.h"
+
+namespace Rollback
+{
+
+using Core::Log;
+using Rollback::LogID::ROLLBACK;
+
+void ARollbackNetwork::RoomJoinCompleted()
+{
+    const std::span<const std::string> players = GetAllPlayers();
+    m_earlierPlayers.assign(players.begin(), players.end());
+    std::erase(m_earlierPlayers, LocalPlayer());
+    if (IsMasterClient())
+        m_rollbackSession->StartSession().Forget();
+}
+
+void ARollbackNetwork::AddPlayer(std::string_view playerId)
+{
+    if (IsMasterClient() && m_rollbackSession->IsSynced() && !IsPlayerLocal(playerId))
+        InitiateHandshake(playerId);
+}
+
+void ARollbackNetwork::RemovePlayer(const std::string& playerId)
+{
+    std::erase(m_earlierPlayers, playerId);
+    m_rollbackSession->Host().OnPlayerLeft(playerId);
+}
+
+void ARollbackNetwork::OnMasterClientSwitched()
+{
+    m_handshakeCancellation.Cancel();
+    if (m_rollbackSession->IsSynced())
+        m_rollbackSession->OnMasterClientSwitched();
+    m_isNewHost = IsMasterClient();
+}
+
+void ARollbackNetwork::Update(bool stalled, const RollbackFrame* oldestFrame)
+{
+    // By now it is known whether the old host has left.
+    if (std::exchange(m_isNewHost, false) && !m_rollbackSession->IsSynced())
+    {
+        if (OthersMayPlay())
+            OnNetworkDesynced(NetworkDesyncReason::BecameMasterClientBeforeSync);
+        else
+            m_rollbackSession->StartSession().Forget();
+    }
+    Tick(stalled, oldestFrame);
+}
+
+// Of those who came after this peer, it would know.
+bool ARollbackNetwork::OthersMayPlay() const
+{
+    const std::span<const std::string> players = GetAllPlayers();
+    return !m_earlierPlayers.empty() ||
+           (players.size() > 1 &&
+            std::ranges::any_of(
+                players, [this](const std::string& player) { return m_rollbackSession->Host().IsAdmitted(player); }));
+}
+
+void ARollbackNetwork::OnDisconnected()
+{
+    Log::Info(ROLLBACK, "Disconnected");
+    m_isNewHost = false;
+    m_handshakeCancellation.Cancel();
+    m_rollbackSession->EndSession();
+    if (m_framePacedSim)
+        m_framePacedSim->Reset();
+}
+
+void ARollbackNetwork::OnMessageReceived(
+    const std::string& from, bool isFromHost, bool isBroadcast, std::span<const std::uint8_t> message)
+{
+    Rollback::ByteReader reader(message);
+    try
+    {
+        Receive(from, isFromHost, isBroadcast, reader);
+    }
+    catch (const std::exception& error)
+    {
+        Log::Error(ROLLBACK, "Dropped a message from {0}: {1}", from, error.what());
+    }
+}
+
+void ARollbackNetwork::HandshakeOthers()
+{
+    for (const std::string& player : GetAllPlayers())
+        if (!IsPlayerLocal(player))
+            InitiateHandshake(player);
+}
+
+Engine::Task<bool> ARollbackNetwork::HandshakeHost()
+{
+    const Engine::CancellationToken token = RestartHandshake();
+    Rollback::ByteWriter handshake(MaxHandshakeBufferSize);
+    Rollback::ByteWriter response(MaxHandshakeBufferSize);
+    m_handshakeHandler->PrepareHandshakeMessage(handshake);
+    Rollback::ByteReader reader(handshake.Written());
+    const bool agrees = co_await m_handshakeHandler->ProcessHandshakeMessage(reader, response, token);
+    if (token.IsCancelled())
+        co_return false;
+
+    Rollback::ByteReader responseReader(response.Written());
+    std::optional<PlayerData> player;
+    if (agrees)
+        player = m_handshakeHandler->ProcessHandshakeResponseMessage(responseReader);
+    if (player)
+        AddPlayerToRollback(std::move(*player), LocalPlayer());
+    else
+    {
+        Log::Error(ROLLBACK, "The host refused its own handshake");
+        OnNetworkDesynced(NetworkDesyncReason::FailedToInitialiseStateSync);
+    }
+    co_return player.has_value();
+}
+
+void ARollbackNetwork::Receive(const std::string& from, bool isFromHost, bool isBroadcast, Rollback::ByteReader& reader)
+{
+    const bool isSynced = m_rollbackSession->IsSynced();
+    switch (reader.Read<MessageType>())
+    {
+    case MessageType::Handshake:
+        if (isFromHost && !isSynced && !isBroadcast)
+            RespondToHandshake(from, {reader.Remaining().begin(), reader.Remaining().end()}).Forget();
+        break;
+    case MessageType::HandshakeRespond:
+        if (isSynced && IsMasterClient() && !isBroadcast)
+            ReceiveHandshakeResponse(from, reader);
+        break;
+    case MessageType::SyncFullGameState:
+        if (isSynced)
+            Engine::Console::Current().Error(
+                Engine::Format("Unexpected full game state sync from {0} when we are already synced!", from));
+        else if (isFromHost)
+            JoinSession(from, reader);
+        break;
+    case MessageType::PlayerEvent:
+        if (isFromHost && isBroadcast)
+            m_rollbackSession->AddPlayerEvent(from, reader);
+        break;
+    case MessageType::InputUpdate:
+        if (isBroadcast)
+            m_rollbackSession->AddPlayerInput(from, reader);
+        break;
+    case MessageType::FramePacingSync:
+        if (isFromHost && m_framePacedSim)
+            m_framePacedSim->OnFramePacingSync(reader);
+        break;
+    case MessageType::HostEvent:
+        if (!isFromHost)
+            Log::Warning(ROLLBACK, "Sent from non-host! {0}", from);
+        else if (isSynced && isBroadcast)
+            m_rollbackSession->AddHostEvent(from, reader);
+        break;
+    }
+}
+
+void ARollbackNetwork::InitiateHandshake(std::string_view playerId)
+{
+    Send(
+        MessageType::Handshake, playerId,
+        [this](Rollback::ByteWriter& writer) { m_handshakeHandler->PrepareHandshakeMessage(writer); });
+}
+
+Engine::Task<> ARollbackNetwork::RespondToHandshake(std::string from, std::vector<std::uint8_t> handshake)
+{
+    const Engine::CancellationToken token = RestartHandshake();
+    Rollback::ByteReader reader(handshake);
+    Rollback::ByteWriter response(MaxHandshakeBufferSize);
+    const bool agrees = co_await m_handshakeHandler->ProcessHandshakeMessage(reader, response, token);
+    if (agrees && !token.IsCancelled())
+        Send(
+            MessageType::HandshakeRespond, from,
+            [&](Rollback::ByteWriter& writer) { writer.WriteBytes(response.Written()); });
+}
+
+Engine::CancellationToken ARollbackNetwork::RestartHandshake()
+{
+    m_handshakeCancellation.Cancel();
+    m_handshakeCancellation = {};
+    return m_handshakeCancellation.Token();
+}
+
+void ARollbackNetwork::ReceiveHandshakeResponse(const std::string& from, Rollback::ByteReader& reader)
+{
+    if (std::optional<PlayerData> player = m_handshakeHandler->ProcessHandshakeResponseMessage(reader))
+        AddPlayerToRollback(std::move(*player), from);
+    else
+        InitiateHandshake(from);
+}
+
+void ARollbackNetwork::JoinSession(const std::string& from, Rollback::ByteReader& reader)
+{
+    try
+    {
+        m_rollbackSession->JoinSession(from, reader);
+    }
+    catch (const std::exception& error)
+    {
+        Engine::Console::Current().Error(error.what());
+        m_rollbackSession->ClearSession();
+        OnNetworkDesynced(NetworkDesyncReason::FailedToInitialiseStateSync);
+    }
+}
+
+// The id is the one that the transport vouches for, whatever the player wrote.
+void ARollbackNetwork::AddPlayerToRollback(PlayerData player, const std::string& playerId)
+{
+    player.m_playerId = playerId;
+    m_rollbackSession->Host().AddPlayer(std::move(player));
+    if (m_framePacedSim && !IsPlayerLocal(playerId))
+        m_framePacedSim->SendFramePacingSync(playerId);
+}
+
+} // namespace Rollback

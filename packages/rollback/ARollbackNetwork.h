@@ -1,0 +1,134 @@
+#pragma once
+
+#include "engine/text/EnumNames.h"
+#include "packages/rollback/IHandshakeHandler.h"
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Rollback
+{
+
+class RollbackFramePacer;
+class RollbackSession;
+struct RollbackFrame;
+
+// The first byte of every message.
+enum class MessageType : std::uint8_t
+{
+    Handshake,         // Host to a joiner: what the handshake handler prepared.
+    HandshakeRespond,  // Joiner to host: the handler's response.
+    SyncFullGameState, // Host to an accepted joiner: the session's timeline.
+    PlayerEvent,       // Host to all: joins and leaves, with their frame.
+    InputUpdate,       // Each player to all: a frame number and the input for it.
+    FramePacingSync,   // Host: a sub-step number and the server time at which it began.
+    HostEvent          // Host to all: a frame number and the game's event for it.
+};
+
+enum class NetworkDesyncReason
+{
+    BecameMasterClientBeforeSync,
+    FailedToInitialiseStateSync,
+    StateHashMismatch
+};
+constexpr auto EnumNames(NetworkDesyncReason)
+{
+    return Engine::NamesBetween<
+        NetworkDesyncReason::BecameMasterClientBeforeSync, NetworkDesyncReason::StateHashMismatch>();
+}
+
+// A room as a session sees it: who is in it, who is host, and the messages between them. It is written once for every
+// transport; a transport derives from it, answers the questions and reports what happens in the room.
+//
+// The transport keeps one order for the whole room: messages, arrivals, departures and changes of the host reach all
+// peers in the same order, each peer's own messages aside, and none is lost. Whoever is thrown out has left at that
+// place in the order, for the one who threw them out too. A message to one player is for their present stay in the
+// room, and never reaches them in a later one.
+class ARollbackNetwork
+{
+public:
+    virtual ~ARollbackNetwork() = default;
+
+    virtual bool IsMasterClient() const = 0; // This peer is the host.
+    virtual bool IsServerTimeReady() const = 0;
+    virtual std::int64_t ServerTime() const = 0; // Milliseconds, the same for all peers.
+    virtual std::int64_t ServerRTT() const = 0;
+    virtual const std::string& LocalPlayer() const = 0;
+    virtual int GameMode() const = 0;
+    virtual std::span<const std::string> GetAllPlayers() const = 0; // The local one too.
+    virtual std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const = 0;
+
+    // This peer can't go on with the others.
+    virtual void OnNetworkDesynced(NetworkDesyncReason reason) = 0;
+
+    bool IsPlayerLocal(std::string_view playerId) const { return playerId == LocalPlayer(); }
+
+    // Set before the first room.
+    void Setup(RollbackSession& session) { m_rollbackSession = &session; }
+    void Setup(RollbackFramePacer& pacer) { m_framePacedSim = &pacer; }
+    void SetHandshakeHandler(IHandshakeHandler& handler) { m_handshakeHandler = &handler; }
+
+    // What happens in the room, as the transport reports it. A message is from the host if its sender had the role at
+    // that place in the order, and knew it.
+    void RoomJoinCompleted();
+    void AddPlayer(std::string_view playerId);
+    void RemovePlayer(const std::string& playerId);
+    void OnMasterClientSwitched();
+    void OnDisconnected();
+    void OnMessageReceived(
+        const std::string& from, bool isFromHost, bool isBroadcast, std::span<const std::uint8_t> message);
+
+    // For the pacer: once an engine frame, when the transport has reported all that arrived.
+    void Update(bool stalled, const RollbackFrame* oldestFrame);
+
+    // For the session: `write(ByteWriter&)` writes what follows the type. No recipient means all other peers.
+    template<class Write>
+    void Send(MessageType type, std::string_view to, const Write& write)
+    {
+        Rollback::ByteWriter message(m_sendBuffer);
+        message.Write(type);
+        write(message);
+        SendMessage(to, message.Written());
+    }
+
+    // The host asks the others in the room to join the session. Who is in it already pays no attention.
+    void HandshakeOthers();
+
+    // The host joins its own session by the same steps. False if that came to nothing.
+    Engine::Task<bool> HandshakeHost();
+
+protected:
+    RollbackFramePacer& FramePacedSim() const { return *m_framePacedSim; }
+
+    static constexpr std::size_t MaxMessageSize = 65535;
+    static constexpr std::size_t MaxHandshakeBufferSize = 1024;
+
+    // Once an engine frame: whether the session waits for inputs, and the oldest frame that may lack some, or null.
+    virtual void Tick(bool /*stalled*/, const RollbackFrame* /*oldestFrame*/) {}
+
+    // Empty `to`: to all other peers.
+    virtual void SendMessage(std::string_view to, std::span<const std::uint8_t> message) = 0;
+
+private:
+    void Receive(const std::string& from, bool isFromHost, bool isBroadcast, Rollback::ByteReader& reader);
+    bool OthersMayPlay() const;
+    void InitiateHandshake(std::string_view playerId);
+    Engine::Task<> RespondToHandshake(std::string from, std::vector<std::uint8_t> handshake);
+    Engine::CancellationToken RestartHandshake();
+    void ReceiveHandshakeResponse(const std::string& from, Rollback::ByteReader& reader);
+    void JoinSession(const std::string& from, Rollback::ByteReader& reader);
+    void AddPlayerToRollback(PlayerData player, const std::string& playerId);
+
+    RollbackSession* m_rollbackSession = nullptr;
+    RollbackFramePacer* m_framePacedSim = nullptr;
+    IHandshakeHandler* m_handshakeHandler = nullptr;
+    bool m_isNewHost = false;
+    std::vector<std::string> m_earlierPlayers;          // Who was in the room before this peer, and still is.
+    Engine::CancellationSource m_handshakeCancellation; // One handshake at a time.
+    std::vector<std::uint8_t> m_sendBuffer = std::vector<std::uint8_t>(MaxMessageSize);
+};
+
+} // namespace Rollback

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "packages/rollback/ByteReader.h"
+#include "packages/rollback/ByteWriter.h"
+#include "packages/rollback/CircularBuffer.h"
+
+#include <stdexcept>
+
+namespace Rollback
+{
+
+// What peers sent for later frames, oldest first, until those frames are simulated.
+template<class T>
+class FrameQueue
+{
+public:
+    struct Entry
+    {
+        std::int32_t m_frameNumber = 0;
+        T m_value;
+    };
+
+    bool IsEmpty() const { return m_entries.IsEmpty(); }
+    Entry& Front() { return m_entries.Front(); }
+    Entry& Back() { return m_entries.Back(); }
+    void PopFront() { m_entries.PopFront(); }
+    void PopBack() { m_entries.PopBack(); }
+
+    const Rollback::CircularBuffer<Entry>& Entries() const { return m_entries; }
+
+    // The latest frame that something was accepted for. Callers push nothing for an earlier one.
+    int LastFrameNumber() const { return m_lastFrameNumber; }
+    void SetLastFrameNumber(int frameNumber) { m_lastFrameNumber = frameNumber; }
+
+    void Push(int frameNumber, T value)
+    {
+        m_entries.PushBack({frameNumber, std::move(value)});
+        m_lastFrameNumber = frameNumber;
+    }
+
+    void Serialise(Rollback::ByteWriter& writer) const
+    {
+        writer.Write(std::int32_t(m_lastFrameNumber));
+        writer.Write(std::uint8_t(m_entries.Size()));
+        for (const Entry& entry : m_entries)
+        {
+            writer.Write(entry.m_frameNumber);
+            entry.m_value.Serialise(writer);
+        }
+    }
+
+    // Into an empty queue. `makeValue()` gives a value to read into. Nothing may be for a frame before the oldest
+    // stored.
+    template<class Make>
+    void Deserialise(Rollback::ByteReader& reader, int oldestFrameNumber, const Make& makeValue)
+    {
+        m_lastFrameNumber = reader.Read<std::int32_t>();
+        const std::size_t count = reader.Read<std::uint8_t>();
+        if (m_lastFrameNumber < 0 || count > m_entries.Capacity())
+            throw std::out_of_range("Not a queue");
+        for (int earliest = oldestFrameNumber; m_entries.Size() < count;)
+        {
+            Entry entry{reader.Read<std::int32_t>(), makeValue()};
+            if (entry.m_frameNumber < earliest)
+                throw std::out_of_range("Queued for a frame that has passed");
+            earliest = entry.m_frameNumber;
+            entry.m_value.Deserialise(reader);
+            m_entries.PushBack(std::move(entry));
+        }
+    }
+
+private:
+    Rollback::CircularBuffer<Entry> m_entries{128};
+    int m_lastFrameNumber = 0;
+};
+
+} // namespace Rollback

@@ -1,0 +1,94 @@
+#include "packages/rollback/RollbackFramePacer.h"
+
+#include "packages/rollback/ARollbackNetwork.h"
+#include "packages/rollback/RollbackSession.h"
+
+#include <stdexcept>
+
+namespace Rollback
+{
+
+RollbackFramePacer::RollbackFramePacer(RollbackSession& session, int frameStepInterval)
+    : RollbackTime(frameStepInterval, session.Config().m_substeps),
+      m_session(session),
+      m_network(session.Network())
+{
+    m_network.Setup(*this);
+}
+
+AdvanceFrameResult RollbackFramePacer::Update()
+{
+    m_network.Update(m_stalled, m_session.OldestFrame());
+    if (!m_session.IsSynced() || !m_network.IsServerTimeReady())
+        return AdvanceFrameResult::NoOp;
+
+    const std::int64_t now = m_network.ServerTime();
+    if (!m_anchor)
+    {
+        SetAnchor(now);
+        RestartSimTime(SubStepFrameNumberToTime(m_session.CurrentSubstepFrameNumber()));
+    }
+
+    // At most what can be predicted at once, so that a peer far behind catches up over several frames.
+    const std::int64_t elapsed = now - m_anchor->m_serverTime;
+    const RollbackConfig& config = m_session.Config();
+    const std::int64_t target = std::min<std::int64_t>(
+        m_anchor->m_substep + elapsed / FrameStepInterval(),
+        m_session.CurrentSubstepFrameNumber() + config.m_maxPredictionFrames * config.m_substeps);
+
+    auto result = AdvanceFrameResult::NoOp;
+    if (m_session.CurrentSubstepFrameNumber() >= target)
+        result = m_session.Tick(false);
+    while (m_session.CurrentSubstepFrameNumber() < target)
+    {
+        result = m_session.Tick(true);
+        const bool wasStalled = m_stalled;
+        m_stalled = result != AdvanceFrameResult::Advanced;
+        if (wasStalled && !m_stalled)
+            SetAnchor(now);
+        if (wasStalled || m_stalled)
+            break;
+    }
+
+    SetSimTime(
+        SubStepFrameNumberToTime(m_session.CurrentSubstepFrameNumber()), m_stalled ? 0 : elapsed % FrameStepInterval());
+    return result;
+}
+
+void RollbackFramePacer::Reset()
+{
+    m_anchor.reset();
+    m_stalled = false;
+    RestartSimTime(0);
+}
+
+void RollbackFramePacer::SendFramePacingSync(std::string_view to)
+{
+    if (m_anchor)
+        m_network.Send(
+            MessageType::FramePacingSync, to,
+            [this](Rollback::ByteWriter& writer)
+            {
+                writer.Write(m_anchor->m_substep);
+                writer.Write(m_anchor->m_serverTime);
+            });
+}
+
+void RollbackFramePacer::OnFramePacingSync(Rollback::ByteReader& reader)
+{
+    const auto substep = reader.Read<std::int64_t>();
+    const auto serverTime = reader.Read<std::int64_t>();
+    constexpr std::int64_t Limit = std::int64_t(1) << 48; // Millennia.
+    if (!std::in_range<std::int32_t>(substep) || serverTime < -Limit || serverTime > Limit)
+        throw std::out_of_range("Not a pacing anchor");
+    m_anchor = {substep, serverTime};
+}
+
+void RollbackFramePacer::SetAnchor(std::int64_t serverTime)
+{
+    m_anchor = {m_session.CurrentSubstepFrameNumber(), serverTime};
+    if (m_network.IsMasterClient())
+        SendFramePacingSync({});
+}
+
+} // namespace Rollback

@@ -1,0 +1,66 @@
+#include "packages/rollback/RollbackHistory.h"
+
+#include <limits>
+#include <stdexcept>
+
+namespace Rollback
+{
+
+RollbackHistory::RollbackHistory(const RollbackConfig& config)
+    : m_substeps(config.m_substeps),
+      m_validInputMask((std::uint32_t(1) << config.m_maxPlayerSlots) - 1)
+{
+    for (int i = 0; i < config.m_maxPredictionFrames; ++i)
+        m_frames.emplace_back(config);
+}
+
+RollbackFrame* RollbackHistory::TryAddNewFrame()
+{
+    return IsFull() ? nullptr : &(*this)[m_end++];
+}
+
+int RollbackHistory::PruneConfirmedFrames()
+{
+    // A player's input can't change any more once a later one has arrived.
+    const int oldStart = m_start;
+    std::uint32_t confirmed = 0;
+    for (int i = m_end - 1; i >= oldStart; --i)
+    {
+        confirmed |= (*this)[i].GetConfirmedPlayerInputFlag();
+        if (confirmed != m_validInputMask)
+            continue;
+        m_start = std::min(i + 1, m_end - 1);
+        break;
+    }
+    return oldStart;
+}
+
+void RollbackHistory::Serialise(Rollback::ByteWriter& writer) const
+{
+    writer.Write(std::int32_t(m_currentSubstepFrame));
+    (*this)[m_start].SerialiseFullFrameData(writer);
+    writer.Write(std::uint8_t(m_end - m_start - 1));
+    for (int i = m_start + 1; i < m_end; ++i)
+        (*this)[i].SerialiseChanges(writer);
+}
+
+void RollbackHistory::Deserialise(Rollback::ByteReader& reader)
+{
+    m_currentSubstepFrame = reader.Read<std::int32_t>();
+    m_frames[0].DeserialiseFullFrameData(reader);
+    m_start = 0;
+    m_end = 1 + reader.Read<std::uint8_t>();
+    const int oldest = m_frames[0].m_frameNumber;
+    constexpr int Limit = std::numeric_limits<int>::max() / 2; // Leaves room to go on.
+    if (m_end > Capacity() || oldest < 0 || m_currentSubstepFrame < 0 || m_currentSubstepFrame > Limit ||
+        m_currentSubstepFrame / m_substeps != std::int64_t(oldest) + m_end - 1)
+        throw std::out_of_range("The frames don't fit the session");
+
+    for (int i = 1; i < m_end; ++i)
+    {
+        m_frames[std::size_t(i)].m_frameNumber = oldest + i;
+        m_frames[std::size_t(i)].DeserialiseChanges(reader);
+    }
+}
+
+} // namespace Rollback

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "packages/rollback/RollbackFrame.h"
+
+namespace Rollback
+{
+
+// The recent frames, consecutive, which can still be simulated again. Frames have an absolute index here that only
+// counts up, from Start to End; their objects are reused for ever. Iterates from the oldest frame to the newest.
+class RollbackHistory
+{
+public:
+    explicit RollbackHistory(const RollbackConfig& config);
+
+    int Start() const { return m_start; }
+    int End() const { return m_end; }
+    int Capacity() const { return int(m_frames.size()); }
+    bool IsEmpty() const { return m_start == m_end; }
+    bool IsFull() const { return m_end - m_start == Capacity(); }
+
+    RollbackFrame& operator[](int index) { return m_frames[std::size_t(index) % m_frames.size()]; }
+    const RollbackFrame& operator[](int index) const { return m_frames[std::size_t(index) % m_frames.size()]; }
+
+    // Of a stored frame, by its number.
+    int IndexOf(int frameNumber) const { return m_end - 1 - GetLastFrame()->m_frameNumber + frameNumber; }
+
+    // Null when there is none.
+    RollbackFrame* GetFirstFrame() { return IsEmpty() ? nullptr : &(*this)[m_start]; }
+    RollbackFrame* GetLastFrame() { return IsEmpty() ? nullptr : &(*this)[m_end - 1]; }
+    const RollbackFrame* GetFirstFrame() const { return IsEmpty() ? nullptr : &(*this)[m_start]; }
+    const RollbackFrame* GetLastFrame() const { return IsEmpty() ? nullptr : &(*this)[m_end - 1]; }
+
+    // The caller overwrites what an earlier use left in the frame. Null when the history is full.
+    RollbackFrame* TryAddNewFrame();
+
+    // Drops the frames that no late input can change any more, and answers where Start was. The newest frame stays.
+    int PruneConfirmedFrames();
+
+    void Serialise(Rollback::ByteWriter& writer) const;
+    void Deserialise(Rollback::ByteReader& reader);
+
+    template<class History, class Frame>
+    struct BasicIterator
+    {
+        using value_type = RollbackFrame;
+        using difference_type = std::ptrdiff_t;
+
+        Frame& operator*() const { return (*m_history)[m_index]; }
+        BasicIterator& operator++()
+        {
+            ++m_index;
+            return *this;
+        }
+        BasicIterator operator++(int) { return {m_history, m_index++}; }
+        bool operator==(const BasicIterator&) const = default;
+
+        History* m_history = nullptr;
+        int m_index = 0;
+    };
+    using Iterator = BasicIterator<RollbackHistory, RollbackFrame>;
+    using ConstIterator = BasicIterator<const RollbackHistory, const RollbackFrame>;
+    Iterator begin() { return {this, m_start}; }
+    Iterator end() { return {this, m_end}; }
+    ConstIterator begin() const { return {this, m_start}; }
+    ConstIterator end() const { return {this, m_end}; }
+
+    int m_currentSubstepFrame = 0; // The last sub-step simulated.
+
+private:
+    std::vector<RollbackFrame> m_frames;
+    int m_start = 0;
+    int m_end = 0;
+    int m_substeps;
+    std::uint32_t m_validInputMask;
+};
+
+} // namespace Rollback

@@ -1,0 +1,220 @@
+#include "packages/rollback/RollbackHost.h"
+
+#include "packages/core/logging/Log.h"
+#include "packages/rollback/ARollbackNetwork.h"
+#include "packages/rollback/IRollbackSimulator.h"
+#include "packages/rollback/LogID.h"
+#include "packages/rollback/RollbackTimeline.h"
+
+namespace Rollback
+{
+
+using Core::Log;
+using Rollback::LogID::ROLLBACK;
+
+namespace
+{
+
+auto IsAbout(std::string_view playerId)
+{
+    return [playerId](const PlayerChange& change) { return change.m_player.m_playerId == playerId; };
+}
+
+} // namespace
+
+RollbackHost::RollbackHost(RollbackTimeline& timeline, ARollbackNetwork& network, IRollbackSimulator& simulator)
+    : m_timeline(timeline),
+      m_network(network),
+      m_simulator(simulator)
+{
+}
+
+void RollbackHost::AddPlayer(PlayerData player)
+{
+    const std::string& id = player.m_playerId;
+    if (!m_network.IsPlayerLocal(id) && std::ranges::find(m_joiners, id) == m_joiners.end())
+        m_joiners.push_back(id);
+    if (!IsAdmitted(id))
+        m_pendingPlayerEvents.push_back({PlayerEvent::Add, std::move(player)});
+}
+
+void RollbackHost::OnPlayerLeft(const std::string& playerId)
+{
+    m_leavers.push_back(playerId);
+    if (m_network.IsMasterClient())
+        RemovePlayer(playerId);
+}
+
+void RollbackHost::OnPlayerEvent(const PlayerChange& change)
+{
+    if (change.m_event == PlayerEvent::Add)
+        std::erase(m_leavers, change.m_player.m_playerId);
+}
+
+void RollbackHost::RemovePlayer(const std::string& playerId)
+{
+    std::erase(m_joiners, playerId);
+    if (!IsAdmitted(playerId))
+        return;
+    const std::size_t undecided = std::erase_if(
+        m_pendingPlayerEvents,
+        [&](const PlayerChange& change) { return change.m_event == PlayerEvent::Add && IsAbout(playerId)(change); });
+    if (undecided == 0)
+        m_pendingPlayerEvents.push_back({PlayerEvent::Remove, {playerId, {}}});
+}
+
+bool RollbackHost::IsAdmitted(std::string_view playerId) const
+{
+    const auto pending = std::find_if(m_pendingPlayerEvents.rbegin(), m_pendingPlayerEvents.rend(), IsAbout(playerId));
+    if (pending != m_pendingPlayerEvents.rend())
+        return pending->m_event == PlayerEvent::Add;
+    if (const auto* waiting = m_timeline.FindWaitingPlayerEvent(playerId))
+        return waiting->m_value.m_event == PlayerEvent::Add;
+    const RollbackFrame* newest = m_timeline.m_frameHistory.GetLastFrame();
+    return newest && newest->m_playerSlots.IndexOf(playerId) >= 0;
+}
+
+void RollbackHost::SendStateToJoiners()
+{
+    // The others count on the host's inputs from the first frame on, so it has to be in the session itself.
+    const RollbackHistory& history = m_timeline.m_frameHistory;
+    if (m_joiners.empty() || !m_timeline.m_playerEventQueue.IsEmpty() ||
+        history.GetLastFrame()->m_playerSlots.IndexOf(m_network.LocalPlayer()) < 0)
+        return;
+
+    std::erase_if(
+        m_joiners,
+        [&](const std::string& joiner)
+        {
+            // Someone who comes back must not take their earlier stay for the new one.
+            const auto change = std::ranges::find_if(m_pendingPlayerEvents, IsAbout(joiner));
+            if (change != m_pendingPlayerEvents.end() && change->m_event == PlayerEvent::Remove)
+                return false;
+            m_network.Send(
+                MessageType::SyncFullGameState, joiner,
+                [&](Rollback::ByteWriter& writer)
+                {
+                    m_timeline.Serialise(writer);
+                    Log::Info(ROLLBACK, "Full Sync Data Size: {0}", writer.Position());
+                });
+            return true;
+        });
+}
+
+void RollbackHost::DecideNewFrame(RollbackFrame& frame)
+{
+    // What an earlier host decided for later frames stays in force.
+    if (frame.m_frameNumber <= m_timeline.m_playerEventQueue.LastFrameNumber() ||
+        frame.m_frameNumber <= m_timeline.m_hostEventQueue.LastFrameNumber())
+        return;
+
+    // A joiner has to have the state first.
+    const auto mustWait = [this](const PlayerChange& change)
+    {
+        return change.m_event == PlayerEvent::Add &&
+               std::ranges::find(m_joiners, change.m_player.m_playerId) != m_joiners.end();
+    };
+    while (!m_pendingPlayerEvents.empty() && !mustWait(m_pendingPlayerEvents.front()))
+    {
+        OnPlayerEvent(m_pendingPlayerEvents.front());
+        frame.m_playerEvents.push_back(std::move(m_pendingPlayerEvents.front()));
+        m_pendingPlayerEvents.erase(m_pendingPlayerEvents.begin());
+    }
+    if (!frame.m_playerEvents.empty())
+        Broadcast(frame.m_frameNumber, frame.m_playerEvents);
+
+    m_simulator.SaveHostEvent(frame.m_hostEvent);
+    if (frame.m_hostEvent.IsEmpty())
+        return;
+    m_lastDecidedFrame = frame.m_frameNumber;
+    m_network.Send(
+        MessageType::HostEvent, {},
+        [&](Rollback::ByteWriter& writer)
+        {
+            writer.Write(std::int32_t(frame.m_frameNumber));
+            frame.m_hostEvent.Serialise(writer);
+        });
+    Log::Info(ROLLBACK, "Sending host event!");
+}
+
+void RollbackHost::DecideStalledLeaves()
+{
+    // Each peer still has the newest frame, since it lacks the same inputs.
+    const RollbackHistory& history = m_timeline.m_frameHistory;
+    const RollbackFrame& newest = *history.GetLastFrame();
+    const auto stalls = [&](const PlayerChange& change)
+    {
+        const int slot = newest.m_playerSlots.IndexOf(change.m_player.m_playerId);
+        return change.m_event == PlayerEvent::Remove && slot >= 0 &&
+               std::all_of(
+                   history.begin(), history.end(),
+                   [slot](const RollbackFrame& frame)
+                   { return frame.m_playerInputData[std::size_t(slot)].m_predicted; });
+    };
+    std::vector<PlayerChange> leaves;
+    std::ranges::copy_if(m_pendingPlayerEvents, std::back_inserter(leaves), stalls);
+    if (leaves.empty())
+        return;
+    Log::Info(ROLLBACK, "AddPendingLeavingPlayerEventsToFrame");
+    std::erase_if(m_pendingPlayerEvents, stalls);
+    Broadcast(newest.m_frameNumber, leaves);
+    for (PlayerChange& leave : leaves)
+        m_timeline.m_playerEventQueue.Push(newest.m_frameNumber, std::move(leave));
+}
+
+void RollbackHost::RecoverMissingPlayerEvents()
+{
+    for (const std::string& leaver : m_leavers)
+        RemovePlayer(leaver);
+    const std::span<const std::string> room = m_network.GetAllPlayers();
+    for (const auto& slot : m_timeline.m_frameHistory.GetLastFrame()->m_playerSlots.Slots())
+        if (!slot.m_player.empty() && std::ranges::find(room, slot.m_player) == room.end())
+            RemovePlayer(slot.m_player);
+    m_network.HandshakeOthers();
+}
+
+bool RollbackHost::DecisionsCounted() const
+{
+    if (m_lastDecidedFrame < 0)
+        return true;
+
+    // An input from another player shows that they had this peer's messages up to so many frames before it.
+    int lastInput = -1;
+    const RollbackHistory& history = m_timeline.m_frameHistory;
+    const RollbackPlayerSlots& slots = history.GetLastFrame()->m_playerSlots;
+    for (int slot = 0; slot < slots.Capacity(); ++slot)
+        if (!slots[slot].empty() && !m_network.IsPlayerLocal(slots[slot]))
+            lastInput = std::max(lastInput, m_timeline.m_playerInputQueues.LastFrameNumber(slot));
+    return m_lastDecidedFrame < lastInput - history.Capacity();
+}
+
+void RollbackHost::Reset()
+{
+    m_pendingPlayerEvents.clear();
+    m_joiners.clear();
+    m_lastDecidedFrame = -1;
+}
+
+void RollbackHost::OnRoomLeft()
+{
+    Reset();
+    m_leavers.clear();
+}
+
+void RollbackHost::Broadcast(int frameNumber, const std::vector<PlayerChange>& changes)
+{
+    m_lastDecidedFrame = frameNumber;
+    m_network.Send(
+        MessageType::PlayerEvent, {},
+        [&](Rollback::ByteWriter& writer)
+        {
+            writer.Write(std::uint8_t(changes.size()));
+            for (const PlayerChange& change : changes)
+            {
+                writer.Write(std::int32_t(frameNumber));
+                change.Serialise(writer);
+            }
+        });
+}
+
+} // namespace Rollback

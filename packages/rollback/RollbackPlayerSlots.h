@@ -1,0 +1,67 @@
+#pragma once
+
+#include "packages/rollback/ByteReader.h"
+#include "packages/rollback/ByteWriter.h"
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Rollback
+{
+
+// Who plays in which slot during one frame. A player who leaves finds their slot again when they return, unless a
+// newcomer needed it meanwhile.
+class RollbackPlayerSlots
+{
+public:
+    enum class State
+    {
+        Empty,
+        Retained, // Held for the player who left it.
+        Rejoined,
+        New
+    };
+
+    struct Slot
+    {
+        std::string m_previousPlayer; // Who last left the slot, or came back to it.
+        std::string m_player;         // Empty for a free slot.
+        std::int32_t m_emptyFrameNumber = 0;
+
+        bool operator==(const Slot&) const = default;
+    };
+
+    explicit RollbackPlayerSlots(std::size_t maxPlayerSlots) : m_slots(maxPlayerSlots) {}
+
+    int Count() const; // Occupied slots.
+    int Capacity() const { return int(m_slots.size()); }
+    const std::string& operator[](int slot) const { return m_slots[std::size_t(slot)].m_player; }
+    int IndexOf(std::string_view playerId) const; // -1 for a player without a slot.
+    std::pair<State, std::string_view> GetPlayerSlotState(int slot) const;
+
+    // These answer the slot, or -1 if there is none. A player may be added only while they hold no slot.
+    int AddPlayer(const std::string& playerId);
+    int RemovePlayer(const std::string& playerId, int frameNumber);
+
+    // Whoever held the target moves to the player's old slot, which is the answer.
+    int SwapPlayerSlot(std::string_view playerId, int targetSlot);
+
+    // Frees all slots, held for their players or for nobody.
+    void Clear(bool retainPlayers, int frameNumber);
+
+    std::vector<Slot>& Slots() { return m_slots; }
+    const std::vector<Slot>& Slots() const { return m_slots; }
+    bool operator==(const RollbackPlayerSlots&) const = default;
+
+    void Serialise(Rollback::ByteWriter& writer) const;
+    void Deserialise(Rollback::ByteReader& reader);
+
+private:
+    std::vector<Slot> m_slots;
+};
+
+std::string ToText(const RollbackPlayerSlots& slots);
+
+} // namespace Rollback

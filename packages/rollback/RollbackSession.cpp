@@ -1,0 +1,529 @@
+#include "packages/rollback/RollbackSession.h"
+
+#include "packages/core/logging/Log.h"
+#include "packages/rollback/ARollbackNetwork.h"
+#include "packages/rollback/IFrameRecorder.h"
+#include "packages/rollback/IRollbackSimulator.h"
+#include "packages/rollback/LogID.h"
+
+namespace Rollback
+{
+
+using Core::Log;
+using Rollback::LogID::ROLLBACK;
+
+RollbackSession::RollbackSession(IRollbackSimulator& simulator, ARollbackNetwork& network, const RollbackConfig& config)
+    : m_simulator(simulator),
+      m_network(network),
+      m_config(config),
+      m_timeline(config),
+      m_host(m_timeline, network, simulator),
+      m_earlyInputs(std::size_t(2 * config.m_maxPredictionFrames))
+{
+    if (config.m_maxPredictionFrames < 2 || config.m_maxPlayerSlots < 1 || config.m_maxPlayerSlots > 31 ||
+        config.m_substeps < 1)
+        throw std::invalid_argument("Not a rollback configuration");
+    network.Setup(*this);
+}
+
+AdvanceFrameResult RollbackSession::Tick(bool advanceFrame)
+{
+    if (!m_isSynced)
+        return AdvanceFrameResult::NoOp;
+
+    const std::optional<int> firstResimulatedSubstep = HandleRollback();
+    const int oldestSubstep = OldestFrame()->m_frameNumber * m_config.m_substeps;
+    if (m_network.IsMasterClient())
+        m_host.SendStateToJoiners();
+    const bool advanced = advanceFrame && TryAdvance();
+    if (!advanced && !firstResimulatedSubstep)
+        return AdvanceFrameResult::NoOp;
+
+    m_eventHandler.ProcessAndDispatchEvents(oldestSubstep, firstResimulatedSubstep);
+    return advanced ? AdvanceFrameResult::Advanced : AdvanceFrameResult::Rollbacked;
+}
+
+// Answers the first sub-step that was simulated again.
+std::optional<int> RollbackSession::HandleRollback()
+{
+    RollbackHistory& history = History();
+    const int forced = std::exchange(m_forceRollback, false) ? history.Start() : history.End();
+    const int first = std::min({forced, TakeEvents(), TakeInputs()});
+    std::optional<int> firstSubstep;
+    if (first < history.End())
+    {
+        firstSubstep = history[first].m_frameNumber * m_config.m_substeps;
+        Resimulate(first, false);
+    }
+    ConfirmLocalInput();
+    PruneConfirmedFrames();
+    return firstSubstep;
+}
+
+// Hands received events to the frames that exist. Answers the index of the first one that changed.
+int RollbackSession::TakeEvents()
+{
+    RollbackHistory& history = History();
+    int first = history.End();
+    const auto take = [&](auto& queue, const auto& put)
+    {
+        for (; !queue.IsEmpty() && queue.Front().m_frameNumber <= CurrentFrameNumber(); queue.PopFront())
+        {
+            const int index = history.IndexOf(queue.Front().m_frameNumber);
+            put(history[index], queue.Front().m_value);
+            first = std::min(first, index);
+        }
+    };
+    take(
+        m_timeline.m_playerEventQueue,
+        [](RollbackFrame& frame, PlayerChange& change) { frame.m_playerEvents.push_back(std::move(change)); });
+    take(
+        m_timeline.m_hostEventQueue,
+        [](RollbackFrame& frame, RollbackDataBuffer& event) { frame.m_hostEvent = std::move(event); });
+    return first;
+}
+
+// The same for inputs. Only those that differ from the guess change a frame.
+int RollbackSession::TakeInputs()
+{
+    RollbackHistory& history = History();
+    RollbackInputQueue& queues = m_timeline.m_playerInputQueues;
+    int first = history.End();
+    for (int slot = 0; slot < m_config.m_maxPlayerSlots; ++slot)
+        while (!queues.IsEmpty(slot) && queues.FrontFrameNumber(slot) <= CurrentFrameNumber())
+        {
+            const int index = history.IndexOf(queues.FrontFrameNumber(slot));
+            RollbackInput& input = history[index].m_playerInputData[std::size_t(slot)];
+            input.m_predicted = false;
+            if (queues.TakeFront(slot, input.m_data))
+                first = std::min(first, index);
+        }
+    return first;
+}
+
+void RollbackSession::Resimulate(int firstIndex, bool rebuildSlots)
+{
+    RollbackHistory& history = History();
+    m_isInRollback = true;
+    const int firstFrame = history[firstIndex].m_frameNumber;
+    Log::Verbose(ROLLBACK, "Rollback starting at frame {0} {1}", firstFrame, firstFrame * m_config.m_substeps);
+    m_simulator.LoadGameState(history[firstIndex].m_gameStateData);
+    for (int i = firstIndex; i < history.End(); ++i)
+    {
+        RollbackFrame& frame = history[i];
+        if (i > firstIndex)
+            m_simulator.SaveGameState(frame.m_gameStateData);
+        rebuildSlots |= frame.m_processedPlayerEvents < frame.m_playerEvents.size();
+        if (rebuildSlots)
+        {
+            ApplyPlayerEvents(i);
+            TakeInputs(); // A player's join may have set some free.
+        }
+        for (int slot = 0; i > history.Start() && slot < m_config.m_maxPlayerSlots; ++slot)
+            if (frame.m_playerInputData[std::size_t(slot)].m_predicted)
+                PredictInput(frame, history[i - 1], slot);
+        SimulateFrame(frame);
+    }
+    const int lastFrame = CurrentFrameNumber();
+    Log::Verbose(ROLLBACK, "Rollback done at frame {0} {1}", lastFrame, lastFrame * m_config.m_substeps);
+    m_isInRollback = false;
+}
+
+// When this frame was new, the local player was not there yet. The others wait for word of that.
+void RollbackSession::ConfirmLocalInput()
+{
+    RollbackFrame& newest = *History().GetLastFrame();
+    const int slot = newest.m_playerSlots.IndexOf(m_network.LocalPlayer());
+    if (slot < 0 || !newest.m_playerInputData[std::size_t(slot)].m_predicted)
+        return;
+    newest.m_playerInputData[std::size_t(slot)].m_predicted = false;
+    SendInput(newest, slot);
+}
+
+void RollbackSession::PruneConfirmedFrames()
+{
+    const int start = History().PruneConfirmedFrames();
+    if (start < History().Start())
+        for (IFrameRecorder* recorder : m_replayRecorders)
+            recorder->RecordFrames(History(), start, History().Start());
+}
+
+bool RollbackSession::TryAdvance()
+{
+    const int substep = CurrentSubstepFrameNumber() + 1;
+    if (substep % m_config.m_substeps == 0)
+        return TryStartFrame(substep);
+    History().m_currentSubstepFrame = substep;
+    SimulateSubstep(*NewestFrame(), substep);
+    return true;
+}
+
+bool RollbackSession::TryStartFrame(int substep)
+{
+    RollbackHistory& history = History();
+    RollbackFrame* frame = history.TryAddNewFrame();
+    if (!frame)
+    {
+        if (m_network.IsMasterClient())
+            m_host.DecideStalledLeaves();
+        return false;
+    }
+
+    const RollbackFrame& previous = history[history.End() - 2];
+    history.m_currentSubstepFrame = substep;
+    frame->m_frameNumber = previous.m_frameNumber + 1;
+    frame->ClearEvents();
+    m_simulator.SaveGameState(frame->m_gameStateData);
+
+    TakeEvents();
+    if (m_network.IsMasterClient())
+        m_host.DecideNewFrame(*frame);
+    ApplyPlayerEvents(history.End() - 1);
+    FillInputs(*frame, previous);
+    SimulateFrame(*frame);
+    return true;
+}
+
+void RollbackSession::FillInputs(RollbackFrame& frame, const RollbackFrame& previous)
+{
+    RollbackInputQueue& queues = m_timeline.m_playerInputQueues;
+    for (int slot = 0; slot < m_config.m_maxPlayerSlots; ++slot)
+    {
+        RollbackInput& input = frame.m_playerInputData[std::size_t(slot)];
+        const std::string& player = frame.m_playerSlots[slot];
+        const bool isQueued = !queues.IsEmpty(slot);
+        input.SetNoInput();
+        input.m_predicted = false;
+        if (player.empty())
+            continue;
+        if (isQueued && queues.FrontFrameNumber(slot) == frame.m_frameNumber)
+            queues.TakeFront(slot, input.m_data);
+        else if (!isQueued && m_network.IsPlayerLocal(player))
+        {
+            m_simulator.SaveLocalInputState(input, slot);
+            SendInput(frame, slot);
+        }
+        else
+        {
+            PredictInput(frame, previous, slot);
+            input.m_predicted = !isQueued; // Nothing comes any more for a frame that was skipped.
+        }
+    }
+}
+
+// Each guess follows from the input before it, so all peers end with the same one where a player sent nothing.
+void RollbackSession::PredictInput(RollbackFrame& frame, const RollbackFrame& previous, int slot)
+{
+    RollbackInput& input = frame.m_playerInputData[std::size_t(slot)];
+    input.SetNoInput();
+    m_simulator.PredictInputState(previous.m_playerInputData[std::size_t(slot)], input);
+}
+
+void RollbackSession::SendInput(const RollbackFrame& frame, int slot)
+{
+    m_network.Send(
+        MessageType::InputUpdate, {},
+        [&](Rollback::ByteWriter& writer)
+        {
+            writer.Write(std::int32_t(frame.m_frameNumber));
+            writer.WriteBytes(frame.m_playerInputData[std::size_t(slot)].m_data.Bytes());
+        });
+}
+
+// A frame's slots are those of the frame before it, changed by its own events.
+void RollbackSession::ApplyPlayerEvents(int index)
+{
+    RollbackHistory& history = History();
+    RollbackFrame& frame = history[index];
+    std::size_t event = frame.m_processedPlayerEvents;
+    if (index > history.Start())
+    {
+        frame.m_playerSlots = history[index - 1].m_playerSlots;
+        event = 0;
+    }
+    for (; event < frame.m_playerEvents.size(); ++event)
+    {
+        const PlayerChange& change = frame.m_playerEvents[event];
+        const std::string& player = change.m_player.m_playerId;
+        const bool joins = change.m_event == PlayerEvent::Add;
+        const int slot = joins ? frame.m_playerSlots.AddPlayer(player)
+                               : frame.m_playerSlots.RemovePlayer(player, frame.m_frameNumber);
+        if (event < frame.m_processedPlayerEvents)
+            continue;
+        Log::Info(
+            ROLLBACK, "[{0}] [{1}] {2} - {3}", m_network.LocalPlayer(), frame.m_frameNumber, joins ? "Add" : "Remove",
+            player);
+        if (slot < 0)
+            continue;
+
+        // Whoever leaves sends no more, and whoever joins has yet to.
+        for (int i = index; i < history.End(); ++i)
+        {
+            RollbackInput& input = history[i].m_playerInputData[std::size_t(slot)];
+            input.SetNoInput();
+            input.m_predicted = joins;
+        }
+        m_timeline.m_playerInputQueues.RestartSlot(slot, frame.m_frameNumber);
+    }
+    if (frame.m_processedPlayerEvents == frame.m_playerEvents.size())
+        return;
+    frame.m_processedPlayerEvents = frame.m_playerEvents.size();
+    for (const EarlyInput& early : m_earlyInputs.Take(frame.m_frameNumber))
+    {
+        const int slot = frame.m_playerSlots.IndexOf(early.m_playerId);
+        if (slot >= 0)
+            m_timeline.m_playerInputQueues.AddPendingInput(slot, early.m_frameNumber, early.m_bytes);
+    }
+}
+
+void RollbackSession::SimulateFrame(RollbackFrame& frame)
+{
+    m_simulator.LoadInputStates(frame.m_playerInputData);
+    m_simulator.LoadHostEvent(frame.m_hostEvent);
+    m_simulator.ApplyHostEvent(History(), frame);
+    const int first = frame.m_frameNumber * m_config.m_substeps;
+    for (int i = first; i < first + m_config.m_substeps && i <= CurrentSubstepFrameNumber(); ++i)
+        SimulateSubstep(frame, i);
+}
+
+void RollbackSession::SimulateSubstep(const RollbackFrame& frame, int substep)
+{
+    m_eventHandler.SetCurrentSubstepFrameNumber(substep);
+    m_simulator.AdvanceFrame(frame, substep);
+}
+
+void RollbackSession::AddPlayerInput(const std::string& fromPlayerId, Rollback::ByteReader& reader)
+{
+    const auto frameNumber = reader.Read<std::int32_t>();
+    const std::span<const std::uint8_t> bytes = reader.Remaining();
+    if (bytes.size() > m_config.m_maxInputStateBufferCapacity)
+        throw std::length_error("The input is too long");
+    AddPlayerInput(fromPlayerId, frameNumber, bytes);
+}
+
+void RollbackSession::AddPlayerInput(
+    const std::string& fromPlayerId, int frameNumber, std::span<const std::uint8_t> bytes)
+{
+    const auto keep = [&](int joinFrameNumber) {
+        m_earlyInputs.Keep({fromPlayerId, joinFrameNumber, frameNumber, {bytes.begin(), bytes.end()}});
+    };
+    if (!m_isSynced)
+        return keep(EarlyInputs::NoJoin);
+    if (const auto* waiting = m_timeline.FindWaitingPlayerEvent(fromPlayerId))
+    {
+        if (waiting->m_value.m_event == PlayerEvent::Add)
+            keep(waiting->m_frameNumber);
+        return;
+    }
+    const int slot = NewestFrame()->m_playerSlots.IndexOf(fromPlayerId);
+    if (slot >= 0)
+        m_timeline.m_playerInputQueues.AddPendingInput(slot, frameNumber, bytes);
+}
+
+void RollbackSession::AddPlayerEvent(const std::string& fromPlayerId, Rollback::ByteReader& reader)
+{
+    std::vector<FrameQueue<PlayerChange>::Entry> events(reader.Read<std::uint8_t>());
+    for (auto& event : events)
+    {
+        event.m_frameNumber = reader.Read<std::int32_t>();
+        event.m_value.Deserialise(reader);
+    }
+
+    FrameQueue<PlayerChange>& queue = m_timeline.m_playerEventQueue;
+    for (auto& [frameNumber, change] : events)
+    {
+        const std::string& player = change.m_player.m_playerId;
+        Log::Info(ROLLBACK, "[{0}] from: {1} - AddPlayerEvent! {2}", m_network.LocalPlayer(), fromPlayerId, player);
+        m_host.OnPlayerEvent(change);
+        if (!m_isSynced)
+            m_earlyInputs.Forget(player); // The state to come has them.
+        else if (frameNumber < queue.LastFrameNumber() || frameNumber < OldestFrame()->m_frameNumber)
+            continue;
+        queue.Push(frameNumber, std::move(change)); // Outside a session, it tells who plays.
+    }
+}
+
+void RollbackSession::AddHostEvent(const std::string& fromPlayerId, Rollback::ByteReader& reader)
+{
+    const auto frameNumber = reader.Read<std::int32_t>();
+    RollbackDataBuffer event(m_config.m_maxInputStateBufferCapacity);
+    event.Deserialise(reader);
+    Log::Info(ROLLBACK, "Received host event from {0}", fromPlayerId);
+
+    FrameQueue<RollbackDataBuffer>& queue = m_timeline.m_hostEventQueue;
+    const int oldest = OldestFrame()->m_frameNumber;
+    if (frameNumber < oldest || frameNumber < queue.LastFrameNumber())
+        throw std::out_of_range(Engine::Format(
+            "Invalid host event! Frame number too old! Oldest possible: {0}. Got: {1}, Last: {2}", oldest, frameNumber,
+            queue.LastFrameNumber()));
+    queue.Push(frameNumber, std::move(event));
+}
+
+Engine::Task<> RollbackSession::StartSession()
+{
+    const bool restored = CurrentSubstepFrameNumber() > 0 || TryReadCachedSession();
+    if (restored)
+    {
+        Log::Info(ROLLBACK, "Restoring session");
+        RetainPlayers();
+    }
+    else
+    {
+        Log::Info(ROLLBACK, "Starting session");
+        ClearSession();
+        m_simulator.InitialiseNewGameState(m_network.GameMode());
+    }
+    if (!co_await m_network.HandshakeHost())
+        co_return;
+
+    if (!restored)
+    {
+        RollbackFrame& frame = *History().TryAddNewFrame();
+        frame.m_frameNumber = 0;
+        m_simulator.SaveGameState(frame.m_gameStateData);
+    }
+    BecomeSynced();
+    if (!restored)
+        SimulateFrame(*History().GetLastFrame());
+    m_network.HandshakeOthers();
+}
+
+// Everybody has to join again, the host too, and finds their slot again.
+void RollbackSession::RetainPlayers()
+{
+    if (RollbackFrame* newest = History().GetLastFrame())
+    {
+        newest->ClearEvents();
+        newest->m_playerSlots.Clear(true, newest->m_frameNumber);
+        for (RollbackInput& input : newest->m_playerInputData)
+            input.m_predicted = false;
+    }
+    m_timeline.m_playerEventQueue = {};
+    m_timeline.m_hostEventQueue = {};
+    m_timeline.m_playerInputQueues = RollbackInputQueue(m_config);
+}
+
+bool RollbackSession::TryReadCachedSession()
+{
+    const auto cached = m_network.TryGetRoomCachedGameState();
+    if (!cached)
+        return false;
+    Log::Info(ROLLBACK, "Recreate session {0}", cached->size());
+    try
+    {
+        Rollback::ByteReader reader(*cached);
+        ReadSession(reader);
+        return true;
+    }
+    catch (const std::exception& error)
+    {
+        Log::Error(ROLLBACK, "The room's cached state can't be used: {0}", error.what());
+        return false;
+    }
+}
+
+void RollbackSession::JoinSession(const std::string& hostId, Rollback::ByteReader& reader)
+{
+    m_eventHandler.Reset(false);
+    ReadSession(reader);
+    const RollbackFrame& newest = *NewestFrame();
+    const int hostSlot = newest.m_playerSlots.IndexOf(hostId);
+    if (hostSlot < 0)
+        throw std::runtime_error("The host is not in its own session");
+    m_timeline.m_playerInputQueues.SetLastFrameNumber(hostSlot, newest.m_frameNumber);
+    Log::Info(ROLLBACK, "PlayerSlot: {0}", newest.m_playerSlots);
+    BecomeSynced();
+    m_eventHandler.ProcessAndDispatchEvents(OldestFrame()->m_frameNumber * m_config.m_substeps, std::nullopt);
+
+    for (const EarlyInput& early : m_earlyInputs.Take(EarlyInputs::NoJoin))
+        AddPlayerInput(early.m_playerId, early.m_frameNumber, early.m_bytes);
+}
+
+// Nothing changes unless the bytes are a whole timeline. The simulation then runs up to where its writer was.
+void RollbackSession::ReadSession(Rollback::ByteReader& reader)
+{
+    m_timeline = RollbackTimeline::Deserialise(reader, m_config);
+    Resimulate(History().Start(), true);
+}
+
+void RollbackSession::WriteSessionSyncData(Rollback::ByteWriter& writer) const
+{
+    Log::Info(
+        ROLLBACK, "Writing frames: Base - {0}, Current - {1}", OldestFrame()->m_frameNumber, CurrentFrameNumber());
+    m_timeline.Serialise(writer);
+}
+
+void RollbackSession::OnMasterClientSwitched()
+{
+    const bool isHost = m_network.IsMasterClient();
+    if (!isHost && !m_host.DecisionsCounted())
+    {
+        EndSession();
+        m_network.OnNetworkDesynced(NetworkDesyncReason::StateHashMismatch);
+        return;
+    }
+    m_host.Reset();
+    if (!m_host.IsAdmitted(m_network.LocalPlayer()))
+        LeaveSession(); // The new host lets this peer in again.
+    else if (isHost)
+        m_host.RecoverMissingPlayerEvents();
+}
+
+void RollbackSession::EndSession()
+{
+    LeaveSession();
+    m_host.OnRoomLeft();
+    RetainPlayers();
+}
+
+void RollbackSession::LeaveSession()
+{
+    if (m_isSynced)
+    {
+        Log::Info(ROLLBACK, "EndSession");
+        for (IFrameRecorder* recorder : m_replayRecorders)
+            FinishRecording(*recorder);
+    }
+    m_isSynced = false;
+    m_host.Reset();
+    m_earlyInputs.Clear();
+}
+
+void RollbackSession::ClearSession()
+{
+    Log::Info(ROLLBACK, "ClearSession");
+    EndSession();
+    m_eventHandler.Reset(false);
+    m_timeline = RollbackTimeline(m_config);
+    m_isInRollback = false;
+}
+
+void RollbackSession::BecomeSynced()
+{
+    m_isSynced = true;
+    m_simulator.OnSynchronised();
+    for (IFrameRecorder* recorder : m_replayRecorders)
+        recorder->OnSessionStarted(OldestFrame()->m_frameNumber);
+}
+
+void RollbackSession::StartRecordingSession(IFrameRecorder& recorder)
+{
+    if (m_isSynced)
+        recorder.OnSessionStarted(OldestFrame()->m_frameNumber);
+    m_replayRecorders.push_back(&recorder);
+}
+
+void RollbackSession::StopRecordingSession(IFrameRecorder& recorder)
+{
+    if (m_isSynced)
+        FinishRecording(recorder);
+    std::erase(m_replayRecorders, &recorder);
+}
+
+void RollbackSession::FinishRecording(IFrameRecorder& recorder)
+{
+    recorder.RecordFrames(History(), History().Start(), History().End());
+    recorder.OnSessionEnded();
+}
+
+} // namespace Rollback

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "packages/rollback/EarlyInputs.h"
+#include "packages/rollback/RollbackHost.h"
+#include "packages/rollback/RollbackTimeline.h"
+#include "packages/rollback/SimulationEventHandler.h"
+
+#include <optional>
+
+namespace Rollback
+{
+
+class ARollbackNetwork;
+class IFrameRecorder;
+class IRollbackSimulator;
+
+enum class AdvanceFrameResult
+{
+    NoOp,
+    Rollbacked, // Went back and came here again, but not further.
+    Advanced    // By one sub-step.
+};
+
+// Runs one simulation in step with the other peers of a room. Missing inputs are guessed. When one arrives that differs
+// from the guess, the simulation goes back to its frame and comes forward again, so that in the end every peer has
+// simulated the same frames from the same inputs. A session gets at most `m_maxPredictionFrames` frames ahead of any
+// player's inputs; then it stalls.
+//
+// The simulator and the network have to outlive it.
+class RollbackSession
+{
+public:
+    RollbackSession(IRollbackSimulator& simulator, ARollbackNetwork& network, const RollbackConfig& config);
+    RollbackSession(const RollbackSession&) = delete;
+    RollbackSession& operator=(const RollbackSession&) = delete;
+
+    const RollbackConfig& Config() const { return m_config; }
+    bool IsSynced() const { return m_isSynced; }
+    bool IsInRollback() const { return m_isInRollback; }
+    int CurrentFrameNumber() const { return NewestFrame() ? NewestFrame()->m_frameNumber : -1; }
+    int CurrentSubstepFrameNumber() const { return History().m_currentSubstepFrame; }
+    const RollbackHistory& History() const { return m_timeline.m_frameHistory; }
+    const RollbackFrame* OldestFrame() const { return History().GetFirstFrame(); }
+    const RollbackFrame* NewestFrame() const { return History().GetLastFrame(); }
+    ARollbackNetwork& Network() { return m_network; }
+    SimulationEventHandler& EventHandler() { return m_eventHandler; }
+
+    // Takes in what has arrived, and then advances by a sub-step if asked and able to.
+    AdvanceFrameResult Tick(bool advanceFrame);
+
+    // The next tick simulates all stored frames again.
+    void ForceRollback() { m_forceRollback = true; }
+
+    // Forgets everything.
+    void ClearSession();
+
+    // All that another peer, or a later session, needs to carry on from here.
+    void WriteSessionSyncData(Rollback::ByteWriter& writer) const;
+
+    // A recorder stays until it is stopped, and records each session that starts meanwhile.
+    void StartRecordingSession(IFrameRecorder& recorder);
+    void StopRecordingSession(IFrameRecorder& recorder);
+
+    // The rest is for the network.
+
+    RollbackHost& Host() { return m_host; }
+
+    // The host starts a session: from where it was before a disconnect, from the room's cached state, or afresh.
+    Engine::Task<> StartSession();
+    void JoinSession(const std::string& hostId, Rollback::ByteReader& reader);
+    void EndSession();   // Keeps the frames, for a later start.
+    void LeaveSession(); // To join it again, or another one in this room.
+    void OnMasterClientSwitched();
+
+    void AddPlayerInput(const std::string& fromPlayerId, Rollback::ByteReader& reader);
+    void AddPlayerEvent(const std::string& fromPlayerId, Rollback::ByteReader& reader);
+    void AddHostEvent(const std::string& fromPlayerId, Rollback::ByteReader& reader);
+
+private:
+    RollbackHistory& History() { return m_timeline.m_frameHistory; }
+
+    std::optional<int> HandleRollback();
+    int TakeEvents();
+    int TakeInputs();
+    void Resimulate(int firstIndex, bool rebuildSlots);
+    void ConfirmLocalInput();
+    void PruneConfirmedFrames();
+
+    bool TryAdvance();
+    bool TryStartFrame(int substep);
+    void FillInputs(RollbackFrame& frame, const RollbackFrame& previous);
+    void PredictInput(RollbackFrame& frame, const RollbackFrame& previous, int slot);
+    void SendInput(const RollbackFrame& frame, int slot);
+
+    void ApplyPlayerEvents(int index);
+    void SimulateFrame(RollbackFrame& frame);
+    void SimulateSubstep(const RollbackFrame& frame, int substep);
+
+    void ReadSession(Rollback::ByteReader& reader);
+    bool TryReadCachedSession();
+    void RetainPlayers();
+    void AddPlayerInput(const std::string& fromPlayerId, int frameNumber, std::span<const std::uint8_t> bytes);
+    void BecomeSynced();
+    void FinishRecording(IFrameRecorder& recorder);
+
+    IRollbackSimulator& m_simulator;
+    ARollbackNetwork& m_network;
+    RollbackConfig m_config;
+    RollbackTimeline m_timeline;
+    RollbackHost m_host;
+    EarlyInputs m_earlyInputs;
+    SimulationEventHandler m_eventHandler;
+    std::vector<IFrameRecorder*> m_replayRecorders;
+    bool m_isSynced = false;
+    bool m_isInRollback = false;
+    bool m_forceRollback = false;
+};
+
+} // namespace Rollback

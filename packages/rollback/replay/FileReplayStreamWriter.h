@@ -1,0 +1,41 @@
+#pragma once
+
+#include "packages/core/keyvaluesave/KVSChunk.h"
+#include "packages/rollback/replay/IReplayStream.h"
+
+#include <filesystem>
+#include <fstream>
+
+namespace Rollback
+{
+
+// Writes a replay file: configuration and metadata, the frame records, and a trailer that says where the full states
+// are. A file without the trailer can't be played. Failing to write raises an exception.
+class FileReplayStreamWriter : public IReplayStreamWriter
+{
+public:
+    explicit FileReplayStreamWriter(int fullStateInterval) : m_fullStateInterval(fullStateInterval) {}
+    ~FileReplayStreamWriter() override;
+
+    // These two count from the next recording on.
+    std::filesystem::path m_filePath;
+    Core::KVSDictionary& MetaData() { return m_metadata.Data(); }
+
+    int FullStateInterval() const override { return m_fullStateInterval; }
+    void SetReplayConfig(const ReplayConfig& config) override { m_config = config; }
+    void OnSessionStarted(int frameNumber) override;
+    void OnSessionEnded() override;
+    void WriteFrame(int frameNumber, bool isFullState, std::span<const std::uint8_t> record) override;
+
+private:
+    void Write(std::span<const std::uint8_t> bytes);
+
+    int m_fullStateInterval;
+    ReplayConfig m_config;
+    Core::KVSChunk m_metadata;
+    std::ofstream m_file;
+    std::vector<ReplayLookup> m_lookupTable;
+    int m_lastFrameNumber = -1;
+};
+
+} // namespace Rollback

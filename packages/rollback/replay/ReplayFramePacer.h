@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/async/Cancellation.h"
+#include "engine/async/Task.h"
+#include "engine/events/Event.h"
+#include "packages/rollback/RollbackTime.h"
+
+#include <optional>
+
+namespace Rollback
+{
+
+class ReplaySession;
+class SimulationEventHandler;
+
+// Plays a replay in real time, and is its clock.
+class ReplayFramePacer : public RollbackTime
+{
+public:
+    // The interval is that of one sub-step, in milliseconds.
+    ReplayFramePacer(ReplaySession* replaySession, int frameStepInterval, int substeps);
+    ~ReplayFramePacer() { Pause(); }
+    ReplayFramePacer(const ReplayFramePacer&) = delete;
+    ReplayFramePacer& operator=(const ReplayFramePacer&) = delete;
+
+    bool IsPlaying() const { return m_cancellation.has_value(); }
+    int CurrentFrameNumber() const; // These are -1 without a session.
+    int CurrentSubstepFrameNumber() const;
+
+    // Until the end, or a pause.
+    void Play();
+    void Pause();
+
+    // Pauses first. False if the replay doesn't have that frame.
+    bool Seek(int frameNumber);
+    bool SeekSubstep(int substepFrameNumber);
+
+    Engine::Event<bool>& OnPlayModeChanged() { return m_onPlayModeChanged; } // Whether it plays now.
+    Engine::Event<>& OnSeek() { return m_onSeek; }
+
+protected:
+    ReplaySession* m_replaySession;
+
+private:
+    Engine::Task<> Run(Engine::CancellationToken token);
+
+    Engine::Event<bool> m_onPlayModeChanged;
+    Engine::Event<> m_onSeek;
+    std::optional<Engine::CancellationSource> m_cancellation;
+};
+
+} // namespace Rollback

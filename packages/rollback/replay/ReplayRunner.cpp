@@ -1,0 +1,28 @@
+#include "packages/rollback/replay/ReplayRunner.h"
+
+namespace Rollback
+{
+
+ReplayRunner::ReplayRunner(IBasicSimulator& simulator, int simulationFrameTimeStep, int substeps)
+    : ReplayFramePacer(nullptr, simulationFrameTimeStep / substeps, substeps),
+      m_simulator(simulator),
+      m_substeps(substeps)
+{
+}
+
+void ReplayRunner::LoadReplay(std::unique_ptr<FileReplayStreamReader> stream)
+{
+    UnloadReplay();
+    m_stream = std::move(stream);
+    m_replaySession = &m_session.emplace(m_simulator, *m_stream, m_substeps);
+}
+
+void ReplayRunner::UnloadReplay()
+{
+    Pause();
+    m_replaySession = nullptr;
+    m_session.reset();
+    m_stream.reset();
+}
+
+} // namespace Rollback

@@ -1,0 +1,124 @@
+#include "engine/application/Application.h"
+#include "engine/device/Device.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/diagnostics/CrashReporter.h"
+#include "engine/scenes/AssetSource.h"
+#include "game/data/BalancingManager.h"
+#include "game/utils/Utils.h"
+
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using testing::ElementsAre;
+
+namespace
+{
+
+class RemoteConfig : public IRemoteConfig
+{
+public:
+    bool Enabled() const override { return m_enabled; }
+    const Core::Dictionary<std::string, std::string>* BalancingDataResource() const override
+    {
+        return m_values.Empty() ? nullptr : &m_values;
+    }
+
+    bool m_enabled = true;
+    Core::Dictionary<std::string, std::string> m_values;
+};
+
+class BalancingManagerTest : public testing::Test
+{
+protected:
+    static BalancingManager& Manager() { return *BalancingManager::Instance(); }
+    bool Initialise() { return Manager().Initialise(m_remoteConfig).Result(); }
+
+    // What tells the built-in data from the remote.
+    static std::string State()
+    {
+        const std::vector<std::string> names = Manager().Get<BotNameBalancingData>().GetAllUniqueNames();
+        return Engine::Format("{0} {1}", names.front(), Manager().GetSettings<BallSettings>().m_goalMaxVelocityToSink);
+    }
+
+    Engine::Application m_application{{.m_assets = std::make_shared<Engine::FolderSource>("content")}};
+    Engine::Context::Scope m_current{m_application.GetContext()};
+    Engine::ConsoleCapture m_console;
+    RemoteConfig m_remoteConfig;
+};
+
+constexpr std::string_view Tables = R"({"BotNames": [{"id": "Ann"}, {"id": "Bo", "min_client_version": 1000000}]})";
+constexpr std::string_view Settings = R"([{"client_version": "1.0.0", "ab_versions": [
+    {"ab_version": "B", "balancing_settings": {"goal_max_velocity_to_sink": 7}}, {"ab_version": "default", "balancing_settings": {}}]}])";
+
+// As a server without this code would pack it.
+std::string PackWithSystemTools(std::string_view text)
+{
+    const std::string file = testing::TempDir() + "balancing" + std::to_string(getpid());
+    std::ofstream(file) << text;
+    FILE* pipe = popen(("gzip -c " + file + " | base64").c_str(), "r");
+    std::string packed;
+    for (int c = fgetc(pipe); c != EOF; c = fgetc(pipe))
+        packed += char(c);
+    pclose(pipe);
+    std::filesystem::remove(file);
+    return packed;
+}
+
+} // namespace
+
+TEST_F(BalancingManagerTest, TheBackEndReplacesTheBuiltInData)
+{
+    EXPECT_EQ(State(), "Bandit 25");
+    const std::size_t chests = Manager().Get<ChestBalancingData>().Data().size();
+
+    m_remoteConfig.m_enabled = false;
+    EXPECT_TRUE(Initialise());
+    EXPECT_EQ(State(), "Bandit 25");
+
+    m_remoteConfig.m_enabled = true;
+    m_remoteConfig.m_values = {{"data", PackWithSystemTools(Tables)}, {"settings", PackWithSystemTools(Settings)}};
+    EXPECT_TRUE(Initialise());
+    EXPECT_EQ(State(), "Ann 7");
+    EXPECT_THAT(Manager().Get<BotNameBalancingData>().GetAllUniqueNames(), ElementsAre("Ann", "Bo"));
+    EXPECT_EQ(Manager().Get<ChestBalancingData>().Data().size(), chests);
+}
+
+TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
+{
+    const std::string tables = Utils::GZipData(Tables);
+    const std::string settings = Utils::GZipData(Settings);
+    const auto values = [](std::string data, std::string of) -> Core::Dictionary<std::string, std::string> {
+        return {{"data", std::move(data)}, {"settings", std::move(of)}};
+    };
+
+    const std::pair<Core::Dictionary<std::string, std::string>, std::string_view> cases[] = {
+        {{}, "Remote balancing data is null!"},
+        {{{"data", tables}}, "not present"},
+        {values("!", settings), "Base64"},
+        {values("AAAA", settings), "gzip"},
+        {values(tables.substr(0, 40), settings), "gzip"},
+        {values(Utils::GZipData("[]"), settings), "no tables"},
+        {values(Utils::GZipData(R"({"BotNames": {}})"), settings), "BotNames: there is no list"},
+        {values(Utils::GZipData(R"({"BotNames": [{"id": "Ann"}], "Chests": [{"Type": "Brass"}]})"), settings),
+         "Chests: [0]: Unknown name 'Brass'"},
+        {values(Utils::GZipData(R"({"BotNames": [{"id": "Ann", "min_client_version": "2.0.0"}]})"), settings),
+         "BotNames has nothing for this version"},
+        {values(tables, Utils::GZipData("{}")), "no list of settings"},
+        {values(tables, Utils::GZipData(R"([{"client_version": "1.0.0"}])")), "ab_versions"},
+        {values(tables, Utils::GZipData(R"([{"client_version": "1.0.0", "ab_versions": []}])")), "no settings for"},
+        {values(tables, Utils::GZipData(R"([{"client_version": "2.0.0", "ab_versions": [
+                         {"ab_version": "default", "balancing_settings": {}}]}])")),
+         "BalancingSettings has nothing"},
+    };
+    for (const auto& [remote, reason] : cases)
+    {
+        m_remoteConfig.m_values = remote;
+        EXPECT_TRUE(Initialise());
+        EXPECT_EQ(State(), "Bandit 25") << reason;
+        EXPECT_THAT(m_console.Lines().back().m_text, testing::HasSubstr(reason));
+    }
+    const auto& reporter = dynamic_cast<const Engine::CrashRecorder&>(Engine::CrashReporter::Current());
+    EXPECT_EQ(reporter.Exceptions().size(), std::size(cases));
+}

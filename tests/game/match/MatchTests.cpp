@@ -1,0 +1,371 @@
+#include "engine/application/Application.h"
+#include "engine/diagnostics/Console.h"
+#include "game/match/CourseOrder.h"
+#include "tests/game/match/support/TestMatch.h"
+#include "tests/support/Allocations.h"
+
+#include <gtest/gtest.h>
+
+using namespace Game;
+using Engine::Vector3;
+using InputType = PlayerInput::InputType;
+using EventType = HostEventInput::EventType;
+
+namespace
+{
+
+class MatchTest : public testing::Test
+{
+protected:
+    // Two people alone on a level, at play.
+    std::unique_ptr<TestMatch> Play(const std::string& level, int node)
+    {
+        auto match = std::make_unique<TestMatch>(
+            1, GameMode::Endless, ILocalGame::MatchOptions{{{"ENV_BEACH_01", level, node}}});
+        match->m_rules.m_bots = {};
+        match->Join(0);
+        match->Join(1);
+        EXPECT_TRUE(match->PlayUntil(GamePhase::Toy));
+        return match;
+    }
+    std::unique_ptr<TestMatch> PlayInRectangle() { return Play("LEVELS_RECTANGLE_01", 5); }
+
+    static PlayerInput Shot(const Vector3& velocity) { return {.m_type = InputType::Hit, .m_velocity = velocity}; }
+    static PlayerInput Boost(BoostType type) { return {.m_type = InputType::BoostChanged, .m_boostType = type}; }
+
+    Engine::Application m_application;
+    Engine::Context::Scope m_current{m_application.GetContext()};
+    Engine::ConsoleCapture m_console;
+
+    const Vector3 m_water{-4, 0.75F, 4}; // Of the rectangle.
+};
+
+TEST_F(MatchTest, AShotStartsAfterItsDelayAndRollsToRest)
+{
+    const auto match = PlayInRectangle();
+    match->Act(0, Shot({12, 0, 0}));
+    match->PlayFrame();
+    EXPECT_TRUE(match->BallOf(0).HasPendingHit());
+    match->PlaySeconds(0.2);
+    EXPECT_EQ(match->BallOf(0).m_totalStrokes, 1);
+    EXPECT_TRUE(match->BallOf(0).m_isMoving);
+    ASSERT_TRUE(match->PlayUntil([&] { return !match->BallOf(0).m_isMoving; }, 10));
+    EXPECT_GT(match->BallOf(0).Body().m_position.x, match->BallOf(0).m_lastHitPosition.x + 5);
+    EXPECT_FLOAT_EQ(match->BallOf(0).Body().m_position.y, 0.75F);
+}
+
+TEST_F(MatchTest, ADrownedBallComesBackToItsLastShot)
+{
+    const auto match = PlayInRectangle();
+    const Vector3 start = match->BallOf(0).m_lastHitPosition;
+    match->BallOf(0).PlaceAt(m_water);
+    match->PlayFrame();
+    EXPECT_FALSE(match->BallOf(0).IsVisible());
+    match->PlayFrame();
+    EXPECT_EQ(match->InputOf(0).m_type, InputType::Drowned);
+    match->PlaySeconds(1);
+    EXPECT_TRUE(match->BallOf(0).IsVisible());
+    EXPECT_FLOAT_EQ(match->BallOf(0).Body().m_position.x, start.x);
+}
+
+TEST_F(MatchTest, WingsCarryABallOverWaterUntilTheyEnd)
+{
+    const auto match = PlayInRectangle();
+    match->Act(0, Boost(BoostType::Wings));
+    match->PlayFrame();
+    match->BallOf(0).PlaceAt(m_water);
+    match->PlaySeconds(1);
+    EXPECT_TRUE(match->BallOf(0).IsVisible());
+    match->Act(0, Boost(BoostType::None));
+    match->PlayFrame();
+    EXPECT_FALSE(match->BallOf(0).IsVisible());
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[1], 4) << "They were not used up.";
+}
+
+TEST_F(MatchTest, ABoostIsUsedUpOnceTheBallRests)
+{
+    const auto match = PlayInRectangle();
+    match->Act(0, Boost(BoostType::Speed));
+    match->PlayFrame();
+    EXPECT_FLOAT_EQ(match->BallOf(0).m_impulseMultiplier, 1.5F);
+    match->Act(0, Shot({12, 0, 0}));
+    match->PlaySeconds(0.5);
+    ASSERT_TRUE(match->PlayUntil([&] { return !match->BallOf(0).m_isMoving; }, 10));
+    match->PlayFrame();
+    EXPECT_EQ(match->BallOf(0).m_currentBoost, BoostType::None);
+    EXPECT_FLOAT_EQ(match->BallOf(0).m_impulseMultiplier, 1);
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[0], 4);
+}
+
+TEST_F(MatchTest, ABumperKicksAFewTimesForEachShot)
+{
+    for (const int bouncesBefore : {0, 2, 3})
+    {
+        const auto match = PlayInRectangle();
+        Ball& ball = match->BallOf(0);
+        const auto& level = match->Simulation().GetMatch().CurrentLevel();
+        const auto bumper =
+            std::size_t(std::ranges::find(level.m_objects, LevelObject::Bumper) - level.m_objects.begin());
+        ball.PlaceAt({10, 0.75F, 6}); // Left of the bumper at (14, 6).
+        ball.m_bumperBounces[bumper] = std::uint8_t(bouncesBefore);
+        ball.Body().m_velocity = {15, 0, 0};
+        ASSERT_TRUE(match->PlayUntil([&] { return ball.Body().m_velocity.x < 0; }, 1));
+        const bool isKicked = Engine::Length(ball.Body().m_velocity) > 15;
+        EXPECT_EQ(isKicked, bouncesBefore < 3) << bouncesBefore;
+    }
+}
+
+// The owner tells of a goal once, and not at all when it turns out not to have happened.
+TEST_F(MatchTest, AGoalIsToldOnce)
+{
+    const auto match = PlayInRectangle();
+    Rollback::RollbackDataBuffer before(TestConfig.m_maxGameStateBufferCapacity);
+    match->Simulation().SaveGameState(before);
+    const Vector3 goal = match->Simulation().GetMatch().CurrentLevel().m_goal + Vector3{0, 0.75F, 0};
+
+    match->BallOf(0).PlaceAt(goal);
+    match->PlayFrame();
+    EXPECT_FALSE(match->BallOf(0).IsVisible());
+    match->Simulation().LoadGameState(before);
+    match->PlayFrame();
+    EXPECT_NE(match->InputOf(0).m_type, InputType::Goal);
+
+    match->BallOf(0).PlaceAt(goal);
+    int told = 0;
+    for (int i = 0; i < 5; ++i)
+    {
+        match->PlayFrame();
+        told += match->InputOf(0).m_type == InputType::Goal;
+    }
+    EXPECT_EQ(told, 1);
+    const PlayerState& player = match->State().m_players.Humans()[0];
+    EXPECT_EQ(player.m_playerScore, 9);
+
+    const int sunkAt = match->BallOf(0).m_frameBallSink;
+    match->Act(0, {.m_type = InputType::Goal});
+    match->PlayFrame();
+    EXPECT_EQ(match->BallOf(0).m_frameBallSink, sunkAt);
+    EXPECT_EQ(player.m_playerScore, 9);
+}
+
+// It is told when the level is over already.
+TEST_F(MatchTest, AGoalOfTheLastMomentCounts)
+{
+    const auto match = PlayInRectangle();
+    match->BallOf(0).PlaceAt(match->Simulation().GetMatch().CurrentLevel().m_goal + Vector3{0, 0.75F, 0});
+    match->State().m_nextPhaseAtFrame = 1;
+    for (int i = 0; i < 5; ++i)
+        match->PlayFrame();
+    EXPECT_EQ(match->State().m_phase, GamePhase::Results);
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerScore, 9);
+}
+
+// Nothing waits for a moment that has passed.
+TEST_F(MatchTest, WhatIsDueLateStillHappens)
+{
+    const auto match = PlayInRectangle();
+    Ball& ball = match->BallOf(0);
+    ball.m_frameToHitBall = 1;
+    ball.m_ballHitVelocity = {5, 0, 0};
+    match->PlayFrame();
+    EXPECT_EQ(ball.m_totalStrokes, 1);
+
+    ball.Hide();
+    ball.m_frameBallDrown = 1;
+    match->PlayFrame();
+    EXPECT_TRUE(ball.IsVisible());
+
+    for (const GamePhase next : {GamePhase::Results, GamePhase::Loading, GamePhase::Toy})
+    {
+        match->State().m_nextPhaseAtFrame = 1;
+        match->PlayFrame();
+        EXPECT_EQ(match->State().m_phase, next);
+    }
+}
+
+TEST_F(MatchTest, WhoIsReadyLateSitsTheLevelOut)
+{
+    TestMatch match(1);
+    match.Join(0);
+    match.Join(1);
+    ASSERT_TRUE(match.PlayUntil(GamePhase::Results));
+    ASSERT_TRUE(match.PlayUntil(GamePhase::Loading));
+    match.Act(0, {.m_type = InputType::Ready});
+    ASSERT_TRUE(match.PlayUntil(GamePhase::Toy));
+    match.Act(1, {.m_type = InputType::Ready});
+    match.PlaySeconds(1);
+    EXPECT_EQ(match.State().m_players.Humans()[0].m_currentState, PlayState::Playing);
+    EXPECT_NE(match.State().m_players.Humans()[1].m_currentState, PlayState::Playing);
+    EXPECT_FALSE(match.BallOf(1).IsVisible());
+}
+
+TEST_F(MatchTest, AFiniteMatchEndsOnce)
+{
+    TestMatch match(1, GameMode::BestOf);
+    match.m_rules.m_levelsToPlay = 2;
+    std::vector<RoomEvent> events;
+    match.m_effects.EventTriggered<RoomEvent>().Add([&](int, int, const RoomEvent& event) { events.push_back(event); });
+    match.Join(0);
+    match.PlaySeconds(120);
+    EXPECT_EQ(match.State().m_totalCompletedLevels, 1);
+    const std::vector expected{
+        RoomEvent::LobbyOpened, RoomEvent::LobbyClosed, RoomEvent::FinalResultsOpen, RoomEvent::MatchEnded};
+    EXPECT_EQ(events, expected);
+}
+
+TEST_F(MatchTest, TheHostSkipsTheLobby)
+{
+    TestMatch match(1);
+    EXPECT_EQ(match.State().m_phase, GamePhase::Lobby);
+    match.Join(0);
+    match.PlaySeconds(1);
+    match.Decide({.m_type = EventType::SkipLobby});
+    match.PlayFrame();
+    EXPECT_EQ(match.State().m_phase, GamePhase::Loading);
+    EXPECT_EQ(match.State().m_currentPhaseStartFrame, match.FrameNumber() * 6 + 3);
+}
+
+// A new course counts from the next level on, also for peers that load the state meanwhile, and is over after its last.
+TEST_F(MatchTest, ACourseReplacesTheShuffledLevels)
+{
+    const auto match = PlayInRectangle();
+    match->State().m_players.Humans()[0].m_isReady = true;
+    match->Decide(
+        {.m_type = EventType::ChangeCourseOverrides,
+         .m_clearOverrideOnCompletion = true,
+         .m_levelOverrideDatas = {{"ENV_REDROCK_01", "LEVELS_T_SHAPE_01", 1}, {"", "", -1}}});
+    match->PlayFrame();
+    EXPECT_EQ(match->PlayAgain(1, true), "");
+    EXPECT_EQ(match->State().m_currentLevelName, "LEVELS_RECTANGLE_01");
+
+    std::vector<std::string> played;
+    for (int level = 1; level < 4; ++level)
+    {
+        ASSERT_TRUE(match->PlayUntil([&] { return match->State().m_totalCompletedLevels == level; }));
+        EXPECT_EQ(match->PlayAgain(8, true), "");
+        played.push_back(match->State().m_currentLevelName);
+    }
+    EXPECT_EQ(played.front(), "LEVELS_T_SHAPE_01");
+    EXPECT_TRUE(match->State().m_overrideDataList.empty());
+}
+
+TEST_F(MatchTest, SteadyPlayAllocatesNothing)
+{
+    const auto match = PlayInRectangle();
+    const auto round = [&]
+    {
+        for (int slot = 0; slot < 2; ++slot)
+            match->BallOf(slot).Body().m_velocity = {60, 0, float(20 * slot)};
+        match->PlaySeconds(2);
+        Rollback::RollbackDataBuffer& state = match->FrameAt(match->FrameNumber()).m_gameStateData;
+        match->Simulation().LoadGameState(state);
+        match->Simulation().SaveGameState(state);
+    };
+    round();
+    round();
+    const std::size_t before = CountAllocations();
+    round();
+    EXPECT_EQ(CountAllocations() - before, 0U);
+}
+
+TEST_F(MatchTest, ThePartsOfTheSavedStateKeepTheirPlaces)
+{
+    TestMatch match(1);
+    std::vector<Rollback::ByteField> fields;
+    Rollback::RollbackDataBuffer state(TestConfig.m_maxGameStateBufferCapacity);
+    state.NameFields(fields);
+    match.Simulation().SaveGameState(state);
+    const auto offsetOf = [&](std::string_view name, int index = -1)
+    {
+        const auto field = std::ranges::find_if(
+            fields, [&](const auto& f) { return f.m_name == name && (index < 0 || f.m_index == index); });
+        return field->m_offset;
+    };
+    EXPECT_EQ(offsetOf("phase"), 0U);
+    EXPECT_EQ(offsetOf("next phase at"), 41U);
+    EXPECT_EQ(offsetOf("player id", 0), 73U);
+    EXPECT_EQ(offsetOf("player id", 1), 73U + 57);
+    EXPECT_EQ(offsetOf("overrides changed"), 73U + 16 * 57);
+    const std::size_t ball = offsetOf("visible", 0);
+    EXPECT_EQ(ball, 73U + 16 * 57 + 6);
+    EXPECT_EQ(offsetOf("position", 0), ball + 46);
+    EXPECT_EQ(offsetOf("visible", 1), ball + 126);
+}
+
+TEST(PlayerInputTest, KeepsItsBytesAndRefusesWhatIsUnsound)
+{
+    Engine::BallBody ball;
+    ball.m_position = {1, 2, 3};
+    ball.m_velocity = {4, 5, 6};
+    constexpr std::array<std::size_t, 7> Sizes{1, 49, 57, 1, 17, 17, 9};
+    for (std::size_t type = 0; type < Sizes.size(); ++type)
+    {
+        std::vector<std::uint8_t> bytes(64);
+        ByteWriter writer(bytes);
+        PlayerInput::Of(InputType(type), 7, ball).SaveInputState(writer);
+        ASSERT_EQ(writer.Written().size(), Sizes[type]);
+        EXPECT_EQ(std::size_t(PlayerInput::Decode(writer.Written()).m_type), type);
+        EXPECT_EQ(PlayerInput::Decode(writer.Written().first(Sizes[type] - 1)).m_type, InputType::Idle);
+    }
+
+    const float infinity = std::numeric_limits<float>::infinity();
+    const std::vector<PlayerInput> unsound{
+        {.m_type = InputType::Hit, .m_subFrame = 1, .m_velocity = {0, std::nanf(""), 0}},
+        {.m_type = InputType::Hit, .m_subFrame = -1},
+        {.m_type = InputType::Correction, .m_position = {infinity, 0, 0}},
+        {.m_type = InputType::BoostChanged, .m_subFrame = 1, .m_boostType = BoostType::MAX},
+        {.m_type = InputType::BoostChanged, .m_subFrame = 1, .m_boostType = BoostType(-1)},
+        {.m_type = InputType(7)}};
+    for (const PlayerInput& input : unsound)
+    {
+        std::vector<std::uint8_t> bytes(64);
+        ByteWriter writer(bytes);
+        input.SaveInputState(writer);
+        EXPECT_EQ(PlayerInput::Decode(writer.Written()).m_type, InputType::Idle) << &input - unsound.data();
+    }
+}
+
+TEST(HostEventTest, ComesBackWholeOrNotAtAll)
+{
+    HostEventInput event{.m_type = EventType::ChangeCourseOverrides, .m_levelOverrideDatas = {{"env", "level", 3}}};
+    std::vector<std::uint8_t> bytes(64);
+    ByteWriter writer(bytes);
+    event.Save(writer);
+    const auto written = writer.Written();
+    EXPECT_EQ(HostEventInput::Decode(written).m_levelOverrideDatas, event.m_levelOverrideDatas);
+    EXPECT_EQ(HostEventInput::Decode(written.first(written.size() - 1)).m_type, EventType::None);
+    EXPECT_EQ(HostEventInput::Decode(std::vector<std::uint8_t>{200}).m_type, EventType::None);
+}
+
+TEST_F(MatchTest, TheHostRefusesUnsoundJoiners)
+{
+    TestMatch match(1);
+    const GameState& state = match.State();
+    const auto answer = [&](const std::string& level, const Rollback::PlayerData& player)
+    {
+        std::vector<std::uint8_t> bytes(4096);
+        ByteWriter writer(bytes);
+        writer.WriteText(state.m_currentEnvironmentName, Rollback::TextForm::OneByte);
+        writer.WriteText(level, Rollback::TextForm::OneByte);
+        writer.Write(state.m_currentNode);
+        player.Serialise(writer);
+        ByteReader reader(writer.Written());
+        return match.Simulation().ProcessHandshakeResponseMessage(reader);
+    };
+    const std::string& level = state.m_currentLevelName;
+    EXPECT_EQ(answer(level, TestMatch::PlayerOf(1)), TestMatch::PlayerOf(1));
+    EXPECT_TRUE(answer(level, {"9", {}}));
+    EXPECT_FALSE(answer("another", TestMatch::PlayerOf(1)));
+    EXPECT_FALSE(answer(level, {"9", {1, 2, 3, 4}}));
+    EXPECT_FALSE(answer(level, {"9", {-1}}));
+    EXPECT_FALSE(answer(level, {"9", {}, 1, 1, std::string(1000, 'x')}));
+}
+
+TEST(CourseOrderTest, ASeedGivesAnOrder)
+{
+    std::vector<char> letters{'a', 'b', 'c', 'd'};
+    Shuffle(letters, 0);
+    EXPECT_EQ(letters, (std::vector<char>{'b', 'c', 'd', 'a'}));
+}
+
+} // namespace

@@ -1,0 +1,35 @@
+#include "engine/application/Application.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/scenes/Assets.h"
+#include "game/rooms/RealtimeConfig.h"
+
+#include <gtest/gtest.h>
+
+using Realtime::RealtimeConfig;
+
+TEST(RealtimeConfigTest, ComparesVersions)
+{
+    Engine::Application application;
+    const Engine::Context::Scope current(application.GetContext());
+    const Engine::ConsoleCapture console;
+    const std::tuple<const char*, const char*, int> cases[] = {
+        {"1.2.3", "1.2.3", 0}, {"1.2.3", "1.3.0", -1}, {"2.0.0", "1.9.9", 1},  {"1.2", "1.2.3", -1},
+        {"1.2.3", "1.2", 1},   {"1.x.3", "1.2.3", -1}, {"1.2.3", "1.x.3", -1}, {"1.02.3", "1.2.3", -1},
+        {"", "1.2.3", -1},     {"1.10.0", "1.9.0", 1}};
+    for (const auto& [a, b, result] : cases)
+        EXPECT_EQ(RealtimeConfig::IsVersionAOlder(a, b), result) << a << " and " << b;
+}
+
+TEST(RealtimeConfigTest, TheGamesOwnSettingsMakeUsableRoomNames)
+{
+    Engine::Application application({.m_assets = std::make_shared<Engine::FolderSource>("content")});
+    const Engine::Context::Scope current(application.GetContext());
+    const auto* config = Engine::LoadResource<RealtimeConfig>("Realtime/RealtimeConfig");
+    ASSERT_TRUE(config);
+    EXPECT_GT(config->m_roomNameMaxCharacters, 2);
+    EXPECT_FALSE(config->m_roomCharacters.empty());
+    ASSERT_TRUE(config->GetRegionDataFromToken("eu"));
+    EXPECT_EQ(config->GetRegionDataFromToken("eu"), config->GetRegionDataFromPrefix("Eu"));
+    EXPECT_FALSE(config->GetRegionDataFromToken("XX"));
+    EXPECT_EQ(config->m_maxPlayers, 8);
+}

@@ -1,0 +1,332 @@
+#include "engine/diagnostics/Console.h"
+#include "engine/time/ClockSource.h"
+#include "game/followers/GameManager.h"
+#include "game/followers/LeaderboardManager.h"
+#include "game/followers/MatchServices.h"
+#include "game/online/OnlineServices.h"
+#include "game/online/RealtimeManager.h"
+#include "game/player/BoostManager.h"
+#include "game/profile/RIROSave.h"
+#include "game/start/HeadlessGame.h"
+#include "services/rooms/server/LocalServer.h"
+#include "services/rooms/transport/DelayedLink.h"
+
+#include <map>
+#include <random>
+#include <set>
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using Stage = GameManager::Stage;
+
+namespace
+{
+
+// A device whose player shoots by chance.
+class Phone
+{
+public:
+    Phone(int userId, std::shared_ptr<Engine::VirtualClockSource> clock, Rooms::Connector connector)
+        : m_game(
+              {.m_userId = userId,
+               .m_alias = "Player " + std::to_string(userId),
+               .m_clock = std::move(clock),
+               .m_connector = std::move(connector),
+               .m_randomSeed = std::uint64_t(userId)})
+    {
+        m_application.Do(
+            [this]
+            {
+                m_console = std::make_unique<Engine::ConsoleCapture>();
+                GameManager::Instance()->OnStageChanged().Add([this](Stage stage) { m_stages.push_back(stage); });
+            });
+    }
+    ~Phone()
+    {
+        m_application.Do([this] { m_console.reset(); });
+    }
+
+    Engine::Task<bool> Join(GameMode mode) { return m_game.JoinRoom(mode); }
+    const GameState& State() const { return m_game.State(); }
+
+    // Towards the goal, more or less, as soon as the ball lies still.
+    void Shoot()
+    {
+        const Ball* ball = m_simulation.LocalBall();
+        if (State().m_phase != GamePhase::Toy || !ball || !ball->IsVisible() || ball->HasPendingHit() ||
+            !ball->IsBallAtRest())
+            return;
+        const Engine::Vector3 way = m_simulation.GetMatch().CurrentLevel().m_goal - ball->Body().m_position;
+        const auto miss = [this] { return float(m_random() % 100) / 100 - 0.5F; };
+        const Engine::Vector3 direction = Engine::Normalised(Engine::Vector3{way.x, 0, way.z});
+        m_simulation.QueueAction(
+            {.m_type = PlayerInput::InputType::Hit,
+             .m_velocity = float(30 + m_random() % 80) * (direction + Engine::Vector3{miss(), 0, miss()})});
+    }
+
+    // By name. What is entered into the standings has to stay there.
+    void CheckGoals()
+    {
+        if (std::exchange(m_level, State().m_totalCompletedLevels) != State().m_totalCompletedLevels)
+            m_goals.clear();
+        std::size_t count = 0;
+        for (const LeaderboardEntry& entry : LeaderboardManager::Instance()->Entries())
+            if (entry.DidFinish())
+            {
+                ++count;
+                EXPECT_EQ(m_goals.try_emplace(entry.m_alias, entry.m_frameSunk).first->second, entry.m_frameSunk);
+            }
+        EXPECT_EQ(m_goals.size(), count);
+    }
+
+    std::vector<Stage> m_stages;
+
+private:
+    HeadlessGame m_game;
+
+public:
+    RIROSimulation& m_simulation = m_game.Simulation();
+    Engine::Application& m_application = m_game.Application();
+
+private:
+    std::mt19937 m_random;
+    std::map<std::string, int> m_goals;
+    int m_level = 0;
+    std::unique_ptr<Engine::ConsoleCapture> m_console;
+};
+
+class LocalGameTest : public testing::Test
+{
+protected:
+    Phone& AddPhone(int userId)
+    {
+        Rooms::Connector connector = Rooms::WithConditions(
+            [this](const std::string&) { return m_server.Open(); }, m_conditions, *m_clock, unsigned(userId));
+        return *m_phones.emplace_back(std::make_unique<Phone>(userId, m_clock, std::move(connector)));
+    }
+
+    void StartMatch(GameMode mode)
+    {
+        for (const auto& phone : m_phones)
+        {
+            const Engine::Task<bool> joining = phone->Join(mode);
+            ASSERT_TRUE(RunUntil([&] { return joining.IsComplete() && joining.Result(); }, 10));
+        }
+        ASSERT_TRUE(RunUntil([&] { return m_phones.back()->State().m_phase == GamePhase::Loading; }, 60));
+    }
+
+    // With the time that it takes until the last goals are final.
+    bool PlayUntilResultsOf(int level)
+    {
+        const GameState& state = m_phones.back()->State();
+        const bool hasEnded =
+            RunUntil([&] { return state.m_totalCompletedLevels == level && state.m_phase == GamePhase::Results; }, 120);
+        RunUntil([] { return false; }, 2);
+        return hasEnded;
+    }
+
+    // Every phone has another frame rate.
+    bool RunUntil(const std::function<bool()>& isDone, int seconds)
+    {
+        for (const int end = m_steps + 100 * seconds; m_steps < end && !isDone(); ++m_steps)
+        {
+            m_clock->Advance(std::chrono::milliseconds(10));
+            m_server.Update();
+            for (std::size_t i = 0; i < m_phones.size(); ++i)
+                if (m_steps % int(i + 2) == 0)
+                {
+                    m_phones[i]->Shoot();
+                    m_phones[i]->m_application.Step();
+                    m_phones[i]->m_application.Do([&] { m_phones[i]->CheckGoals(); });
+                }
+        }
+        return isDone();
+    }
+
+    std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
+    Rooms::LinkConditions m_conditions{
+        .m_delay = std::chrono::milliseconds(60), .m_jitter = std::chrono::milliseconds(30)};
+    Rooms::LocalServer m_server{*m_clock};
+    std::vector<std::unique_ptr<Phone>> m_phones;
+    int m_steps = 0;
+};
+
+// By name: the sub-frame of the goal, the points for it, and those of the match.
+using Standings = std::map<std::string, std::tuple<int, int, int>>;
+
+Standings GetStandings(Phone& phone)
+{
+    return phone.m_application.Do(
+        []
+        {
+            Standings standings;
+            for (const LeaderboardEntry& entry : LeaderboardManager::Instance()->Entries())
+                standings[entry.m_alias] = {entry.m_frameSunk, entry.m_pointsEarned, entry.m_currentPoints};
+            return standings;
+        });
+}
+
+int CountGoals(const Standings& standings)
+{
+    return int(std::ranges::count_if(standings, [](const auto& entry) { return std::get<0>(entry.second) >= 0; }));
+}
+
+TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
+{
+    Phone& host = AddPhone(100);
+    Phone& guest = AddPhone(101);
+    StartMatch(GameMode::BestOf);
+    std::vector<std::string> scenes;
+    host.m_application.Do(
+        [&]
+        {
+            const auto note = [&scenes](std::string_view what)
+            {
+                return [&scenes, what](const std::string& scene) -> Engine::Task<>
+                {
+                    scenes.push_back(std::string(what) + scene.substr(0, scene.find('_')));
+                    return MatchServices::NoTask();
+                };
+            };
+            MatchServices::Current().m_loadScene = note("+");
+            MatchServices::Current().m_unloadScene = note("-");
+            MatchServices::Current().m_showNode = MatchServices::Nothing;
+        });
+
+    for (int level = 0; level < 5; ++level)
+    {
+        ASSERT_TRUE(PlayUntilResultsOf(level));
+        const Standings standings = GetStandings(host);
+        EXPECT_EQ(standings, GetStandings(guest));
+        EXPECT_EQ(standings.size(), 8);
+        EXPECT_GE(CountGoals(standings), 3);
+    }
+    // The last results stay until somebody has seen enough.
+    const auto isOver = [](Phone& phone)
+    { return phone.m_application.Do([] { return !RealtimeManager::Instance()->IsConnected(); }); };
+    EXPECT_TRUE(RunUntil([&] { return isOver(host) && isOver(guest); }, 400));
+
+    using enum Stage;
+    std::vector<Stage> stages = {Unknown};
+    for (int level = 0; level < 5; ++level)
+        stages.insert(stages.end(), {WaitingForPlayers, Countdown, PlayerHittingBall, LevelResults, GameResults});
+    EXPECT_EQ(host.m_stages, stages);
+    // A new environment comes after three levels.
+    EXPECT_THAT(
+        scenes,
+        testing::ElementsAre(
+            "-LEVELS", "+LEVELS", "-LEVELS", "+LEVELS", "-ENV", "+ENV", "-LEVELS", "+LEVELS", "-LEVELS", "+LEVELS"));
+}
+
+TEST_F(LocalGameTest, StandingsOutliveTheHost)
+{
+    AddPhone(100);
+    Phone& guest = AddPhone(101);
+    StartMatch(GameMode::BestOf);
+    ASSERT_TRUE(PlayUntilResultsOf(0));
+    Standings before = GetStandings(guest);
+    ASSERT_TRUE(RunUntil([&] { return guest.State().m_phase == GamePhase::Toy; }, 60));
+    m_phones.erase(m_phones.begin());
+    ASSERT_TRUE(PlayUntilResultsOf(1));
+
+    const Standings after = GetStandings(guest);
+    EXPECT_GE(CountGoals(after), 3);
+    for (const auto& [name, entry] : after)
+        EXPECT_EQ(std::get<2>(entry), std::get<1>(entry) + std::get<2>(before[name])) << name;
+}
+
+TEST_F(LocalGameTest, GoalsThatNeverHappenedLeaveNoTrace)
+{
+    m_conditions.m_delay = std::chrono::milliseconds(150);
+    Phone& host = AddPhone(100);
+    Phone& guest = AddPhone(101);
+    StartMatch(GameMode::BestOf);
+    // The host ends the level just before a bot's goal, which the guest has seen by the time it learns of that.
+    const auto isGoalNear = [&]
+    {
+        return std::ranges::any_of(
+            host.m_simulation.GetMatch().Balls(),
+            [](const Ball& ball) { return ball.m_isBot && ball.m_entry == PlayerInput::InputType::Goal; });
+    };
+    const auto hasGoal = [&] { return std::ranges::any_of(guest.m_simulation.GetMatch().Balls(), &Ball::HasSunkBall); };
+    ASSERT_TRUE(RunUntil(isGoalNear, 60));
+    host.m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
+    ASSERT_TRUE(RunUntil(hasGoal, 1));
+    RunUntil([] { return false; }, 1);
+    EXPECT_FALSE(hasGoal());
+    EXPECT_EQ(CountGoals(GetStandings(guest)), 0);
+}
+
+TEST_F(LocalGameTest, WhoComesLateSeesTheSameBots)
+{
+    Phone& host = AddPhone(100);
+    StartMatch(GameMode::Endless);
+    ASSERT_TRUE(RunUntil([&] { return host.State().m_phase == GamePhase::Toy; }, 60));
+    RunUntil([] { return false; }, 2);
+    Phone& late = AddPhone(101);
+    const Engine::Task<bool> joining = late.Join(GameMode::Endless);
+    ASSERT_TRUE(PlayUntilResultsOf(0));
+    ASSERT_TRUE(joining.Result());
+    EXPECT_GE(CountGoals(GetStandings(host)), 3);
+    EXPECT_EQ(GetStandings(host), GetStandings(late));
+}
+
+TEST_F(LocalGameTest, IdleBotsSendEmotes)
+{
+    AddPhone(100);
+    Phone& guest = AddPhone(101);
+    StartMatch(GameMode::BestOf);
+    std::set<std::int64_t> senders;
+    const auto listen = [&](const RIROPacket& packet)
+    {
+        const PlayerState* sender = guest.State().m_players.TryGetPlayerState(packet.m_data.m_senderOverride);
+        ASSERT_TRUE(sender && sender->m_isBot);
+        EXPECT_FALSE(guest.State().m_phase == GamePhase::Toy && sender->m_currentState == PlayState::Playing);
+        senders.insert(sender->m_orvaneId);
+    };
+    guest.m_application.Do([&] { RealtimeManager::Instance()->OnPacketReceived().Add(listen); });
+    RunUntil([&] { return guest.State().m_phase == GamePhase::Results; }, 120);
+    EXPECT_GE(senders.size(), 3);
+}
+
+TEST_F(LocalGameTest, BoostsAreUsedUp)
+{
+    Phone& phone = AddPhone(100);
+    StartMatch(GameMode::Endless);
+    ASSERT_TRUE(RunUntil([&] { return phone.State().m_phase == GamePhase::Toy; }, 60));
+    const auto count = [&] { return phone.m_application.Do([] { return RIROSave::GetBoost(BoostType::Speed); }); };
+    const int owned = count();
+    phone.m_application.Do(
+        [&]
+        {
+            EXPECT_TRUE(BoostManager::Instance()->SetBoost(phone.m_simulation, BoostType::Speed));
+            phone.m_simulation.QueueAction({.m_type = PlayerInput::InputType::Hit, .m_velocity = {0, 0, 20}});
+        });
+    RunUntil([] { return false; }, 1);
+    EXPECT_EQ(count(), owned);
+    EXPECT_TRUE(RunUntil([&] { return count() == owned - 1; }, 20)); // Once the ball rests.
+}
+
+TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatch)
+{
+    Phone& phone = AddPhone(100);
+    StartMatch(GameMode::Endless);
+    std::vector<Realtime::ErrorCode> issues;
+    phone.m_application.Do(
+        [&]
+        {
+            MatchServices::Current().m_loadScene = [](const std::string&) -> Engine::Task<>
+            { throw std::runtime_error("no such scene"); };
+            OnlineServices::Current().m_showConnectionIssue =
+                [&issues](OnlineServices::ConnectionIssue issue) -> Engine::Task<bool>
+            {
+                issues.push_back(issue.m_error);
+                co_return false;
+            };
+        });
+    EXPECT_TRUE(RunUntil([&] { return !issues.empty(); }, 120));
+    EXPECT_THAT(issues, testing::ElementsAre(Realtime::ErrorCode::Exception));
+}
+
+} // namespace
