@@ -1,12 +1,12 @@
-#include "apps/play/PlayOptions.h"
+#include "apps/simulate/SimulateOptions.h"
 
 #include "engine/text/ParseInteger.h"
 
 #include <array>
 #include <functional>
 
-const char* const PlayOptions::Help =
-    "Usage: play [OPTION]...\n"
+const char* const SimulateOptions::Help =
+    "Usage: simulate [OPTION]...\n"
     "\n"
     "Plays a match without a window and tells how it goes. The players play from recordings; bots fill the other "
     "places.\n"
@@ -62,24 +62,25 @@ constexpr int Many = 1'000'000'000;
 struct Option
 {
     Argument m_name;
-    bool (*m_read)(PlayOptions& options, Argument value);
+    bool (*m_read)(SimulateOptions& options, Argument value);
 };
 
 constexpr Option OptionsWithValue[] = {
-    {"--players", [](PlayOptions& o, Argument v) { return ReadNumber(v, 1, PlayOptions::MaxPlayers, o.m_players); }},
-    {"--mode", [](PlayOptions& o, Argument v) { return ReadMode(v, o.m_mode); }},
-    {"--levels", [](PlayOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_levels); }},
-    {"--seed", [](PlayOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_seed); }},
-    {"--delay", [](PlayOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_delay); }},
-    {"--jitter", [](PlayOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_jitter); }},
-    {"--server", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_server); }},
-    {"--hashes", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_hashFile); }}};
+    {"--players",
+     [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, SimulateOptions::MaxPlayers, o.m_players); }},
+    {"--mode", [](SimulateOptions& o, Argument v) { return ReadMode(v, o.m_mode); }},
+    {"--levels", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_levels); }},
+    {"--seed", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_seed); }},
+    {"--delay", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_delay); }},
+    {"--jitter", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_jitter); }},
+    {"--server", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_server); }},
+    {"--hashes", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_hashFile); }}};
 
 } // namespace
 
-std::optional<PlayOptions> PlayOptions::Read(std::span<const char* const> arguments, std::string& error)
+std::optional<SimulateOptions> SimulateOptions::Read(std::span<const char* const> arguments, std::string& error)
 {
-    PlayOptions options;
+    SimulateOptions options;
     for (std::size_t i = 0; i < arguments.size(); ++i)
     {
         const Argument name = arguments[i];

@@ -8,7 +8,7 @@
 #include <string>
 
 // What the command line asks for.
-struct PlayOptions
+struct SimulateOptions
 {
     static constexpr int MaxPlayers = 8;
 
@@ -24,6 +24,6 @@ struct PlayOptions
     bool m_wantsHelp = false;
 
     // None when they make no sense; the reason stands in the error.
-    static std::optional<PlayOptions> Read(std::span<const char* const> arguments, std::string& error);
+    static std::optional<SimulateOptions> Read(std::span<const char* const> arguments, std::string& error);
     static const char* const Help;
 };

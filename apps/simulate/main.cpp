@@ -1,4 +1,4 @@
-#include "apps/play/PlayOptions.h"
+#include "apps/simulate/SimulateOptions.h"
 #include "engine/time/ClockSource.h"
 #include "game/bots/BotController.h"
 #include "game/match/GameModeManager.h"
@@ -21,13 +21,15 @@ namespace
 {
 
 constexpr std::chrono::milliseconds FrameLength{16};
-constexpr const char* Names[PlayOptions::MaxPlayers] = {"Ann", "Bob", "Cleo", "Dan", "Eve", "Finn", "Gwen", "Hal"};
+constexpr const char* Names[SimulateOptions::MaxPlayers] = {"Ann", "Bob", "Cleo", "Dan", "Eve", "Finn", "Gwen", "Hal"};
 
 // The rooms, and the time that passes in them.
 class World
 {
 public:
-    explicit World(const PlayOptions& options) : m_options(options), m_conditions{options.m_delay, options.m_jitter} {}
+    explicit World(const SimulateOptions& options) : m_options(options), m_conditions{options.m_delay, options.m_jitter}
+    {
+    }
 
     // None for the machine's own.
     std::shared_ptr<const Engine::ClockSource> Clock() const { return IsLocal() ? m_virtualClock : nullptr; }
@@ -57,7 +59,7 @@ public:
 private:
     bool IsLocal() const { return m_options.m_server.empty(); }
 
-    const PlayOptions& m_options;
+    const SimulateOptions& m_options;
     Rooms::LinkConditions m_conditions;
     std::shared_ptr<Engine::VirtualClockSource> m_virtualClock = std::make_shared<Engine::VirtualClockSource>();
     Engine::SystemClockSource m_machineClock;
@@ -98,10 +100,10 @@ private:
     StateHashes m_hashes;
 };
 
-class Play
+class ToldMatch
 {
 public:
-    explicit Play(const PlayOptions& options) : m_options(options), m_world(options)
+    explicit ToldMatch(const SimulateOptions& options) : m_options(options), m_world(options)
     {
         if (!options.m_hashFile.empty())
             m_hashFile.open(options.m_hashFile);
@@ -150,7 +152,7 @@ private:
         }
         Player& player = *m_players.emplace_back(std::make_unique<Player>(
             m_world, userId, std::move(alias), index,
-            m_options.m_seed * std::uint64_t(PlayOptions::MaxPlayers) + std::uint64_t(index),
+            m_options.m_seed * std::uint64_t(SimulateOptions::MaxPlayers) + std::uint64_t(index),
             [this, index](int frame, std::uint64_t hash)
             {
                 if (m_hashFile.is_open())
@@ -197,7 +199,7 @@ private:
         return state.m_phase == GamePhase::Results && state.m_totalCompletedLevels + 1 >= levels;
     }
 
-    const PlayOptions& m_options;
+    const SimulateOptions& m_options;
     World m_world;
     std::ofstream m_hashFile;
     std::vector<std::unique_ptr<Player>> m_players;
@@ -209,18 +211,18 @@ int main(int count, char** arguments)
 try
 {
     std::string error;
-    const auto options = PlayOptions::Read(std::span(arguments + 1, std::size_t(count - 1)), error);
+    const auto options = SimulateOptions::Read(std::span(arguments + 1, std::size_t(count - 1)), error);
     if (!options)
     {
-        std::fprintf(stderr, "%s\n\n%s", error.c_str(), PlayOptions::Help);
+        std::fprintf(stderr, "%s\n\n%s", error.c_str(), SimulateOptions::Help);
         return 2;
     }
     if (options->m_wantsHelp)
-        return std::fputs(PlayOptions::Help, stdout) < 0;
-    return Play(*options).Run() ? 0 : 1;
+        return std::fputs(SimulateOptions::Help, stdout) < 0;
+    return ToldMatch(*options).Run() ? 0 : 1;
 }
 catch (const std::exception& error)
 {
-    std::fprintf(stderr, "play: %s\n", error.what());
+    std::fprintf(stderr, "simulate: %s\n", error.what());
     return 1;
 }
