@@ -29,7 +29,7 @@ void BalancingData::LoadBuiltIn()
         {
             LoadContentFile(
                 PathOf(Table::NAME),
-                [&table](const Core::JsonValue& rows)
+                [&table](const Engine::JsonValue& rows)
                 {
                     table.Load(rows);
                     return Table::Write(Table::Read(rows));
@@ -37,20 +37,20 @@ void BalancingData::LoadBuiltIn()
         });
     LoadContentFile(
         PathOf("Settings"),
-        [this](const Core::JsonValue& entries)
+        [this](const Engine::JsonValue& entries)
         {
             m_settings.Load(entries);
             return m_settings.Serialize();
         });
 }
 
-void BalancingData::LoadTables(const Core::JsonDictionary& data)
+void BalancingData::LoadTables(const Engine::JsonDictionary& data)
 {
     ForEach(
         m_tables,
         [&data]<class Table>(Table& table)
         {
-            const Core::JsonValue* rows = data.Find(Table::NAME);
+            const Engine::JsonValue* rows = data.Find(Table::NAME);
             if (!rows || rows->IsNull())
                 return;
             try

@@ -25,8 +25,8 @@ public:
     void LoadBuiltIn();
 
     // Rows by the name of their table. Tables that aren't named stay as they are.
-    void LoadTables(const Core::JsonDictionary& data);
-    void LoadSettings(const Core::JsonValue& data) { m_settings.Load(data); }
+    void LoadTables(const Engine::JsonDictionary& data);
+    void LoadSettings(const Engine::JsonValue& data) { m_settings.Load(data); }
 
     // Drops what is for other versions of the application.
     void RemoveDataNotForVersion(const ClientVersion& application);

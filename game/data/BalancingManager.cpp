@@ -1,9 +1,9 @@
 #include "game/data/BalancingManager.h"
 
 #include "engine/diagnostics/CrashReporter.h"
+#include "engine/json/JSON.h"
 #include "game/utils/LogID.h"
 #include "game/utils/Utils.h"
-#include "packages/core/json/JSON.h"
 #include "packages/core/logging/Log.h"
 
 namespace Game
@@ -12,15 +12,15 @@ namespace Game
 namespace
 {
 
-using Resource = Core::Dictionary<std::string, std::string>;
+using Resource = Engine::Dictionary<std::string, std::string>;
 
 void Load(BalancingData& data, const Resource& resource)
 {
-    const Core::JsonValue tables = Core::JSON::Deserialise(Utils::DeGZIPData(resource.At("data")));
-    if (!tables.As<Core::JsonDictionary>())
+    const Engine::JsonValue tables = Engine::JSON::Deserialise(Utils::DeGZIPData(resource.At("data")));
+    if (!tables.As<Engine::JsonDictionary>())
         throw std::invalid_argument("there are no tables");
-    data.LoadTables(*tables.As<Core::JsonDictionary>());
-    data.LoadSettings(Core::JSON::Deserialise(Utils::DeGZIPData(resource.At("settings"))));
+    data.LoadTables(*tables.As<Engine::JsonDictionary>());
+    data.LoadSettings(Engine::JSON::Deserialise(Utils::DeGZIPData(resource.At("settings"))));
 }
 
 } // namespace

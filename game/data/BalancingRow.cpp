@@ -5,7 +5,7 @@
 namespace Game
 {
 
-void BalancingRow::LoadVersion(const Core::JsonDictionary& data)
+void BalancingRow::LoadVersion(const Engine::JsonDictionary& data)
 {
     if (const auto number = data.Find<std::int32_t>(MIN_CLIENT_VERSION_KEY))
         m_minClientVersion = Utils::VersionIntToString(*number);
@@ -14,7 +14,7 @@ void BalancingRow::LoadVersion(const Core::JsonDictionary& data)
     m_abVersion = data.Get(AB_VERSION_KEY, m_abVersion);
 }
 
-void BalancingRow::SaveVersion(Core::JsonDictionary& data) const
+void BalancingRow::SaveVersion(Engine::JsonDictionary& data) const
 {
     data[std::string(MIN_CLIENT_VERSION_KEY)] = m_minClientVersion;
     data[std::string(AB_VERSION_KEY)] = m_abVersion;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "packages/core/json/JsonValue.h"
+#include "engine/json/JsonValue.h"
 
 namespace Game
 {
@@ -16,8 +16,8 @@ struct BalancingRow
     std::string m_abVersion = "default";
 
     // The version may also be a number: 1002003 for 1.2.3.
-    void LoadVersion(const Core::JsonDictionary& data);
-    void SaveVersion(Core::JsonDictionary& data) const;
+    void LoadVersion(const Engine::JsonDictionary& data);
+    void SaveVersion(Engine::JsonDictionary& data) const;
 
     static bool IsVersionKey(std::string_view key) { return key == MIN_CLIENT_VERSION_KEY || key == AB_VERSION_KEY; }
 };

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/json/JsonValue.h"
 #include "game/data/ClientVersion.h"
 #include "game/data/DuplicatesSettings.h"
 #include "game/data/GameModeSettings.h"
 #include "game/data/PlaySettings.h"
-#include "packages/core/json/JsonValue.h"
 
 #include <tuple>
 
@@ -31,8 +31,8 @@ public:
     };
 
     // What has another form is a std::invalid_argument.
-    void Load(const Core::JsonValue& entries);
-    Core::JsonList Serialize() const;
+    void Load(const Engine::JsonValue& entries);
+    Engine::JsonList Serialize() const;
 
     void RemoveDataNotForVersion(const ClientVersion& application);
 

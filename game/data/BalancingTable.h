@@ -26,7 +26,7 @@ public:
     // In the order of their versions, by text, and then of their keys.
     const std::vector<Row>& Data() const { return m_data; }
 
-    void Load(const Core::JsonValue& rows)
+    void Load(const Engine::JsonValue& rows)
     {
         m_data = Read(rows);
         std::ranges::stable_sort(
@@ -44,8 +44,8 @@ public:
 
     // The rows in the data's own order, from and to their stored form. What is no list of rows is a
     // std::invalid_argument.
-    static std::vector<Row> Read(const Core::JsonValue& rows);
-    static Core::JsonList Write(const std::vector<Row>& rows);
+    static std::vector<Row> Read(const Engine::JsonValue& rows);
+    static Engine::JsonList Write(const std::vector<Row>& rows);
 
 protected:
     // The first row with that value in a field.
@@ -70,16 +70,16 @@ private:
 };
 
 template<class Row>
-std::vector<Row> BalancingTable<Row>::Read(const Core::JsonValue& rows)
+std::vector<Row> BalancingTable<Row>::Read(const Engine::JsonValue& rows)
 {
-    const auto* list = rows.As<Core::JsonList>();
+    const auto* list = rows.As<Engine::JsonList>();
     if (!list)
         throw std::invalid_argument("there is no list of rows");
 
     std::vector<Row> read;
-    for (const Core::JsonValue& item : *list)
+    for (const Engine::JsonValue& item : *list)
     {
-        const auto* data = item.As<Core::JsonDictionary>();
+        const auto* data = item.As<Engine::JsonDictionary>();
         try
         {
             if (!data)
@@ -97,12 +97,12 @@ std::vector<Row> BalancingTable<Row>::Read(const Core::JsonValue& rows)
 }
 
 template<class Row>
-Core::JsonList BalancingTable<Row>::Write(const std::vector<Row>& rows)
+Engine::JsonList BalancingTable<Row>::Write(const std::vector<Row>& rows)
 {
-    Core::JsonList written;
+    Engine::JsonList written;
     for (const Row& row : rows)
     {
-        Core::JsonDictionary data = DataSerialisation::Export(row);
+        Engine::JsonDictionary data = DataSerialisation::Export(row);
         row.SaveVersion(data);
         written.push_back(std::move(data));
     }

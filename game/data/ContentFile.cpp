@@ -1,8 +1,8 @@
 #include "game/data/ContentFile.h"
 
+#include "engine/json/JSON.h"
 #include "engine/scenes/Assets.h"
 #include "game/data/BalancingRow.h"
-#include "packages/core/json/JSON.h"
 
 #include <nlohmann/json.hpp>
 
@@ -12,9 +12,9 @@ namespace Game
 namespace
 {
 
-using Core::JsonDictionary;
-using Core::JsonList;
-using Core::JsonValue;
+using Engine::JsonDictionary;
+using Engine::JsonList;
+using Engine::JsonValue;
 
 [[noreturn]] void Fail(const std::string& place, std::string_view reason)
 {
@@ -29,7 +29,7 @@ JsonValue ReadFile(const std::string& path)
     try
     {
         // The game's own reader forgives too much, and knows no lines.
-        return Core::JSON::Deserialise(nlohmann::ordered_json::parse(*text, nullptr, true, true).dump());
+        return Engine::JSON::Deserialise(nlohmann::ordered_json::parse(*text, nullptr, true, true).dump());
     }
     catch (const nlohmann::json::exception& error)
     {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "packages/core/json/JsonValue.h"
+#include "engine/json/JsonValue.h"
 
 #include <functional>
 #include <stdexcept>
@@ -20,6 +20,7 @@ public:
 //
 // The reader gives back what it would write for the data. The two are compared, since faults that are forgiven to the
 // back-end are errors here: every field must be there, be known, and have been read as it was meant.
-void LoadContentFile(const std::string& path, const std::function<Core::JsonValue(const Core::JsonValue& data)>& read);
+void LoadContentFile(
+    const std::string& path, const std::function<Engine::JsonValue(const Engine::JsonValue& data)>& read);
 
 } // namespace Game

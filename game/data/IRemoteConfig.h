@@ -1,6 +1,6 @@
 #pragma once
 
-#include "packages/core/collections/Dictionary.h"
+#include "engine/collections/Dictionary.h"
 
 #include <string>
 
@@ -18,7 +18,7 @@ public:
 
     // Texts by key: "data" has the tables and "settings" the settings, as JSON packed by Utils::GZipData. Null when the
     // back-end has sent none.
-    virtual const Core::Dictionary<std::string, std::string>* BalancingDataResource() const = 0;
+    virtual const Engine::Dictionary<std::string, std::string>* BalancingDataResource() const = 0;
 };
 
 } // namespace Game

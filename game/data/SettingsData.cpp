@@ -53,7 +53,7 @@ void SettingsData::Value(std::string_view key, std::string& value)
 {
     if (m_written)
         (*m_written)[std::string(key)] = value;
-    else if (const Core::JsonValue* found = m_read->Find(key); found && !found->IsNull())
+    else if (const Engine::JsonValue* found = m_read->Find(key); found && !found->IsNull())
         found->Visit(
             [&value]<class T>(const T& content)
             {
@@ -69,7 +69,7 @@ void SettingsData::Value(std::string_view key, std::vector<std::int32_t>& value)
         (*m_written)[std::string(key)] = ToText(value);
         return;
     }
-    const Core::JsonValue* found = m_read->Find(key);
+    const Engine::JsonValue* found = m_read->Find(key);
     if (!found || found->IsNull())
     {
         Core::Log::Error(LogID::EDITOR, "Failed to Load Int List. Does not contain key");

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "packages/core/json/JsonValue.h"
+#include "engine/json/JsonValue.h"
 
 namespace Game
 {
@@ -18,8 +18,8 @@ namespace Game
 class SettingsData
 {
 public:
-    static SettingsData Reading(const Core::JsonDictionary& data) { return SettingsData(&data, nullptr); }
-    static SettingsData Writing(Core::JsonDictionary& data) { return SettingsData(nullptr, &data); }
+    static SettingsData Reading(const Engine::JsonDictionary& data) { return SettingsData(&data, nullptr); }
+    static SettingsData Writing(Engine::JsonDictionary& data) { return SettingsData(nullptr, &data); }
 
     void Value(std::string_view key, std::int32_t& value) { Number(key, value); }
     void Value(std::string_view key, float& value) { Number(key, value); }
@@ -31,7 +31,9 @@ public:
     void Values(std::string_view keyFormat, std::vector<std::vector<std::int32_t>>& values, std::int32_t most);
 
 private:
-    SettingsData(const Core::JsonDictionary* read, Core::JsonDictionary* written) : m_read(read), m_written(written) {}
+    SettingsData(const Engine::JsonDictionary* read, Engine::JsonDictionary* written) : m_read(read), m_written(written)
+    {
+    }
 
     template<class T>
     void Number(std::string_view key, T& value)
@@ -43,8 +45,8 @@ private:
     }
 
     // One of them, by the direction.
-    const Core::JsonDictionary* m_read;
-    Core::JsonDictionary* m_written;
+    const Engine::JsonDictionary* m_read;
+    Engine::JsonDictionary* m_written;
 };
 
 } // namespace Game

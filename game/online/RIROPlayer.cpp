@@ -42,7 +42,7 @@ void RIROPlayer::Import(std::string_view json)
 {
     try
     {
-        if (const std::optional<Core::JsonDictionary> data = DataSerialisation::Deserialise(json))
+        if (const std::optional<Engine::JsonDictionary> data = DataSerialisation::Deserialise(json))
         {
             RIROPlayer player = *this;
             DataSerialisation::Import(player, *data);

@@ -2,11 +2,11 @@
 
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/json/JSON.h"
 #include "engine/preferences/Preferences.h"
 #include "engine/text/ParseInteger.h"
 #include "game/profile/LogID.h"
 #include "game/utils/DataSerialisation.h"
-#include "packages/core/json/JSON.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
 
@@ -59,7 +59,7 @@ const AllKeys& LoadAllKeys(std::string_view json)
 {
     AllKeys& keys = s_state->m_cachedAllKeys.emplace();
     const auto data = DataSerialisation::Deserialise(json);
-    if (data && data->Find<Core::JsonList>("keys"))
+    if (data && data->Find<Engine::JsonList>("keys"))
         DataSerialisation::Import(keys, *data);
     else if (!json.empty())
         Engine::Console::Current().Error("Loaded bad PlayerPrefKeyList. Remaking");
@@ -123,12 +123,12 @@ Engine::DateTime ParseDateTime(const std::string& text)
 
 std::vector<std::string> ParseList(std::string_view json)
 {
-    const Core::JsonValue value = Core::JSON::Deserialise(json);
-    const auto* list = value.As<Core::JsonList>();
+    const Engine::JsonValue value = Engine::JSON::Deserialise(json);
+    const auto* list = value.As<Engine::JsonList>();
     if (!list)
         throw Engine::FormatError("No list: " + std::string(json));
     std::vector<std::string> texts;
-    for (const Core::JsonValue& item : *list)
+    for (const Engine::JsonValue& item : *list)
     {
         const auto* text = item.As<std::string>();
         if (!text)

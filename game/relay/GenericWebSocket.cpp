@@ -1,7 +1,7 @@
 #include "game/relay/GenericWebSocket.h"
 
+#include "engine/json/JSON.h"
 #include "engine/time/Clock.h"
-#include "packages/core/json/JSON.h"
 #include "packages/core/logging/EngineLog.h"
 #include "packages/core/logging/Log.h"
 
@@ -10,8 +10,8 @@
 namespace Realtime
 {
 
-using Core::JsonDictionary;
 using Core::Log;
+using Engine::JsonDictionary;
 
 namespace
 {
@@ -84,7 +84,7 @@ bool GenericWebSocket::SendMessage(const JsonDictionary& message)
 {
     WebSocketClient::MessageBuffer buffer = m_client.GetBuffer();
     buffer.m_isText = true;
-    buffer.m_count = Core::JSON::Serialise(message, buffer.m_buffer);
+    buffer.m_count = Engine::JSON::Serialise(message, buffer.m_buffer);
     return m_client.Send(std::move(buffer));
 }
 
@@ -92,14 +92,14 @@ Engine::Task<bool> GenericWebSocket::JoinRoom(std::string roomID)
 {
     const JsonDictionary response = co_await Request("join_group", roomID);
     const auto* data = response.Find<JsonDictionary>("data");
-    const auto* clients = data ? data->Find<Core::JsonList>("clients") : nullptr;
+    const auto* clients = data ? data->Find<Engine::JsonList>("clients") : nullptr;
     if (!clients)
     {
         LogErrorResponse(response);
         co_return false;
     }
     Room room{roomID, data->Get<std::string>("client_id"), data->Get<std::string>("host_id"), {}};
-    for (const Core::JsonValue& client : *clients)
+    for (const Engine::JsonValue& client : *clients)
         if (const auto* id = client.As<std::string>())
             room.m_clients.push_back(*id);
     m_handler.OnJoinedRoom(m_activeRooms.insert_or_assign(roomID, std::move(room)).first->second);
@@ -191,7 +191,7 @@ void GenericWebSocket::Receive(const WebSocketClient::MessageBuffer& message)
 
 void GenericWebSocket::ReceiveText(std::span<const std::uint8_t> text)
 {
-    const Core::JsonValue value = Core::JSON::Deserialise(text);
+    const Engine::JsonValue value = Engine::JSON::Deserialise(text);
     const auto* message = value.As<JsonDictionary>();
     if (!message)
         return;

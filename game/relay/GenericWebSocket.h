@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/async/Task.h"
+#include "engine/json/JsonValue.h"
 #include "game/relay/IRoomEventHandler.h"
 #include "game/relay/WebSocketClient.h"
-#include "packages/core/json/JsonValue.h"
 #include "services/rooms/client/ServerClock.h"
 
 #include <map>
@@ -47,22 +47,22 @@ private:
     using Time = std::chrono::nanoseconds;
 
     // The answer; an empty one when the connection is lost.
-    Engine::Task<Core::JsonDictionary> Request(std::string_view action, std::string_view roomID = {});
-    bool SendMessage(const Core::JsonDictionary& message);
+    Engine::Task<Engine::JsonDictionary> Request(std::string_view action, std::string_view roomID = {});
+    bool SendMessage(const Engine::JsonDictionary& message);
     void RemoveRoom(const std::string& roomID);
     void LoseConnection();
     Engine::Task<> SampleTime();
 
     void Receive(const WebSocketClient::MessageBuffer& message);
     void ReceiveText(std::span<const std::uint8_t> text);
-    void ReceiveNews(const Core::JsonDictionary& news);
+    void ReceiveNews(const Engine::JsonDictionary& news);
     void ReceiveBinary(std::span<const std::uint8_t> message);
 
     IRoomEventHandler& m_handler;
     WebSocketClient m_client;
     std::map<std::string, Room, std::less<>> m_activeRooms;
     int m_nextTransactionID = 0;
-    std::map<int, Engine::Completion<Core::JsonDictionary>> m_requests; // By transaction.
+    std::map<int, Engine::Completion<Engine::JsonDictionary>> m_requests; // By transaction.
     Rooms::ServerClock m_serverClock;
     Time m_roundTrip{};
     Time m_nextSample{};

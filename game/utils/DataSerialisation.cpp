@@ -1,7 +1,7 @@
 #include "game/utils/DataSerialisation.h"
 
 #include "engine/diagnostics/Console.h"
-#include "packages/core/json/JSON.h"
+#include "engine/json/JSON.h"
 
 namespace Game
 {
@@ -22,18 +22,18 @@ void DataSerialisation::ProcessValue(std::string_view key, Engine::DateTime& val
         throw std::out_of_range("There is no such moment under " + std::string(key));
 }
 
-std::optional<Core::JsonDictionary> DataSerialisation::Deserialise(std::string_view json)
+std::optional<Engine::JsonDictionary> DataSerialisation::Deserialise(std::string_view json)
 {
-    Core::JsonValue value = Parse(json);
-    auto* data = value.As<Core::JsonDictionary>();
+    Engine::JsonValue value = Parse(json);
+    auto* data = value.As<Engine::JsonDictionary>();
     return data ? std::optional(std::move(*data)) : std::nullopt;
 }
 
-Core::JsonValue DataSerialisation::Parse(std::string_view json)
+Engine::JsonValue DataSerialisation::Parse(std::string_view json)
 {
     try
     {
-        return Core::JSON::Deserialise(json);
+        return Engine::JSON::Deserialise(json);
     }
     catch (const Engine::FormatError&)
     {
@@ -41,9 +41,9 @@ Core::JsonValue DataSerialisation::Parse(std::string_view json)
     }
 }
 
-std::string DataSerialisation::ToJSON(const Core::JsonValue& value)
+std::string DataSerialisation::ToJSON(const Engine::JsonValue& value)
 {
-    return Core::JSON::Serialise(value);
+    return Engine::JSON::Serialise(value);
 }
 
 std::string_view DataSerialisation::Trim(std::string_view text)
@@ -53,7 +53,7 @@ std::string_view DataSerialisation::Trim(std::string_view text)
     return text.substr(0, text.find_last_not_of(Blanks) + 1);
 }
 
-void DataSerialisation::ReportUnknown(const Core::JsonValue& item)
+void DataSerialisation::ReportUnknown(const Engine::JsonValue& item)
 {
     Engine::Console::Current().Error(Engine::Format("Unknown type: {0}", item.Kind()));
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/json/JsonValue.h"
 #include "engine/time/DateTime.h"
-#include "packages/core/json/JsonValue.h"
 
 #include <stdexcept>
 
@@ -44,10 +44,10 @@ public:
 
     // The steps between records and texts, for data that is already read or that holds more than the record.
     template<IDeserialisable T>
-    static Core::JsonDictionary Export(const T& record);
+    static Engine::JsonDictionary Export(const T& record);
     template<IDeserialisable T>
-    static void Import(T& record, const Core::JsonDictionary& data);
-    static std::optional<Core::JsonDictionary> Deserialise(std::string_view json);
+    static void Import(T& record, const Engine::JsonDictionary& data);
+    static std::optional<Engine::JsonDictionary> Deserialise(std::string_view json);
 
     // For a record that keeps a value in another form than its field.
     bool IsExporting() const { return m_exported; }
@@ -73,24 +73,24 @@ public:
     void ProcessValue(std::string_view key, std::vector<T>& records);
 
 private:
-    explicit DataSerialisation(Core::JsonDictionary* exported) : m_exported(exported) {}
-    explicit DataSerialisation(const Core::JsonDictionary* imported) : m_imported(imported) {}
+    explicit DataSerialisation(Engine::JsonDictionary* exported) : m_exported(exported) {}
+    explicit DataSerialisation(const Engine::JsonDictionary* imported) : m_imported(imported) {}
 
     template<IDeserialisable T>
-    static T Create(const Core::JsonDictionary& data);
+    static T Create(const Engine::JsonDictionary& data);
     template<IDeserialisable T>
-    static Core::JsonList ExportList(const std::vector<T>& records);
+    static Engine::JsonList ExportList(const std::vector<T>& records);
     template<IDeserialisable T>
-    static std::vector<T> ImportList(const Core::JsonList& list);
+    static std::vector<T> ImportList(const Engine::JsonList& list);
 
-    static Core::JsonValue Parse(std::string_view json);
-    static std::string ToJSON(const Core::JsonValue& value);
+    static Engine::JsonValue Parse(std::string_view json);
+    static std::string ToJSON(const Engine::JsonValue& value);
     static std::string_view Trim(std::string_view text);
-    static void ReportUnknown(const Core::JsonValue& item);
+    static void ReportUnknown(const Engine::JsonValue& item);
 
     // One of them, by the direction.
-    Core::JsonDictionary* m_exported = nullptr;
-    const Core::JsonDictionary* m_imported = nullptr;
+    Engine::JsonDictionary* m_exported = nullptr;
+    const Engine::JsonDictionary* m_imported = nullptr;
 };
 
 template<IDeserialisable T>
@@ -108,7 +108,7 @@ std::string DataSerialisation::SerialiseToJSON(const std::optional<T>& record)
 template<IDeserialisable T>
 std::optional<T> DataSerialisation::DeserializeJSON(std::string_view json)
 {
-    const std::optional<Core::JsonDictionary> data = Deserialise(json);
+    const std::optional<Engine::JsonDictionary> data = Deserialise(json);
     return data && !data->Empty() ? std::optional(Create<T>(*data)) : std::nullopt;
 }
 
@@ -121,29 +121,29 @@ std::string DataSerialisation::SerialiseToJSON(const std::vector<T>& records)
 template<IDeserialisable T>
 std::optional<std::vector<T>> DataSerialisation::DeserializeJSONToList(std::string_view json)
 {
-    const Core::JsonValue value = Parse(json);
-    const auto* list = value.As<Core::JsonList>();
+    const Engine::JsonValue value = Parse(json);
+    const auto* list = value.As<Engine::JsonList>();
     return list ? std::optional(ImportList<T>(*list)) : std::nullopt;
 }
 
 template<IDeserialisable T>
-Core::JsonDictionary DataSerialisation::Export(const T& record)
+Engine::JsonDictionary DataSerialisation::Export(const T& record)
 {
-    Core::JsonDictionary exported;
+    Engine::JsonDictionary exported;
     DataSerialisation data(&exported);
     const_cast<T&>(record).ProcessData(data); // Exporting reads the fields only.
     return exported;
 }
 
 template<IDeserialisable T>
-void DataSerialisation::Import(T& record, const Core::JsonDictionary& imported)
+void DataSerialisation::Import(T& record, const Engine::JsonDictionary& imported)
 {
     DataSerialisation data(&imported);
     record.ProcessData(data);
 }
 
 template<IDeserialisable T>
-T DataSerialisation::Create(const Core::JsonDictionary& data)
+T DataSerialisation::Create(const Engine::JsonDictionary& data)
 {
     T record;
     Import(record, data);
@@ -151,21 +151,21 @@ T DataSerialisation::Create(const Core::JsonDictionary& data)
 }
 
 template<IDeserialisable T>
-Core::JsonList DataSerialisation::ExportList(const std::vector<T>& records)
+Engine::JsonList DataSerialisation::ExportList(const std::vector<T>& records)
 {
-    Core::JsonList list;
+    Engine::JsonList list;
     for (const T& record : records)
         list.push_back(Export(record));
     return list;
 }
 
 template<IDeserialisable T>
-std::vector<T> DataSerialisation::ImportList(const Core::JsonList& list)
+std::vector<T> DataSerialisation::ImportList(const Engine::JsonList& list)
 {
     std::vector<T> records;
-    for (const Core::JsonValue& item : list)
+    for (const Engine::JsonValue& item : list)
     {
-        if (const auto* data = item.As<Core::JsonDictionary>())
+        if (const auto* data = item.As<Engine::JsonDictionary>())
             records.push_back(Create<T>(*data));
         else
             ReportUnknown(item);
@@ -209,7 +209,7 @@ void DataSerialisation::ProcessValue(std::string_view key, T& record)
         (*m_exported)[std::string(key)] = Export(record);
         return;
     }
-    const auto* data = m_imported->At(key).As<Core::JsonDictionary>();
+    const auto* data = m_imported->At(key).As<Engine::JsonDictionary>();
     record = data ? Create<T>(*data) : T();
 }
 
@@ -221,7 +221,7 @@ void DataSerialisation::ProcessValue(std::string_view key, std::vector<T>& recor
         (*m_exported)[std::string(key)] = ExportList(records);
         return;
     }
-    const auto* list = m_imported->At(key).As<Core::JsonList>();
+    const auto* list = m_imported->At(key).As<Engine::JsonList>();
     records = list ? ImportList<T>(*list) : std::vector<T>();
 }
 

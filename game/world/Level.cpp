@@ -181,9 +181,9 @@ Level Level::Load(std::string id, int node)
     Level level;
     LoadContentFile(
         Engine::Format("Resources/Levels/{0}.{1}.json", id, node),
-        [&level](const Core::JsonValue& data)
+        [&level](const Engine::JsonValue& data)
         {
-            const auto* fields = data.As<Core::JsonDictionary>();
+            const auto* fields = data.As<Engine::JsonDictionary>();
             if (!fields)
                 throw std::invalid_argument("there is no level");
             for (const std::string_view field : {"outline", "goal", "starts", "objects"})

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "packages/core/json/JSON.h"
+#include "engine/json/JSON.h"
 
 #include <stdexcept>
 
@@ -8,12 +8,12 @@
 // characters escaped or not. Throws a std::logic_error when it isn't.
 inline void CheckJsonRoundTrip(std::string_view bytes)
 {
-    using Core::JSON;
+    using Engine::JSON;
     std::string text;
     std::string unescaped;
     try
     {
-        const Core::JsonValue value = JSON::Deserialise(bytes);
+        const Engine::JsonValue value = JSON::Deserialise(bytes);
         text = JSON::Serialise(value);
         unescaped = JSON::Serialise(value, {.m_disableCharacterReEncoding = true});
     }
@@ -21,7 +21,7 @@ inline void CheckJsonRoundTrip(std::string_view bytes)
     {
         return; // A bad escape, or half of a surrogate pair.
     }
-    const Core::JsonValue again = JSON::Deserialise(text);
+    const Engine::JsonValue again = JSON::Deserialise(text);
     if (again != JSON::Deserialise(unescaped) || JSON::Deserialise(JSON::Serialise(again)) != again)
         throw std::logic_error("Not stable: " + text);
 }

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "packages/core/collections/Dictionary.h"
+#include "engine/collections/Dictionary.h"
 
 namespace Core
 {
 
 // A dictionary that assets and scenes can hold. They keep it as two parallel lists.
 template<class K, class V>
-class SerializableDictionary : public Dictionary<K, V>
+class SerializableDictionary : public Engine::Dictionary<K, V>
 {
 public:
     struct StoredForm
@@ -16,7 +16,7 @@ public:
         std::vector<V> m_values;
     };
 
-    using Dictionary<K, V>::Dictionary;
+    using Engine::Dictionary<K, V>::Dictionary;
 
     // A key that occurs twice has its last value, one without a value a default one.
     explicit SerializableDictionary(StoredForm stored)

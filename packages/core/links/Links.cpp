@@ -68,7 +68,7 @@ void LinkConfig::Describe(Engine::TypeBuilder<LinkConfig>& type)
     type.Field<&LinkConfig::m_customerSupport>("m_customerSupport");
 }
 
-void DefaultSupportInfoProvider::AppendSupportArgs(Dictionary<std::string, std::string>& args)
+void DefaultSupportInfoProvider::AppendSupportArgs(Engine::Dictionary<std::string, std::string>& args)
 {
     args["os"] = Parameters::OS();
     args["osversion"] = Parameters::OsVersion();
@@ -96,7 +96,7 @@ std::string Links::ManageSubscriptions()
 
 std::string Links::CustomerSupport()
 {
-    Dictionary<std::string, std::string> args;
+    Engine::Dictionary<std::string, std::string> args;
     for (const auto& provider : s_state->m_supportInfoProviders)
         provider->AppendSupportArgs(args);
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/collections/Dictionary.h"
 #include "engine/objects/Asset.h"
-#include "packages/core/collections/Dictionary.h"
 
 #include <memory>
 #include <string>
@@ -27,14 +27,14 @@ class ISupportInfoProvider
 {
 public:
     virtual ~ISupportInfoProvider() = default;
-    virtual void AppendSupportArgs(Dictionary<std::string, std::string>& args) = 0;
+    virtual void AppendSupportArgs(Engine::Dictionary<std::string, std::string>& args) = 0;
 };
 
 // The device and the application.
 class DefaultSupportInfoProvider : public ISupportInfoProvider
 {
 public:
-    void AppendSupportArgs(Dictionary<std::string, std::string>& args) override;
+    void AppendSupportArgs(Engine::Dictionary<std::string, std::string>& args) override;
 };
 
 namespace Links

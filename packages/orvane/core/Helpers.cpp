@@ -1,6 +1,6 @@
 #include "packages/orvane/core/Helpers.h"
 
-#include "packages/core/json/JsonValue.h"
+#include "engine/json/JsonValue.h"
 #include "packages/core/logging/Log.h"
 #include "packages/orvane/core/LogID.h"
 
@@ -15,20 +15,20 @@ class ResponseWriter
 public:
     void operator()(std::nullptr_t) { m_text += "null\n"; }
     void operator()(const auto& value) { Engine::AppendFormat(m_text, "{0}\n", value); }
-    void operator()(const Core::JsonList& list)
+    void operator()(const Engine::JsonList& list)
     {
         Open();
-        for (const Core::JsonValue& item : list)
+        for (const Engine::JsonValue& item : list)
             item.Visit(*this);
         Close();
     }
-    void operator()(const Core::JsonDictionary& dictionary)
+    void operator()(const Engine::JsonDictionary& dictionary)
     {
         Open();
         for (const auto& [key, value] : dictionary)
         {
             Engine::AppendFormat(m_text, "{0}{1}: ", Indent(), key);
-            if (value.Kind() >= Core::JsonKind::List)
+            if (value.Kind() >= Engine::JsonKind::List)
                 m_text += '\n';
             value.Visit(*this);
         }
@@ -55,7 +55,7 @@ private:
 
 } // namespace
 
-void LogResponse(const Core::JsonDictionary& responseData)
+void LogResponse(const Engine::JsonDictionary& responseData)
 {
     ResponseWriter writer;
     writer(responseData);

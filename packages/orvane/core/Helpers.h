@@ -2,10 +2,10 @@
 
 #include "engine/text/Format.h"
 
-namespace Core
+namespace Engine
 {
 class JsonDictionary;
-} // namespace Core
+} // namespace Engine
 
 // For log lines about the back-end. Its replies are read by JsonDictionary's own typed look-ups.
 namespace Orvane::Helpers
@@ -23,6 +23,6 @@ std::string ListToString(const List& list)
 }
 
 // Logs everything that a reply holds, a line for each value.
-void LogResponse(const Core::JsonDictionary& responseData);
+void LogResponse(const Engine::JsonDictionary& responseData);
 
 } // namespace Orvane::Helpers

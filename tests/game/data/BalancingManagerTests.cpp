@@ -20,13 +20,13 @@ class RemoteConfig : public IRemoteConfig
 {
 public:
     bool Enabled() const override { return m_enabled; }
-    const Core::Dictionary<std::string, std::string>* BalancingDataResource() const override
+    const Engine::Dictionary<std::string, std::string>* BalancingDataResource() const override
     {
         return m_values.Empty() ? nullptr : &m_values;
     }
 
     bool m_enabled = true;
-    Core::Dictionary<std::string, std::string> m_values;
+    Engine::Dictionary<std::string, std::string> m_values;
 };
 
 class BalancingManagerTest : public testing::Test
@@ -89,11 +89,11 @@ TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
 {
     const std::string tables = Utils::GZipData(Tables);
     const std::string settings = Utils::GZipData(Settings);
-    const auto values = [](std::string data, std::string of) -> Core::Dictionary<std::string, std::string> {
+    const auto values = [](std::string data, std::string of) -> Engine::Dictionary<std::string, std::string> {
         return {{"data", std::move(data)}, {"settings", std::move(of)}};
     };
 
-    const std::pair<Core::Dictionary<std::string, std::string>, std::string_view> cases[] = {
+    const std::pair<Engine::Dictionary<std::string, std::string>, std::string_view> cases[] = {
         {{}, "Remote balancing data is null!"},
         {{{"data", tables}}, "not present"},
         {values("!", settings), "Base64"},

@@ -1,10 +1,10 @@
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/json/JSON.h"
 #include "game/data/DuplicatesSettings.h"
 #include "game/data/GameModeSettings.h"
 #include "game/data/PlaySettings.h"
 #include "game/data/SettingsData.h"
-#include "packages/core/json/JSON.h"
 
 #include <gmock/gmock.h>
 
@@ -20,8 +20,8 @@ protected:
     template<class Category>
     static Category Load(std::string_view json)
     {
-        const Core::JsonValue data = Core::JSON::Deserialise(json);
-        SettingsData reading = SettingsData::Reading(*data.As<Core::JsonDictionary>());
+        const Engine::JsonValue data = Engine::JSON::Deserialise(json);
+        SettingsData reading = SettingsData::Reading(*data.As<Engine::JsonDictionary>());
         Category category;
         category.ProcessData(reading);
         return category;

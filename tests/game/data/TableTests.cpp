@@ -1,7 +1,7 @@
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/json/JSON.h"
 #include "game/data/BalancingData.h"
-#include "packages/core/json/JSON.h"
 
 #include <gmock/gmock.h>
 
@@ -19,7 +19,7 @@ protected:
     static Table Load(std::string_view rows)
     {
         Table table;
-        table.Load(Core::JSON::Deserialise(rows));
+        table.Load(Engine::JSON::Deserialise(rows));
         return table;
     }
 
@@ -104,7 +104,7 @@ TEST_F(BalancingTableTest, RewardsAreWrittenAsTheyWereRead)
         R"({"Type":"Customisation","PrizeData":0,"SecondaryData":4,"Min":1,"Max":1,"Weight":1}],)"
         R"("min_client_version":"1.2.3","version":"B"}])";
     const auto rewards = Load<RewardBalancingData>(Json);
-    EXPECT_EQ(Core::JSON::Serialise(RewardBalancingData::Write(rewards.Data())), Json);
+    EXPECT_EQ(Engine::JSON::Serialise(RewardBalancingData::Write(rewards.Data())), Json);
     const RewardDefinition kept = rewards.GetReward("r")->GetNonConsumableRewards();
     EXPECT_EQ(kept.m_prizes.size(), 1U);
     EXPECT_TRUE(kept.HasPrizes(PrizeType::Customisation));

@@ -1,6 +1,6 @@
 #include "tests/game/relay/RelayServer.h"
 
-#include "packages/core/json/JSON.h"
+#include "engine/json/JSON.h"
 
 #include <deque>
 #include <map>
@@ -16,7 +16,7 @@ namespace asio = boost::asio;
 namespace websocket = boost::beast::websocket;
 using asio::ip::tcp;
 using boost::system::error_code;
-using Core::JsonDictionary;
+using Engine::JsonDictionary;
 
 namespace Realtime
 {
@@ -89,7 +89,7 @@ private:
                 client->m_incoming.clear();
                 m_received.push_back(message);
                 if (client->m_socket.got_text())
-                    Answer(client, *Core::JSON::Deserialise(message).As<JsonDictionary>());
+                    Answer(client, *Engine::JSON::Deserialise(message).As<JsonDictionary>());
                 else
                     PassOn(client, message);
                 Read(client);
@@ -119,7 +119,7 @@ private:
         JsonDictionary response;
         response["tid"] = request.Get<int>("tid");
         response["data"] = data;
-        Send(client, true, Core::JSON::Serialise(response));
+        Send(client, true, Engine::JSON::Serialise(response));
     }
 
     void PassOn(const ClientPointer& from, const std::string& message)
@@ -163,7 +163,7 @@ private:
         news["client_id"] = about;
         for (const ClientPointer& member : m_rooms[room])
             if (member != client)
-                Send(member, true, Core::JSON::Serialise(news));
+                Send(member, true, Engine::JSON::Serialise(news));
     }
 
     void Send(const ClientPointer& client, bool isText, std::string message)

@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 using namespace Core;
+using Engine::Dictionary;
 using testing::ElementsAre;
 using testing::Pair;
 

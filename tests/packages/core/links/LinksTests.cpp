@@ -17,7 +17,7 @@ namespace
 class PlayerInfoProvider : public ISupportInfoProvider
 {
 public:
-    void AppendSupportArgs(Dictionary<std::string, std::string>& args) override
+    void AppendSupportArgs(Engine::Dictionary<std::string, std::string>& args) override
     {
         args["os"] = "a b&c=d/\"~é";
         args["currentid"] = "42";

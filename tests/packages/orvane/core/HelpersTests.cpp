@@ -1,6 +1,6 @@
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
-#include "packages/core/json/JsonValue.h"
+#include "engine/json/JsonValue.h"
 #include "packages/orvane/core/Helpers.h"
 
 #include <gtest/gtest.h>
@@ -19,7 +19,7 @@ TEST(Helpers, LogResponseShowsEveryValue)
     const Engine::Context::Scope current(application.GetContext());
     const Engine::ConsoleCapture console;
     Helpers::LogResponse(
-        {{"id", 5}, {"user", Core::JsonDictionary{{"alias", nullptr}, {"tags", Core::JsonList{"x", true}}}}});
+        {{"id", 5}, {"user", Engine::JsonDictionary{{"alias", nullptr}, {"tags", Engine::JsonList{"x", true}}}}});
     EXPECT_TRUE(
         console.Contains("{\n\tid: 5\n\tuser: \n\t{\n\t\talias: null\n\t\ttags: \n\t\t{\nx\nTrue\n\t\t}\n\t}\n}\n"));
 }

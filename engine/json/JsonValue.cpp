@@ -1,11 +1,11 @@
-#include "packages/core/json/JsonValue.h"
+#include "engine/json/JsonValue.h"
 
 #include "engine/text/Utf16.h"
 
 #include <cmath>
 #include <stdexcept>
 
-namespace Core
+namespace Engine
 {
 
 namespace
@@ -31,7 +31,7 @@ std::optional<std::int64_t> Round(std::uint64_t)
 
 } // namespace
 
-JsonValue::JsonValue(char16_t character) : JsonValue(Engine::ToUtf8({&character, 1})) {}
+JsonValue::JsonValue(char16_t character) : JsonValue(ToUtf8({&character, 1})) {}
 
 JsonValue::JsonValue(JsonList list) : JsonValue(JsonKind::List, {.m_list = new JsonList(std::move(list))}) {}
 
@@ -97,4 +97,4 @@ std::optional<std::int64_t> JsonValue::ToInteger(std::int64_t least, std::int64_
         });
 }
 
-} // namespace Core
+} // namespace Engine

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "packages/core/collections/HashIndex.h"
+#include "engine/collections/HashIndex.h"
 
 #include <concepts>
 #include <functional>
@@ -13,7 +13,7 @@
 #include <utility>
 #include <vector>
 
-namespace Core
+namespace Engine
 {
 
 // Keys and values in the order in which the keys first came. Looking up is fast however many there are; removing moves
@@ -146,4 +146,4 @@ private:
     std::unique_ptr<HashIndex> m_index;
 };
 
-} // namespace Core
+} // namespace Engine

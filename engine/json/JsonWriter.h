@@ -1,10 +1,10 @@
 #pragma once
 
-#include "packages/core/json/JSON.h"
+#include "engine/json/JSON.h"
 
 #include <algorithm>
 
-namespace Core
+namespace Engine
 {
 
 // Writes one value into a buffer that grows as needed; see JSON::Serialise.
@@ -50,4 +50,4 @@ private:
     int m_level = 0;
 };
 
-} // namespace Core
+} // namespace Engine

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-namespace Core
+namespace Engine
 {
 
 // Finds positions in a list by the hash of what stands there. The list itself is the caller's.
@@ -42,4 +42,4 @@ private:
     std::size_t m_count = 0;
 };
 
-} // namespace Core
+} // namespace Engine

@@ -1,10 +1,10 @@
+#include "engine/json/JSON.h"
 #include "engine/random/Random.h"
-#include "packages/core/json/JSON.h"
 
 #include <benchmark/benchmark.h>
 #include <nlohmann/json.hpp>
 
-using namespace Core;
+using namespace Engine;
 
 // Documents as the game reads and writes them, each through this library and through Debian's nlohmann-json.
 namespace
@@ -13,7 +13,7 @@ namespace
 // Texts and integers: a reply with a leaderboard.
 JsonValue MakeLeaderboard()
 {
-    Engine::Random random(1);
+    Random random(1);
     const std::string_view names[] = {"Mia", "speedy_turtle", "Łukasz", "Ana Sofía", "xX_roller_Xx", "たろう"};
     JsonList scores;
     for (int rank = 1; rank <= 500; ++rank)
@@ -52,7 +52,7 @@ JsonValue MakeBalancing()
 // Doubles: a recorded path.
 JsonValue MakePath()
 {
-    Engine::Random random(2);
+    Random random(2);
     JsonList points;
     for (int i = 0; i < 2000; ++i)
     {

@@ -1,8 +1,8 @@
-#include "packages/core/collections/HashIndex.h"
+#include "engine/collections/HashIndex.h"
 
 #include <utility>
 
-namespace Core
+namespace Engine
 {
 
 void HashIndex::Add(std::size_t hash, std::size_t position)
@@ -27,4 +27,4 @@ void HashIndex::Place(Slot slot)
     m_slots[i] = slot;
 }
 
-} // namespace Core
+} // namespace Engine

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "packages/core/json/JsonValue.h"
+#include "engine/json/JsonValue.h"
 
 #include <span>
 
-namespace Core
+namespace Engine
 {
 
 struct JsonStyle
@@ -26,7 +26,7 @@ public:
     //
     // The reader is lenient: it needs no commas, forgives a missing last quote, and never looks behind the value. What
     // makes no sense nevertheless reads as null, also a broken list or object within a sound one. Only a \u escape
-    // without its four digits is an Engine::FormatError.
+    // without its four digits is an FormatError.
     static JsonValue Deserialise(std::string_view utf8);
     static JsonValue Deserialise(std::span<const std::uint8_t> utf8);
 
@@ -39,4 +39,4 @@ public:
     static std::size_t Serialise(const JsonValue& value, std::span<std::uint8_t> buffer, const JsonStyle& style = {});
 };
 
-} // namespace Core
+} // namespace Engine

@@ -1,4 +1,4 @@
-#include "packages/core/json/JsonReader.h"
+#include "engine/json/JsonReader.h"
 
 #include "engine/text/Utf16.h"
 
@@ -9,7 +9,7 @@
 
 #include <double-conversion/double-conversion.h>
 
-namespace Core
+namespace Engine
 {
 
 namespace
@@ -213,7 +213,7 @@ bool JsonReader::AppendEscape(std::string& text)
         text += '\t';
         break;
     case 'u':
-        Engine::AppendUtf16Unit(text, ReadHexadecimal());
+        AppendUtf16Unit(text, ReadHexadecimal());
         break;
     default:
         break;
@@ -226,7 +226,7 @@ char16_t JsonReader::ReadHexadecimal()
     const char* end = m_next + std::min<std::ptrdiff_t>(4, m_end - m_next);
     std::uint16_t unit = 0;
     if (end - m_next != 4 || std::from_chars(m_next, end, unit, 16).ptr != end)
-        throw Engine::FormatError("Input string was not in a correct format: a \\u escape without four digits");
+        throw FormatError("Input string was not in a correct format: a \\u escape without four digits");
     m_next = end;
     return unit;
 }
@@ -245,10 +245,10 @@ bool JsonReader::AppendCharacter(std::string& text, unsigned char lead)
     }
     if (more == 3)
     {
-        Engine::AppendUtf16Unit(text, Engine::HighSurrogate(codePoint));
-        codePoint = Engine::LowSurrogate(codePoint);
+        AppendUtf16Unit(text, HighSurrogate(codePoint));
+        codePoint = LowSurrogate(codePoint);
     }
-    Engine::AppendUtf16Unit(text, char16_t(codePoint));
+    AppendUtf16Unit(text, char16_t(codePoint));
     return true;
 }
 
@@ -334,4 +334,4 @@ JsonValue JsonReader::ReadFloat()
     return number;
 }
 
-} // namespace Core
+} // namespace Engine

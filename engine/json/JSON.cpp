@@ -1,12 +1,12 @@
-#include "packages/core/json/JSON.h"
+#include "engine/json/JSON.h"
 
-#include "packages/core/json/JsonReader.h"
-#include "packages/core/json/JsonWriter.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 
 #include <algorithm>
 #include <stdexcept>
 
-namespace Core
+namespace Engine
 {
 
 namespace
@@ -49,4 +49,4 @@ std::size_t JSON::Serialise(const JsonValue& value, std::span<std::uint8_t> buff
     return text.size();
 }
 
-} // namespace Core
+} // namespace Engine

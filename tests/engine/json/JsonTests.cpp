@@ -1,6 +1,6 @@
+#include "engine/json/JSON.h"
 #include "engine/random/Random.h"
 #include "engine/time/DateTime.h"
-#include "packages/core/json/JSON.h"
 #include "tests/fuzz/JsonRoundTrip.h"
 
 #include <bit>
@@ -10,7 +10,7 @@
 #include <gmock/gmock.h>
 #include <nlohmann/json.hpp>
 
-using namespace Core;
+using namespace Engine;
 using namespace std::string_literals;
 using testing::Optional;
 
@@ -78,7 +78,7 @@ protected:
 
     std::uint64_t m_seed = std::random_device()();
     testing::ScopedTrace m_trace{__FILE__, __LINE__, m_seed};
-    Engine::Random m_random{m_seed};
+    Random m_random{m_seed};
 };
 
 } // namespace
@@ -181,7 +181,7 @@ TEST(JsonReader, ForgivesMuchAndReadsTheRestAsNull)
         EXPECT_EQ(JSON::Deserialise(text), expected) << text << " read as " << JSON::Serialise(JSON::Deserialise(text));
 
     for (const char* text : {R"("\u12")", R"("\u12g4")", R"("\u-123")"})
-        EXPECT_THROW(JSON::Deserialise(text), Engine::FormatError) << text;
+        EXPECT_THROW(JSON::Deserialise(text), FormatError) << text;
 }
 
 TEST(JsonReader, BoundsDepthAndTime)
@@ -215,7 +215,7 @@ TEST(JsonWriter, WritesEachKindOfValue)
         {std::numeric_limits<std::int64_t>::min(), "-9223372036854775808"},
         {std::numeric_limits<std::uint64_t>::max(), "18446744073709551615"},
         {Fruit::Apple, R"("Apple")"},
-        {Engine::DateTime(), R"("01/01/0001 00:00:00")"},
+        {DateTime(), R"("01/01/0001 00:00:00")"},
         {std::vector<std::string>{"a", "b"}, R"(["a","b"])"},
         {std::map<int, bool>{{2, true}, {1, false}}, R"({"1":false,"2":true})"},
         {"a\"\\\t\x7F/é\x01\U0001F600", R"("a\"\\\t\u007f/\u00e9\u0001\ud83d\ude00")"},

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "packages/core/json/JsonValue.h"
+#include "engine/json/JsonValue.h"
 
-namespace Core
+namespace Engine
 {
 
 // Reads one text in one pass; see JSON::Deserialise. Malformed parts read as null, and reading goes on behind them.
@@ -68,4 +68,4 @@ private:
     const char* m_lastPoint = nullptr;
 };
 
-} // namespace Core
+} // namespace Engine

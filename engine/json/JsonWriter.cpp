@@ -1,4 +1,4 @@
-#include "packages/core/json/JsonWriter.h"
+#include "engine/json/JsonWriter.h"
 
 #include "engine/text/Utf16.h"
 
@@ -10,7 +10,7 @@
 
 #include <double-conversion/double-conversion.h>
 
-namespace Core
+namespace Engine
 {
 
 namespace
@@ -52,13 +52,13 @@ char* PutEscape(char* next, char32_t unit)
 // here; one that lacks its other half is an error, unless the text ends with it.
 char32_t TakeCharacter(std::string_view& text)
 {
-    const char32_t first = Engine::TakeCodePoint(text);
-    if (!Engine::IsSurrogate(first) || text.empty())
+    const char32_t first = TakeCodePoint(text);
+    if (!IsSurrogate(first) || text.empty())
         return first;
-    const char32_t second = Engine::TakeCodePoint(text);
-    if (!Engine::IsHighSurrogate(first) || !Engine::IsLowSurrogate(second))
+    const char32_t second = TakeCodePoint(text);
+    if (!IsHighSurrogate(first) || !IsLowSurrogate(second))
         throw std::invalid_argument("The text holds half of a surrogate pair");
-    return Engine::JoinSurrogates(first, second);
+    return JoinSurrogates(first, second);
 }
 
 // Puts down a number of at most 15 digits with up to 9 decimals, as people write them. Each such number has a double
@@ -174,17 +174,17 @@ void JsonWriter::WriteContent(std::string_view text)
 
 char* JsonWriter::PutCharacter(char* next, char32_t character) const
 {
-    if (Engine::IsSurrogate(character))
+    if (IsSurrogate(character))
         return next;
     if (m_style.m_disableCharacterReEncoding && character > '~')
     {
         std::string utf8;
-        Engine::AppendUtf8(utf8, character);
+        AppendUtf8(utf8, character);
         return std::ranges::copy(utf8, next).out;
     }
     if (character < 0x10000)
         return PutEscape(next, character);
-    return PutEscape(PutEscape(next, Engine::HighSurrogate(character)), Engine::LowSurrogate(character));
+    return PutEscape(PutEscape(next, HighSurrogate(character)), LowSurrogate(character));
 }
 
 // ---- Containers ----------------------------------------------------------------------------------------------------
@@ -245,4 +245,4 @@ void JsonWriter::Indent()
         Append("\t");
 }
 
-} // namespace Core
+} // namespace Engine

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/collections/Dictionary.h"
 #include "engine/text/Format.h"
-#include "packages/core/collections/Dictionary.h"
 
 #include <algorithm>
 #include <concepts>
@@ -14,7 +14,7 @@
 #include <utility>
 #include <vector>
 
-namespace Core
+namespace Engine
 {
 
 class JsonValue;
@@ -55,7 +55,7 @@ enum class JsonKind : std::uint8_t
 };
 constexpr auto EnumNames(JsonKind)
 {
-    return Engine::NamesBetween<JsonKind::Null, JsonKind::Dictionary>();
+    return NamesBetween<JsonKind::Null, JsonKind::Dictionary>();
 }
 
 // What a JsonValue holds as it is, and lends out by pointer.
@@ -74,13 +74,12 @@ concept JsonMap = requires
 template<class T>
 concept JsonSequence = std::ranges::random_access_range<T> && !JsonMap<T>;
 
-// Types that Engine::Format can write.
+// Types that Format can write.
 template<class T>
-concept JsonText = std::constructible_from<Engine::FormatArgument, const T&> &&
-    (std::is_class_v<T> || std::is_enum_v<T>);
+concept JsonText = std::constructible_from<FormatArgument, const T&> &&(std::is_class_v<T> || std::is_enum_v<T>);
 
 // Any value of a JSON text. Whatever JSON can express converts to it: numbers, texts, and lists and maps of such. Other
-// types become their text, as Engine::Format writes it: enumerations and dates, for example. Moving is cheap, and
+// types become their text, as Format writes it: enumerations and dates, for example. Moving is cheap, and
 // leaves null behind.
 class JsonValue
 {
@@ -119,12 +118,12 @@ public:
             if constexpr (std::convertible_to<decltype(key), std::string>)
                 (*m_content.m_dictionary)[key] = value;
             else
-                (*m_content.m_dictionary)[Engine::Format("{0}", key)] = value;
+                (*m_content.m_dictionary)[Format("{0}", key)] = value;
         }
     }
 
     template<JsonText T>
-    JsonValue(const T& value) : JsonValue(Engine::Format("{0}", value))
+    JsonValue(const T& value) : JsonValue(Format("{0}", value))
     {
     }
 
@@ -258,4 +257,4 @@ T JsonDictionary::Get(std::string_view key, T fallback) const
     return value ? *value : std::move(fallback);
 }
 
-} // namespace Core
+} // namespace Engine
