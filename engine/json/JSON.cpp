@@ -1,5 +1,6 @@
 #include "engine/json/JSON.h"
 
+#include "engine/json/JsonChecker.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 
@@ -33,6 +34,13 @@ JsonValue JSON::Deserialise(std::string_view utf8)
 JsonValue JSON::Deserialise(std::span<const std::uint8_t> utf8)
 {
     return Deserialise(std::string_view(reinterpret_cast<const char*>(utf8.data()), utf8.size()));
+}
+
+JsonValue JSON::Parse(std::string_view utf8)
+{
+    std::string text(utf8);
+    JsonChecker(text).Check();
+    return Deserialise(text);
 }
 
 std::string JSON::Serialise(const JsonValue& value, const JsonStyle& style)

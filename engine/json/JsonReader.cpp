@@ -118,7 +118,7 @@ JsonValue JsonReader::ReadValue(Token token)
 
 JsonValue JsonReader::ReadContainer(Token opening)
 {
-    if (m_depth == DeepestNesting)
+    if (m_depth == JSON::DeepestNesting)
         return GiveUp();
     ++m_depth;
     JsonValue container = opening == Token::CurlyOpen ? ReadObject() : ReadArray();

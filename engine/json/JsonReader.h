@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/json/JsonValue.h"
+#include "engine/json/JSON.h"
 
 namespace Engine
 {
@@ -32,8 +32,6 @@ private:
 
     // What reading gives at the end. Valid UTF-8 never holds it.
     static constexpr unsigned char End = 0xFF;
-
-    static constexpr int DeepestNesting = 512;
 
     unsigned char ReadByte() { return m_next == m_end ? End : static_cast<unsigned char>(*m_next++); }
     Token NextToken();

@@ -3,10 +3,11 @@
 #include "engine/context/Context.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/json/JSON.h"
+#include "engine/text/Utf16.h"
 
 #include <fstream>
-
-#include <nlohmann/json.hpp>
+#include <sstream>
 
 namespace Engine
 {
@@ -30,24 +31,36 @@ Preferences::Preferences()
     Read();
 }
 
-void Preferences::Set(std::string_view key, Value value)
+void Preferences::SetString(std::string_view key, std::string_view value)
 {
-    const auto [entry, isNew] = m_values.try_emplace(std::string(key));
-    if (!isNew && entry->second == value)
+    // Halves of surrogate pairs have no place in the file; they must not keep all the rest out of it.
+    std::string text;
+    while (!value.empty())
+    {
+        const char32_t character = TakeCodePoint(value);
+        AppendUtf8(text, IsSurrogate(character) ? U'\uFFFD' : character);
+    }
+    Set(key, std::move(text));
+}
+
+void Preferences::Set(std::string_view key, JsonValue value)
+{
+    JsonValue& stored = m_values[std::string(key)];
+    if (stored == value)
         return;
-    entry->second = std::move(value);
+    stored = std::move(value);
     Write();
 }
 
 void Preferences::DeleteKey(std::string_view key)
 {
-    if (m_values.erase(std::string(key)) > 0)
+    if (m_values.Remove(key))
         Write();
 }
 
 void Preferences::DeleteAll()
 {
-    m_values.clear();
+    m_values.Clear();
     Write();
 }
 
@@ -56,34 +69,31 @@ void Preferences::Read()
     std::ifstream file(m_file);
     if (!file)
         return;
-    const auto json = nlohmann::json::parse(file, nullptr, false);
-    if (!json.is_object())
-        return Console::Current().Error("The preferences can't be read and start anew");
-    for (const auto& [key, value] : json.items())
+    std::stringstream text;
+    text << file.rdbuf();
+    JsonValue values;
+    try
     {
-        if (value.is_number_integer())
-            m_values[key] = value.get<int>();
-        else if (value.is_number())
-            m_values[key] = value.get<float>();
-        else if (value.is_string())
-            m_values[key] = value.get<std::string>();
+        values = JSON::Parse(text.view());
     }
+    catch (const JsonError&)
+    {
+    }
+    if (auto* read = values.As<JsonDictionary>())
+        m_values = std::move(*read);
+    else
+        Console::Current().Error("The preferences can't be read and start anew");
 }
 
 void Preferences::Write() const
 {
     if (m_file.empty())
         return;
-    nlohmann::json json = nlohmann::json::object();
-    for (const auto& [key, value] : m_values)
-        std::visit([&](const auto& held) { json[key] = held; }, value);
-
     std::filesystem::create_directories(m_file.parent_path());
     std::filesystem::path written = m_file;
     written += ".tmp";
     std::ofstream file(written);
-    // Halves of surrogate pairs have no place in the file; they must not keep all the rest out of it.
-    file << json.dump(4, ' ', false, nlohmann::json::error_handler_t::replace) << '\n';
+    file << JSON::Serialise(m_values, {.m_applyFormatting = true}) << '\n';
     file.close();
     if (!file)
         throw std::runtime_error("The preferences can't be written");

@@ -1,5 +1,6 @@
 #include "engine/scenes/ObjectFile.h"
 
+#include "engine/json/JSON.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
@@ -10,15 +11,11 @@
 #include <set>
 #include <unordered_map>
 
-#include <nlohmann/json.hpp>
-
 namespace Engine
 {
 
 namespace
 {
-
-using Json = nlohmann::ordered_json;
 
 // ---- Reading -------------------------------------------------------------------------------------------------------
 
@@ -27,7 +24,7 @@ using Json = nlohmann::ordered_json;
 class Reader : public Archive
 {
 public:
-    Reader(const std::string& path, ObjectFile::Contents& contents, const Json& root)
+    Reader(const std::string& path, ObjectFile::Contents& contents, const JsonValue& root)
         : m_path(path),
           m_contents(contents),
           m_frames{{&root, {}}}
@@ -35,42 +32,39 @@ public:
     }
 
     bool IsReading() const override { return true; }
-    void Value(bool& value) override { value = Get<bool>(&Json::is_boolean, "true or false"); }
-    void Value(std::int64_t& value) override { value = Get<std::int64_t>(&Json::is_number_integer, "a whole number"); }
-    void Value(float& value) override { value = Get<float>(&Json::is_number, "a number"); }
-    void Value(double& value) override { value = Get<double>(&Json::is_number, "a number"); }
-    void Value(std::string& value) override { value = Get<std::string>(&Json::is_string, "a text"); }
+    void Value(bool& value) override { value = Get<bool>("true or false"); }
+    void Value(std::int64_t& value) override
+    {
+        value = Get<std::int64_t>("a whole number");
+        if (Top().Kind() != JsonKind::Integer)
+            Fail("expected a whole number");
+    }
+    void Value(float& value) override { value = Get<float>("a number"); }
+    void Value(double& value) override { value = Get<double>("a number"); }
+    void Value(std::string& value) override { value = Get<std::string>("a text"); }
     void Value(Ref<Object>& value, const Type& type) override
     {
-        if (Top().is_null())
+        if (Top().IsNull())
         {
             value = nullptr;
             return;
         }
-        const std::string name = Get<std::string>(&Json::is_string, "a reference or null");
+        const std::string& name = Get<std::string>("a reference or null");
         value = Assets::As(Resolve(name), type);
         if (!value)
             Fail("'" + name + "' refers to no " + std::string(type.Name()));
     }
 
-    std::size_t ListSize(std::size_t) override
-    {
-        if (!Top().is_array())
-            Fail("expected a list");
-        return Top().size();
-    }
-    void BeginItem(std::size_t index) override { Enter(Top()[index], Format("[{0}]", index)); }
+    std::size_t ListSize(std::size_t) override { return Get<JsonList>("a list").size(); }
+    void BeginItem(std::size_t index) override { Enter((*Top().As<JsonList>())[index], Format("[{0}]", index)); }
     void EndItem() override { Leave(); }
     bool BeginField(std::string_view name) override
     {
-        if (!Top().is_object())
-            Fail("expected fields in braces");
+        const JsonValue* value = Get<JsonDictionary>("fields in braces").Find(name);
         m_frames.back().m_known.emplace(name);
-        const auto found = Top().find(name);
-        if (found == Top().end())
-            return false;
-        Enter(*found, Format(".{0}", name));
-        return true;
+        if (value)
+            Enter(*value, Format(".{0}", name));
+        return value != nullptr;
     }
     void EndField() override { Leave(); }
 
@@ -139,9 +133,10 @@ public:
     // Nothing may stand here that nobody asked for.
     void CheckFields() const
     {
-        if (!Top().is_object() || !m_frames.back().m_isRead)
+        const auto* fields = Top().As<JsonDictionary>();
+        if (!fields || !m_frames.back().m_isRead)
             return;
-        for (const auto& [name, value] : Top().items())
+        for (const auto& [name, value] : *fields)
             if (!m_frames.back().m_known.contains(name))
                 Fail("unknown field '" + name + "'");
     }
@@ -149,7 +144,7 @@ public:
 private:
     struct Frame
     {
-        const Json* m_value;
+        const JsonValue* m_value;
         std::string m_name;
         std::set<std::string, std::less<>> m_known = {};
         bool m_isRead = true;
@@ -161,8 +156,8 @@ private:
         std::vector<Frame> m_frames;
     };
 
-    const Json& Top() const { return *m_frames.back().m_value; }
-    void Enter(const Json& value, std::string name) { m_frames.push_back({&value, std::move(name)}); }
+    const JsonValue& Top() const { return *m_frames.back().m_value; }
+    void Enter(const JsonValue& value, std::string name) { m_frames.push_back({&value, std::move(name)}); }
     void Leave()
     {
         CheckFields();
@@ -170,11 +165,12 @@ private:
     }
 
     template<class T>
-    T Get(bool (Json::*isKind)() const noexcept, const char* kind) const
+    std::conditional_t<JsonHeld<T>, const T&, T> Get(const char* kind) const
     {
-        if (!(Top().*isKind)())
+        const auto value = Top().As<T>();
+        if (!value)
             Fail(std::string("expected ") + kind);
-        return Top().get<T>();
+        return *value;
     }
 
     Object* Resolve(std::string_view name) const
@@ -265,22 +261,11 @@ private:
 
 // ---- Writing -------------------------------------------------------------------------------------------------------
 
-// The number whose text is the shortest that reads back as the float.
-double ShortestDouble(float value)
-{
-    char text[32];
-    const auto end = std::to_chars(text, text + sizeof text, value).ptr;
-    double result = 0;
-    std::from_chars(text, end, result);
-    return result;
-}
-
 class Writer : public Archive
 {
 public:
-    explicit Writer(std::span<GameObject* const> roots)
+    JsonList WriteTrees(std::span<GameObject* const> roots)
     {
-        // Everything that could be referred to gets an id; those that nobody refers to are taken out again.
         for (const GameObject* root : roots)
             root->VisitTree(
                 [this](const GameObject& object)
@@ -290,12 +275,27 @@ public:
                         AddId(*component);
                     return true;
                 });
+        WriteObjects(roots); // Finds out what is referred to. Only that gets its id written then.
+        return WriteObjects(roots);
+    }
+
+    JsonDictionary WriteFields(Object& object, bool namesType)
+    {
+        JsonDictionary begun;
+        WriteId(begun, object);
+        if (namesType)
+            begun["type"] = object.GetType().Name();
+        JsonValue fields = std::move(begun);
+        m_stack.push_back(&fields);
+        object.GetType().VisitFields(*this, dynamic_cast<void*>(&object));
+        m_stack.pop_back();
+        return std::move(*fields.As<JsonDictionary>());
     }
 
     bool IsReading() const override { return false; }
     void Value(bool& value) override { Top() = value; }
     void Value(std::int64_t& value) override { Top() = value; }
-    void Value(float& value) override { Top() = ShortestDouble(value); }
+    void Value(float& value) override { Top() = value; }
     void Value(double& value) override { Top() = value; }
     void Value(std::string& value) override { Top() = value; }
     void Value(Ref<Object>& value, const Type&) override
@@ -314,133 +314,110 @@ public:
     }
     std::size_t ListSize(std::size_t size) override
     {
-        Top() = Json::array();
+        Top() = JsonList();
         return size;
     }
-    void BeginItem(std::size_t) override { m_stack.push_back(&Top().emplace_back()); }
+    void BeginItem(std::size_t) override { m_stack.push_back(&Top().As<JsonList>()->emplace_back()); }
     void EndItem() override { m_stack.pop_back(); }
     bool BeginField(std::string_view name) override
     {
-        m_stack.push_back(&Top()[std::string(name)]);
+        if (Top().IsNull())
+            Top() = JsonDictionary();
+        m_stack.push_back(&(*Top().As<JsonDictionary>())[std::string(name)]);
         return true;
     }
     void EndField() override { m_stack.pop_back(); }
     void Fail(std::string_view reason) const override { throw ObjectFileError(std::string(reason)); }
 
-    Json WriteFields(Object& object, bool namesType)
+private:
+    JsonList WriteObjects(std::span<GameObject* const> objects)
     {
-        Json json = Json::object();
-        WriteId(json, object);
-        if (namesType)
-            json["type"] = object.GetType().Name();
-        m_stack.push_back(&json);
-        object.GetType().VisitFields(*this, dynamic_cast<void*>(&object));
-        m_stack.pop_back();
-        return json;
+        JsonList written;
+        for (GameObject* object : objects)
+            if ((int(object->m_hideFlags) & int(HideFlags::NeverSaved)) == 0)
+                written.push_back(WriteObject(*object));
+        return written;
     }
 
-    Json WriteObject(GameObject& object)
+    JsonDictionary WriteObject(GameObject& object)
     {
-        Json json;
-        WriteId(json, object);
-        json["name"] = object.Name();
+        JsonDictionary written;
+        WriteId(written, object);
+        written["name"] = object.Name();
         if (!object.ActiveSelf())
-            json["active"] = false;
+            written["active"] = false;
         if (object.m_layer != 0)
-            json["layer"] = object.m_layer;
+            written["layer"] = object.m_layer;
         if (object.m_hideFlags != HideFlags::None)
-            json["hideFlags"] = int(object.m_hideFlags);
+            written["hideFlags"] = int(object.m_hideFlags);
         Transform& transform = object.GetTransform();
-        json["transform"] = WriteFields(transform, &transform.GetType() != &Type::Of<Transform>());
+        written["transform"] = WriteFields(transform, &transform.GetType() != &Type::Of<Transform>());
+
+        JsonList components;
         for (Component* component : object.Components().subspan(1))
         {
-            Json fields = WriteFields(*component, true);
+            JsonDictionary fields = WriteFields(*component, true);
             if (!component->Enabled())
                 fields["enabled"] = false;
-            json["components"].push_back(std::move(fields));
+            components.push_back(std::move(fields));
         }
-        for (Transform* child : transform.Children())
-            if (!NeverSaved(child->GetGameObject()))
-                json["children"].push_back(WriteObject(child->GetGameObject()));
-        return json;
+        if (!components.empty())
+            written["components"] = std::move(components);
+
+        std::vector<GameObject*> children;
+        for (const Transform* child : transform.Children())
+            children.push_back(&child->GetGameObject());
+        if (JsonList list = WriteObjects(children); !list.empty())
+            written["children"] = std::move(list);
+        return written;
     }
 
-    static bool NeverSaved(const GameObject& object)
-    {
-        return (int(object.m_hideFlags) & int(HideFlags::NeverSaved)) != 0;
-    }
-
-    void RemoveUnusedIds(Json& json) const
-    {
-        if (json.is_object() && json.contains("id") && !m_usedIds.contains(json["id"].get<int>()))
-            json.erase("id");
-        for (const char* part : {"transform", "components", "children", "objects"})
-            if (json.is_object() && json.contains(part))
-                RemoveUnusedIds(json[part]);
-        if (json.is_array())
-            for (Json& item : json)
-                RemoveUnusedIds(item);
-    }
-
-private:
-    Json& Top() { return *m_stack.back(); }
+    JsonValue& Top() { return *m_stack.back(); }
     void AddId(const Object& object) { m_ids.emplace(&object, int(m_ids.size()) + 1); }
-    void WriteId(Json& json, const Object& object) const
+    void WriteId(JsonDictionary& fields, const Object& object) const
     {
-        if (const auto id = m_ids.find(&object); id != m_ids.end())
-            json["id"] = id->second;
+        if (const auto id = m_ids.find(&object); id != m_ids.end() && m_usedIds.contains(id->second))
+            fields["id"] = id->second;
     }
 
     std::unordered_map<const Object*, int> m_ids;
     std::set<int> m_usedIds;
-    std::vector<Json*> m_stack;
+    std::vector<JsonValue*> m_stack;
 };
+
+std::string ToText(const char* part, JsonValue value)
+{
+    return JSON::Serialise(JsonDictionary{{part, std::move(value)}}, {.m_applyFormatting = true}) + "\n";
+}
 
 } // namespace
-
-struct ObjectFile::Parsed
-{
-    Json m_root;
-};
 
 ObjectFile::ObjectFile(std::string path, std::string_view text) : m_path(std::move(path))
 {
     try
     {
-        m_parsed = std::make_unique<Parsed>(Json::parse(text, nullptr, true, true));
+        m_root = JSON::Parse(text);
     }
-    catch (const Json::exception& error)
+    catch (const JsonError& error)
     {
         throw ObjectFileError(m_path + ": " + error.what());
     }
 }
 
-ObjectFile::~ObjectFile() = default;
-ObjectFile::ObjectFile(ObjectFile&&) noexcept = default;
-
 void ObjectFile::Load(Contents& contents) const
 {
-    Reader reader(m_path, contents, m_parsed->m_root);
+    Reader reader(m_path, contents, m_root);
     Loader(reader, contents).Load();
 }
 
 std::string WriteObjectFile(std::span<GameObject* const> roots)
 {
-    Writer writer(roots);
-    Json json;
-    json["objects"] = Json::array();
-    for (GameObject* root : roots)
-        if (!Writer::NeverSaved(*root))
-            json["objects"].push_back(writer.WriteObject(*root));
-    writer.RemoveUnusedIds(json);
-    return json.dump(4) + "\n";
+    return ToText("objects", Writer().WriteTrees(roots));
 }
 
 std::string WriteObjectFile(Asset& asset)
 {
-    Json json;
-    json["asset"] = Writer({}).WriteFields(asset, true);
-    return json.dump(4) + "\n";
+    return ToText("asset", Writer().WriteFields(asset, true));
 }
 
 } // namespace Engine

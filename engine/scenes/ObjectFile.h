@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/json/JsonValue.h"
 #include "engine/objects/Object.h"
 
-#include <memory>
 #include <span>
 #include <stdexcept>
 #include <string>
@@ -41,8 +41,6 @@ class ObjectFile
 public:
     // Reads the text only, so that a worker may do it. The path serves for errors.
     ObjectFile(std::string path, std::string_view text);
-    ~ObjectFile();
-    ObjectFile(ObjectFile&&) noexcept;
 
     struct Contents
     {
@@ -55,9 +53,8 @@ public:
     void Load(Contents& contents) const;
 
 private:
-    struct Parsed;
     std::string m_path;
-    std::unique_ptr<Parsed> m_parsed;
+    JsonValue m_root;
 };
 
 // The text of a file with these trees or this asset. References to files are kept as such.

@@ -4,8 +4,6 @@
 #include "engine/scenes/Assets.h"
 #include "game/data/BalancingRow.h"
 
-#include <nlohmann/json.hpp>
-
 namespace Game
 {
 
@@ -28,10 +26,9 @@ JsonValue ReadFile(const std::string& path)
         Fail(path, "there is no such file");
     try
     {
-        // The game's own reader forgives too much, and knows no lines.
-        return Engine::JSON::Deserialise(nlohmann::ordered_json::parse(*text, nullptr, true, true).dump());
+        return Engine::JSON::Parse(*text);
     }
-    catch (const nlohmann::json::exception& error)
+    catch (const Engine::JsonError& error)
     {
         Fail(path, error.what());
     }

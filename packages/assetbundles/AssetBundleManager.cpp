@@ -4,14 +4,13 @@
 #include "engine/bundles/AssetBundleManifest.h"
 #include "engine/bundles/BundleCache.h"
 #include "engine/context/Context.h"
+#include "engine/json/JSON.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
 #include "packages/assetbundles/AssetBundleDownloadOperation.h"
 #include "packages/assetbundles/AssetBundleUtils.h"
 #include "packages/assetbundles/LogID.h"
 #include "packages/core/logging/Log.h"
-
-#include <nlohmann/json.hpp>
 
 namespace AssetBundles
 {
@@ -39,11 +38,14 @@ Engine::Task<ManagerDefinition> DeserialiseManagerDefinition()
         const std::optional<std::string> text = co_await read;
         if (!text)
             throw Engine::AssetBundleError("The file can't be read");
-        const auto json = nlohmann::json::parse(*text);
+        const Engine::JsonValue json = Engine::JSON::Parse(*text);
+        const auto* fields = json.As<Engine::JsonDictionary>();
+        if (!fields)
+            throw Engine::AssetBundleError("The file holds no definition");
         ManagerDefinition definition;
-        definition.m_url = json.value("URL", "");
-        definition.m_crc = json.value("CRC", std::uint32_t(0));
-        definition.m_hash = Engine::Hash128::Parse(json.value("m_hash", ""));
+        definition.m_url = fields->Get<std::string>("URL");
+        definition.m_crc = fields->Get<std::uint32_t>("CRC");
+        definition.m_hash = Engine::Hash128::Parse(fields->Get<std::string>("m_hash"));
         Log::Info(
             LogID::ASSET_MANAGER, "AssetBundleManager definition: Hash({0}) CRC({1})", definition.m_hash,
             definition.m_crc);

@@ -76,6 +76,16 @@ protected:
         return text;
     }
 
+    // With up to five wrong characters.
+    std::string BrokenDocument(std::string_view tokens)
+    {
+        std::string text = Value(3).dump();
+        for (int i = m_random.Range(0, 6); i > 0; --i)
+            text[std::size_t(m_random.Range(0, int(text.size())))] =
+                tokens[std::size_t(m_random.Range(0, int(tokens.size())))];
+        return text;
+    }
+
     std::uint64_t m_seed = std::random_device()();
     testing::ScopedTrace m_trace{__FILE__, __LINE__, m_seed};
     Random m_random{m_seed};
@@ -101,16 +111,30 @@ TEST_F(RandomJson, AgreesWithAnotherLibraryOnValidDocuments)
 TEST_F(RandomJson, SurvivesBrokenDocuments)
 {
     for (int round = 0; round < 3000; ++round)
+        CheckJsonRoundTrip(BrokenDocument("{}[]:,\"\\u-.0e+\x80\xC3\xED\xF0\xFF tn"));
+}
+
+TEST_F(RandomJson, ParsesSoundDocumentsOnly)
+{
+    int soundCount = 0;
+    for (int round = 0; round < 3000; ++round)
     {
-        std::string text = Value(3).dump();
-        for (int i = m_random.Range(0, 6); i > 0; --i)
+        const std::string text = BrokenDocument("{}[]:,\"\\-.0+\x80\xC3 tn\n/");
+        const bool isSound = nlohmann::json::accept(text, true);
+        soundCount += isSound;
+        try
         {
-            constexpr std::string_view Tokens = "{}[]:,\"\\u-.0e+\x80\xC3\xED\xF0\xFF tn";
-            text[std::size_t(m_random.Range(0, int(text.size())))] =
-                Tokens[std::size_t(m_random.Range(0, int(Tokens.size())))];
+            const JsonValue value = JSON::Parse(text);
+            ASSERT_TRUE(isSound) << text;
+            ASSERT_EQ(value, JSON::Deserialise(nlohmann::ordered_json::parse(text, nullptr, true, true).dump()));
         }
-        CheckJsonRoundTrip(text);
+        catch (const JsonError& error)
+        {
+            ASSERT_TRUE(!isSound || std::string(error.what()).ends_with("out of range")) << error.what() << "\n"
+                                                                                         << text;
+        }
     }
+    EXPECT_GT(soundCount, 300);
 }
 
 TEST_F(RandomJson, WritesTheShortestNumberThatReadsBack)
@@ -182,6 +206,33 @@ TEST(JsonReader, ForgivesMuchAndReadsTheRestAsNull)
 
     for (const char* text : {R"("\u12")", R"("\u12g4")", R"("\u-123")"})
         EXPECT_THROW(JSON::Deserialise(text), FormatError) << text;
+}
+
+TEST(JsonChecker, TakesCommentsAndNamesTheLineOfAFault)
+{
+    EXPECT_EQ(JSON::Parse("// One\n[1, // \"two\n\"//\"]//"), (JsonList{1, "//"}));
+
+    const std::pair<std::string, std::string> cases[] = {
+        {"", "line 1: expected a value"},
+        {"[1,\n]", "line 2: expected a value"},
+        {"{\"a\": 1\n\n\"b\": 2}", "line 3: expected '}'"},
+        {"{} {}", "line 1: expected the end"},
+        {"\"\xE9\"", "line 1: expected UTF-8"},
+        {"9223372036854775808", "line 1: the number is out of range"},
+        {std::string(1'000'000, '['), "line 1: nested too deeply"},
+    };
+    for (const auto& [text, fault] : cases)
+    {
+        try
+        {
+            JSON::Parse(text);
+            ADD_FAILURE() << fault;
+        }
+        catch (const JsonError& error)
+        {
+            EXPECT_EQ(error.what(), fault);
+        }
+    }
 }
 
 TEST(JsonReader, BoundsDepthAndTime)

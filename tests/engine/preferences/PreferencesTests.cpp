@@ -17,7 +17,7 @@ TEST(Preferences, OutliveTheApplication)
                 preferences.SetInt("count", 3);
                 preferences.SetFloat("volume", 0.1F);
                 preferences.SetString("name", "a\"\n\u00e9");
-                preferences.SetString("half a pair", "\xED\xA0\x80");
+                preferences.SetString("half a pair", "\xED\xA0\x80x");
                 preferences.SetString("gone", "x");
                 preferences.DeleteKey("gone");
             });

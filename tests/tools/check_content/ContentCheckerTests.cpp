@@ -21,7 +21,7 @@ struct Edit
 };
 
 constexpr Edit Edits[] = {
-    {"Balancing/Chests.json", "[", "[,", "Resources/Balancing/Chests.json: [json.exception.parse_error"},
+    {"Balancing/Chests.json", "[", "[,", "Resources/Balancing/Chests.json: line 1: expected a value"},
     {"Balancing/Chests.json", "reward_id", "reward", "Resources/Balancing/Chests.json[0].reward: the field is unknown"},
     {"Balancing/Chests.json", "\"Time\": 0", "\"Time\": \"0\"", "Resources/Balancing/Chests.json[0].Time: the value"},
     {"Balancing/Chests.json", "Bronze", "Brass",

@@ -1,16 +1,15 @@
 #include "tools/check_content/checker/ContentChecker.h"
 
 #include "engine/application/Application.h"
+#include "engine/json/JSON.h"
 #include "engine/scenes/Assets.h"
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingData.h"
 #include "game/world/Level.h"
+#include "packages/assetbundles/BundleReferences.h"
 
-#include <fstream>
 #include <set>
-
-#include <nlohmann/json.hpp>
 
 namespace Tools
 {
@@ -19,7 +18,6 @@ namespace
 {
 
 using namespace Game;
-using Json = nlohmann::json;
 
 class ContentChecker
 {
@@ -78,20 +76,13 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
 {
     Engine::Assets::Current().Load((path.parent_path() / path.stem()).string());
 
-    // The fields that name an asset of a bundle, which loading leaves alone.
-    std::ifstream stream(m_folder / path);
-    const Json file = Json::parse(stream, nullptr, true, true);
-    const Json flat = file.flatten();
-    for (const auto& [place, name] : flat.items())
+    const auto text = Engine::Assets::Current().Source()->Read(path.string());
+    for (const auto& reference : AssetBundles::FindBundleReferences(Engine::JSON::Parse(text.value())))
     {
-        if (!place.ends_with("/m_assetName"))
-            continue;
-        const Json& field = file[Json::json_pointer(place).parent_pointer()];
-        std::filesystem::path asset = m_folder / "Bundles" / field.value("m_assetBundle", "") / std::string(name);
-        if (const std::string part = field.value("m_subAssetName", ""); !part.empty())
-            asset /= part;
-        asset += ".json";
-        Require(std::filesystem::exists(asset), "{0}: {1}: there is no {2}", path.string(), place, asset.string());
+        const std::filesystem::path asset = m_folder / "Bundles" / (reference.m_path + ".json");
+        Require(
+            reference.m_isLoaded || std::filesystem::exists(asset), "{0}: {1}: there is no {2}", path.string(),
+            reference.m_place, asset.string());
     }
 }
 

@@ -3,15 +3,16 @@
 #include "engine/application/Application.h"
 #include "engine/bundles/AssetBundle.h"
 #include "engine/bundles/AssetBundleManifest.h"
+#include "engine/json/JSON.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/ObjectFile.h"
 #include "packages/assetbundles/AssetBundleManager.h"
 #include "packages/assetbundles/AssetBundleUtils.h"
+#include "packages/assetbundles/BundleReferences.h"
 
 #include <fstream>
 #include <set>
 
-#include <nlohmann/json.hpp>
 #include <openssl/sha.h>
 
 namespace Tools
@@ -21,7 +22,7 @@ using AssetBundles::AssetBundleInfo;
 using AssetBundles::AssetBundleManager;
 using AssetBundles::BundleDistributionMode;
 namespace AssetBundleUtils = AssetBundles::AssetBundleUtils;
-using Json = nlohmann::json;
+using Engine::JSON;
 
 class BundleSettings : public Engine::Asset
 {
@@ -97,39 +98,19 @@ const std::string& BundleOf(const std::string& path, const Folders& folders)
     return bundle->first;
 }
 
-void CheckReference(const Json& file, const Json::json_pointer& place, const Folders& folders, Folder& referring)
-{
-    if (!file[place].is_string())
-        return;
-    const std::string text = file[place];
-    if (text.starts_with(AssetBundleUtils::FOLDER))
-    {
-        const std::string path = text.substr(AssetBundleUtils::FOLDER.size());
-        referring.m_dependencies.insert(BundleOf(path.substr(0, path.find('#')), folders));
-    }
-
-    // Resource fields name an asset without depending on its bundle.
-    const Json& owner = file[place.parent_pointer()];
-    if (place.back() != "m_assetName" || !owner.contains("m_assetBundle") || owner["m_assetBundle"] == "")
-        return;
-    const std::string subAsset = owner.value("m_subAssetName", "");
-    BundleOf(
-        owner["m_assetBundle"].get<std::string>() + "/" + text + (subAsset.empty() ? "" : "/") + subAsset, folders);
-}
-
 void CheckFile(const std::string& bytes, const Folders& folders, Folder& referring)
 {
-    const Json file = Json::parse(bytes, nullptr, true, true);
-    const Json flat = file.flatten();
-    for (const auto& [place, value] : flat.items())
+    for (const auto& reference : AssetBundles::FindBundleReferences(JSON::Parse(bytes)))
     {
         try
         {
-            CheckReference(file, Json::json_pointer(place), folders, referring);
+            const std::string& bundle = BundleOf(reference.m_path, folders);
+            if (reference.m_isLoaded)
+                referring.m_dependencies.insert(bundle);
         }
         catch (const std::exception& error)
         {
-            throw std::runtime_error(place + ": " + error.what());
+            throw std::runtime_error(reference.m_place + ": " + error.what());
         }
     }
 }
@@ -236,8 +217,9 @@ void Write(const Folders& folders, const std::filesystem::path& output)
     const std::string_view managerName = AssetBundleManager::ASSET_BUNDLE_MANAGER_BUNDLE_NAME;
     const Written written =
         WriteBundle(output / managerName, AssetBundleManager::ASSET_BUNDLE_MANAGER_ASSET_NAME, manager);
-    const Json definition = {{"URL", managerName}, {"CRC", written.m_crc}, {"m_hash", ToText(written.m_hash)}};
-    WriteFile(output / AssetBundleManager::ASSET_BUNDLE_MANAGER_DEFINITION_NAME, definition.dump(4) + "\n");
+    const Engine::JsonDictionary definition = {
+        {"URL", managerName}, {"CRC", written.m_crc}, {"m_hash", ToText(written.m_hash)}};
+    WriteFile(output / AssetBundleManager::ASSET_BUNDLE_MANAGER_DEFINITION_NAME, JSON::Serialise(definition));
 }
 
 } // namespace
