@@ -3,6 +3,7 @@
 #   riro_program(room_server DEPENDS ...)
 #   riro_tests(engine_text_tests DEPENDS ...)
 #   riro_bundles(streaming_assets)
+#   riro_sounds(sounds)
 #   riro_checked_content(checked_content)
 # and takes all of the folder's own sources: *Tests.cpp are tests, *Bench.cpp join the one benchmark program.
 
@@ -130,6 +131,20 @@ function(riro_bundles name)
         DEPENDS pack_bundles ${files} ${output}.txt
         VERBATIM)
     add_custom_target(${name} ALL DEPENDS ${output}/AssetBundles/assetbundlemanager-def)
+endfunction()
+
+# Makes the bank of the recipes below Sounds/, beside the bundles. That takes seconds, so it waits for a change of the
+# recipes or of the tool's own sources, not of the engine's.
+function(riro_sounds name)
+    set(bank ${CMAKE_BINARY_DIR}/streaming_assets/Sounds.bank)
+    file(GLOB_RECURSE files CONFIGURE_DEPENDS Sounds/* ${PROJECT_SOURCE_DIR}/tools/make_sounds/*)
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/${name}.txt CONTENT "${files}") # A file that goes is a change too.
+    add_custom_command(
+        OUTPUT ${bank}
+        COMMAND make_sounds ${CMAKE_CURRENT_SOURCE_DIR}/Sounds ${bank}
+        DEPENDS ${files} ${CMAKE_BINARY_DIR}/${name}.txt
+        VERBATIM)
+    add_custom_target(${name} ALL DEPENDS ${bank})
 endfunction()
 
 # Looks for faults in this folder's content whenever it has changed.

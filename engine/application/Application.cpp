@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/async/Workers.h"
+#include "engine/audio/Audio.h"
 #include "engine/device/Device.h"
 #include "engine/objects/ComponentLoop.h"
 #include "engine/objects/ObjectTable.h"
@@ -25,6 +26,8 @@ Application::Application(ApplicationSettings settings)
         Clock::Current().SetSource(std::move(settings.m_clock));
     if (settings.m_assets)
         Assets::Current().SetSource(std::move(settings.m_assets));
+    if (settings.m_audio)
+        Audio::Current().SetDevice(std::move(settings.m_audio));
     Device::Current().m_persistentFolder = std::move(settings.m_persistentFolder);
     if (settings.m_randomSeed != 0)
         Random::Current().SetSeed(settings.m_randomSeed);
@@ -73,6 +76,7 @@ void Application::Pause(bool paused)
 {
     const Context::Scope current(m_context);
     ComponentLoop::Current().Broadcast([paused](Component& component) { component.OnPause(paused); });
+    Audio::Current().SetPaused(paused);
 }
 
 void Application::Focus(bool hasFocus)
