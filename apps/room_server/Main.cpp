@@ -1,24 +1,55 @@
+#include "engine/text/ParseInteger.h"
 #include "services/rooms/server/TcpServer.h"
+#include "services/rooms/transport/SocketLimit.h"
 
-#include <charconv>
 #include <cstdio>
 #include <exception>
+#include <span>
 #include <string_view>
 
 namespace
 {
 
-constexpr const char* Help = "Usage: room_server [--port PORT]\n"
-                             "\n"
-                             "Hosts rooms in which players of a match meet, until it is ended.\n"
-                             "\n"
-                             "  --port PORT  where it listens (5055); 0 takes a free port\n"
-                             "  --help       shows this text\n";
+constexpr const char* Help =
+    "Usage: room_server [OPTION]...\n"
+    "\n"
+    "Hosts rooms in which players of a match meet, until it is ended.\n"
+    "\n"
+    "  --port PORT      where it listens (28417); 0 takes a free port\n"
+    "  --per-address N  connections that one address may have, and rooms that it may make (256)\n"
+    "  --help           shows this text\n";
 
-bool ReadPort(std::string_view text, std::uint16_t& port)
+struct Options
 {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
-    return error == std::errc() && end == text.data() + text.size();
+    std::uint16_t m_port = 28417;
+    Rooms::ServerLimits m_limits{};
+    bool m_wantsHelp = false;
+};
+
+template<class Number>
+bool ReadNumber(std::string_view text, Number& number)
+{
+    const auto read = Engine::ParseInteger<Number>(text);
+    number = read.value_or(number);
+    return read.has_value();
+}
+
+bool Read(std::span<char*> arguments, Options& options)
+{
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+    {
+        const std::string_view name = arguments[i];
+        const std::string_view value = i + 1 < arguments.size() ? arguments[i + 1] : "";
+        if (name == "--help")
+            options.m_wantsHelp = true;
+        else if (
+            name == "--port" ? ReadNumber(value, options.m_port)
+                             : name == "--per-address" && ReadNumber(value, options.m_limits.m_perAddress))
+            ++i;
+        else
+            return false;
+    }
+    return true;
 }
 
 } // namespace
@@ -26,16 +57,17 @@ bool ReadPort(std::string_view text, std::uint16_t& port)
 int main(int count, char** arguments)
 try
 {
-    std::uint16_t port = 5055;
-    if (count == 2 && arguments[1] == std::string_view("--help"))
-        return std::fputs(Help, stdout) < 0;
-    if (count != 1 && (count != 3 || arguments[1] != std::string_view("--port") || !ReadPort(arguments[2], port)))
+    Options options;
+    if (!Read(std::span(arguments, std::size_t(count)).subspan(1), options))
     {
         std::fputs(Help, stderr);
         return 2;
     }
+    if (options.m_wantsHelp)
+        return std::fputs(Help, stdout) < 0;
 
-    Rooms::TcpServer server(port);
+    Rooms::RaiseSocketLimit();
+    Rooms::TcpServer server(options.m_port, options.m_limits);
     std::printf("Listening on port %d\n", server.Port());
     std::fflush(stdout);
     server.Run();

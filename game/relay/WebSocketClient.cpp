@@ -44,7 +44,7 @@ public:
                 asio::async_connect(
                     m_socket.next_layer(), endpoints, [this](error_code failure, const auto&) { Greet(failure); });
             });
-        m_thread = std::thread([this] { m_context.run(); });
+        m_thread = std::thread([this] { Run(); });
     }
 
     ~Connection()
@@ -64,6 +64,19 @@ public:
     Core::LockFreeRingBuffer<MessageBuffer> m_receivedQueue{QueueCapacity};
 
 private:
+    // Whatever goes wrong here costs the connection, never the game.
+    void Run()
+    {
+        try
+        {
+            m_context.run();
+        }
+        catch (const std::exception&)
+        {
+            Close();
+        }
+    }
+
     void Close()
     {
         m_state = State::Closed;
@@ -75,7 +88,7 @@ private:
     {
         if (error)
             return Close();
-        m_socket.next_layer().set_option(tcp::no_delay(true));
+        m_socket.next_layer().set_option(tcp::no_delay(true), error); // Slower without, that's all.
         m_socket.read_message_max(BufferSize);
         m_socket.async_handshake(
             m_host, "/",

@@ -185,10 +185,11 @@ void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
         return Log::Error(ROOMSERVICE, "{0} tried sending a packet but they were kicked!?", from);
 
     const std::span message(reinterpret_cast<const std::uint8_t*>(content->data()), content->size());
+    // Its sender could call it a broadcast and tell everybody something else.
     if (event.m_code == Kick)
-        OnKickPlayerMessageReceived(from, event.m_isFromMasterClient, message);
+        OnKickPlayerMessageReceived(from, event.m_isFromMasterClient && event.m_isBroadcast, message);
     else
-        OnMessageReceived(from, event.m_isFromMasterClient, event.m_code == Broadcast, message);
+        OnMessageReceived(from, event.m_isFromMasterClient, event.m_isBroadcast, message);
 }
 
 // A kick takes its place among the events of the room, for the host too: until then all peers still count what the

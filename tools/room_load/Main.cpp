@@ -1,3 +1,5 @@
+#include "services/rooms/transport/SocketLimit.h"
+#include "tools/room_load/Attack.h"
 #include "tools/room_load/Crowd.h"
 #include "tools/room_load/ServerProcess.h"
 
@@ -5,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <optional>
 #include <string_view>
 #include <thread>
 
@@ -12,19 +15,24 @@ namespace
 {
 
 constexpr const char* Help =
-    "Usage: room_load [ROOMS [SECONDS]]\n"
+    "Usage: room_load [--attack] [ROOMS [SECONDS]]\n"
     "\n"
     "Measures the room_server that lies beside it. The server gets two cores; from the others,\n"
     "8 players in each of 250 rooms send an input every 96 ms for 20 seconds. A delay runs\n"
-    "from sending an input to hearing it.\n";
+    "from sending an input to hearing it.\n"
+    "With --attack a thousand other connections do their worst meanwhile.\n";
 
 constexpr int ServerCores = 2;
+constexpr int UsualConnections = 256;
 
 } // namespace
 
 int main(int count, char** arguments)
 try
 {
+    const bool isAttacked = count > 1 && arguments[1] == std::string_view("--attack");
+    arguments += isAttacked;
+    count -= isAttacked;
     const int rooms = count > 1 ? std::atoi(arguments[1]) : 250;
     const int seconds = count > 2 ? std::atoi(arguments[2]) : 20;
     if (count > 3 || rooms <= 0 || seconds <= 0)
@@ -33,12 +41,13 @@ try
         return arguments[1] == std::string_view("--help") ? 0 : 2;
     }
 
-    const ServerProcess server(ServerCores);
+    Rooms::RaiseSocketLimit();
+    const ServerProcess server(ServerCores, std::max(rooms * Crowd::PlayersPerRoom, UsualConnections));
+    const std::string address = "127.0.0.1:" + std::to_string(server.Port());
     const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - ServerCores, 1, rooms);
     std::vector<std::unique_ptr<Crowd>> crowds;
     for (int i = 0; i < threadCount; ++i)
-        crowds.push_back(
-            std::make_unique<Crowd>(server.Address(), rooms * i / threadCount, rooms * (i + 1) / threadCount));
+        crowds.push_back(std::make_unique<Crowd>(address, rooms * i / threadCount, rooms * (i + 1) / threadCount));
 
     std::atomic<bool> isComplete = true;
     const auto onAll = [&crowds](const auto& act)
@@ -55,7 +64,12 @@ try
         });
     if (!isComplete)
         throw std::runtime_error("The players did not get into their rooms");
+    std::optional<Attack> attack;
+    if (isAttacked)
+        attack.emplace(server.Port());
     onAll([seconds](Crowd& crowd) { crowd.Play(std::chrono::seconds(seconds)); });
+
+    attack.reset();
 
     std::vector<Crowd::Time> delays;
     std::size_t expected = 0;

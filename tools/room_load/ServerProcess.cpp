@@ -11,7 +11,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-ServerProcess::ServerProcess(int cores)
+ServerProcess::ServerProcess(int cores, int connections)
 {
     cpu_set_t others;
     cpu_set_t own;
@@ -25,6 +25,7 @@ ServerProcess::ServerProcess(int cores)
         }
     sched_setaffinity(0, sizeof(others), &others);
 
+    const std::string perAddress = std::to_string(connections);
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("room_server");
     std::array<int, 2> output{};
     if (pipe(output.data()) != 0 || (m_process = fork()) < 0)
@@ -33,18 +34,16 @@ ServerProcess::ServerProcess(int cores)
     {
         sched_setaffinity(0, sizeof(own), &own);
         dup2(output[1], STDOUT_FILENO);
-        execl(program.c_str(), program.c_str(), "--port", "0", nullptr);
+        execl(program.c_str(), program.c_str(), "--port", "0", "--per-address", perAddress.c_str(), nullptr);
         _exit(1);
     }
     close(output[1]);
 
-    int port = 0;
     std::FILE* lines = fdopen(output[0], "r");
-    const bool isListening = std::fscanf(lines, "Listening on port %d", &port) == 1;
+    const bool isListening = std::fscanf(lines, "Listening on port %hu", &m_port) == 1;
     std::fclose(lines);
     if (!isListening)
         throw std::runtime_error("The server did not start: " + program);
-    m_address = "127.0.0.1:" + std::to_string(port);
 }
 
 ServerProcess::~ServerProcess()

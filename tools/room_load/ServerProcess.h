@@ -1,25 +1,25 @@
 #pragma once
 
-#include <string>
+#include <cstdint>
 
 #include <sys/types.h>
 
 // The room_server that lies beside this program, running on cores of its own as long as this lives. The rest of this
-// program moves to the other cores.
+// program moves to the other cores. It takes so many connections from here.
 class ServerProcess
 {
 public:
-    explicit ServerProcess(int cores);
+    ServerProcess(int cores, int connections);
     ~ServerProcess();
     ServerProcess(const ServerProcess&) = delete;
     ServerProcess& operator=(const ServerProcess&) = delete;
 
-    const std::string& Address() const { return m_address; }
+    std::uint16_t Port() const { return m_port; }
 
     // The most it ever held.
     long MemoryInKilobytes() const;
 
 private:
     pid_t m_process;
-    std::string m_address;
+    std::uint16_t m_port = 0;
 };

@@ -200,6 +200,7 @@ private:
     {
         std::uint32_t count = 0;
         Read(count);
+        m_isSound &= count <= MaxEntries;
         return count;
     }
 

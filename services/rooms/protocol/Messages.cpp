@@ -37,13 +37,6 @@ void Encode(const Notice& notice, Bytes& message)
     EncodeMessage(notice, message);
 }
 
-std::size_t EncodedSize(const Properties& properties)
-{
-    Bytes bytes;
-    EncodeMessage(properties, bytes);
-    return bytes.size();
-}
-
 std::optional<Request> DecodeRequest(std::span<const std::byte> message)
 {
     return DecodeMessage<Request>(message);

@@ -11,7 +11,7 @@
 namespace Rooms
 {
 
-constexpr std::uint32_t ProtocolVersion = 1;
+constexpr std::uint32_t ProtocolVersion = 2;
 constexpr std::size_t MaxRequestSize = 128 * 1024;
 constexpr std::size_t MaxNoticeSize = 4 * 1024 * 1024;
 
@@ -24,6 +24,7 @@ enum class DisconnectCause : std::int32_t
     ServerTimeout = 5,
     ClientTimeout = 6,
     DisconnectByServerLogic = 7,
+    MaxCcuReached = 12, // The server is full, or has enough connections from there.
     InvalidRegion = 13,
     DisconnectByClientLogic = 15,
     DisconnectByOperationLimit = 16
@@ -183,10 +184,11 @@ struct RoomEvent
     std::uint8_t m_code = 0;
     EventContent m_content{};
     bool m_isFromMasterClient = false; // The sender is the host, and knew it.
+    bool m_isBroadcast = false;        // All others in the room hear the same.
 
     static auto Fields(auto& self)
     {
-        return std::tie(self.m_sender, self.m_code, self.m_content, self.m_isFromMasterClient);
+        return std::tie(self.m_sender, self.m_code, self.m_content, self.m_isFromMasterClient, self.m_isBroadcast);
     }
 };
 
@@ -201,7 +203,6 @@ using Notice = std::variant<
 // Replaces the buffer's content.
 void Encode(const Request& request, Bytes& message);
 void Encode(const Notice& notice, Bytes& message);
-std::size_t EncodedSize(const Properties& properties);
 
 // None for anything but a whole, well-formed message.
 std::optional<Request> DecodeRequest(std::span<const std::byte> message);

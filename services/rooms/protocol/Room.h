@@ -22,6 +22,9 @@ using Milliseconds = std::chrono::duration<std::int32_t, std::milli>;
 using PropertyValue = std::variant<bool, std::int32_t, std::int64_t, double, std::string, Bytes>;
 using Properties = std::map<std::string, PropertyValue, std::less<>>;
 
+// A room has no more properties than this, nor a player. No list or table in a message is longer.
+constexpr std::size_t MaxEntries = 64;
+
 struct Player
 {
     std::int32_t m_actorNumber = -1; // Counts from 1 and is never given twice in a room; -1 outside rooms.

@@ -8,6 +8,7 @@ namespace Rooms
 struct LocalServer::Inbox
 {
     std::deque<Bytes> m_messages;
+    std::size_t m_size = 0;
     bool m_isClosed = false;
 };
 
@@ -30,6 +31,8 @@ public:
             return false;
         message = std::move(m_inbox->m_messages.front());
         m_inbox->m_messages.pop_front();
+        m_inbox->m_size -= message.size();
+        m_server.Holds(m_connection, m_inbox->m_size);
         return true;
     }
 
@@ -48,18 +51,20 @@ LocalServer::LocalServer(const Engine::ClockSource& clock, const ServerLimits& l
 {
 }
 
-std::unique_ptr<Link> LocalServer::Open()
+std::unique_ptr<Link> LocalServer::Open(const std::string& address)
 {
     const Server::ConnectionId connection = ++m_lastConnection;
     const auto inbox = std::make_shared<Inbox>();
     m_inboxes.emplace(connection, inbox);
-    m_server.Opened(connection);
+    m_server.Opened(connection, address);
     return std::make_unique<LocalLink>(m_server, connection, inbox);
 }
 
 void LocalServer::Send(Server::ConnectionId connection, std::span<const std::byte> notice)
 {
-    m_inboxes.at(connection)->m_messages.emplace_back(notice.begin(), notice.end());
+    Inbox& inbox = *m_inboxes.at(connection);
+    inbox.m_messages.emplace_back(notice.begin(), notice.end());
+    inbox.m_size += notice.size();
 }
 
 void LocalServer::Close(Server::ConnectionId connection)

@@ -15,7 +15,8 @@ class LocalServer : private Server::Outlet
 public:
     explicit LocalServer(const Engine::ClockSource& clock, const ServerLimits& limits = {});
 
-    std::unique_ptr<Link> Open();
+    // From an address, if that matters.
+    std::unique_ptr<Link> Open(const std::string& address = {});
     void Update() { m_server.Update(); }
 
 private:

@@ -11,26 +11,37 @@ namespace Rooms
 namespace
 {
 
-// Grows with time up to its burst, shrinks by what is taken.
-class Allowance
+// What things take beside the bytes that clients choose, roughly.
+constexpr std::size_t ConnectionSize = 8 * 1024;
+constexpr std::size_t RoomSize = 4 * 1024;
+constexpr std::size_t PropertySize = 128;
+
+std::size_t SizeOf(const Properties::value_type& property)
 {
-public:
-    Allowance(double rate, double burst) : m_rate(rate), m_burst(burst), m_left(burst) {}
-
-    bool Take(double amount, std::chrono::nanoseconds now)
+    const auto sizeOf = [](const auto& value) -> std::size_t
     {
-        const std::chrono::duration<double> passed = now - m_lastTaken;
-        m_lastTaken = now;
-        m_left = std::min(m_burst, m_left + passed.count() * m_rate) - amount;
-        return m_left >= 0;
-    }
+        if constexpr (requires { value.size(); })
+            return value.size();
+        return 0;
+    };
+    return PropertySize + property.first.size() + std::visit(sizeOf, property.second);
+}
 
-private:
-    double m_rate;
-    double m_burst;
-    double m_left;
-    std::chrono::nanoseconds m_lastTaken{};
-};
+std::size_t SizeAfter(std::size_t size, const Properties& properties, const Properties& changes)
+{
+    for (const auto& change : changes)
+    {
+        size += SizeOf(change);
+        if (const auto replaced = properties.find(change.first); replaced != properties.end())
+            size -= SizeOf(*replaced);
+    }
+    return size;
+}
+
+std::size_t SizeOf(const Properties& properties)
+{
+    return SizeAfter(0, {}, properties);
+}
 
 std::string_view Describe(ReturnCode code)
 {
@@ -81,11 +92,21 @@ const Player* FindUser(const Room& room, std::string_view userId)
 
 } // namespace
 
+struct Server::Address
+{
+    Allowance m_bytes;
+    std::size_t m_connections = 0;
+};
+
 struct Server::Connection
 {
     ConnectionId m_id;
+    const std::string& m_addressName;
+    Address& m_address;
     Allowance m_messages;
     Allowance m_bytes;
+    Share m_waiting;
+    Time m_openedAt;
     Time m_lastHeard;
     bool m_hasGreeted = false;
     std::string m_application{};
@@ -100,14 +121,16 @@ struct Server::Seat
     Connection* m_connection; // Null while its player is away.
     std::string m_secret;
     std::uint32_t m_takenAt; // The room's revision.
+    Share m_memory;          // Of the player's properties.
     Time m_leftAt{};
 };
 
 struct Server::HostedRoom
 {
     std::uint64_t m_number;
-    ConnectionId m_creator;
+    std::string m_address; // Of who made it.
     Room m_room;
+    Share m_memory;                         // Of the room's properties.
     std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
     std::int32_t m_lastActorNumber = 0;
     std::uint32_t m_masterClientSince = 0; // The room's revision.
@@ -129,14 +152,28 @@ Server::Time Server::Now() const
     return m_clock.Monotonic() - m_start;
 }
 
-void Server::Opened(ConnectionId id)
+void Server::Opened(ConnectionId id, const std::string& addressName)
 {
-    m_connections.emplace(
-        id, std::make_unique<Connection>(Connection{
-                .m_id = id,
-                .m_messages{m_limits.m_messageRate, m_limits.m_messageBurst},
-                .m_bytes{m_limits.m_byteRate, m_limits.m_byteBurst},
-                .m_lastHeard = Now()}));
+    const auto [entry, isNew] = m_addresses.try_emplace(addressName);
+    if (isNew)
+    {
+        const double share = std::max(1.0, double(m_limits.m_perAddress) / 16);
+        entry->second = std::make_unique<Address>(Address{{m_limits.m_byteRate * share, m_limits.m_byteBurst * share}});
+    }
+    Address& address = *entry->second;
+    ++address.m_connections;
+    auto opened = std::make_unique<Connection>(Connection{
+        .m_id = id,
+        .m_addressName = entry->first,
+        .m_address = address,
+        .m_messages{m_limits.m_messageRate, m_limits.m_messageBurst},
+        .m_bytes{m_limits.m_byteRate, m_limits.m_byteBurst},
+        .m_waiting = Share(m_waiting),
+        .m_openedAt = Now(),
+        .m_lastHeard = Now()});
+    Connection& connection = *m_connections.emplace(id, std::move(opened)).first->second;
+    if (address.m_connections > m_limits.m_perAddress || !HasSpaceFor(0))
+        Dismiss(connection, DisconnectCause::MaxCcuReached);
 }
 
 void Server::Received(ConnectionId id, std::span<const std::byte> message)
@@ -146,9 +183,17 @@ void Server::Received(ConnectionId id, std::span<const std::byte> message)
         return;
     Connection& connection = *found->second;
     connection.m_lastHeard = Now();
-    if (!connection.m_messages.Take(1, Now()) || !connection.m_bytes.Take(double(message.size()), Now()))
-        return Dismiss(connection, DisconnectCause::DisconnectByOperationLimit);
+    m_sent = 0;
+    Serve(connection, message);
+    if (m_connections.contains(id))
+        Charge(connection, 0, m_sent);
+    KeepWithinMemory();
+}
 
+void Server::Serve(Connection& connection, std::span<const std::byte> message)
+{
+    if (!Charge(connection, 1, message.size()))
+        return Dismiss(connection, DisconnectCause::DisconnectByOperationLimit);
     std::optional<Request> request;
     if (message.size() <= MaxRequestSize)
         request = DecodeRequest(message);
@@ -159,21 +204,39 @@ void Server::Received(ConnectionId id, std::span<const std::byte> message)
     std::visit([&](auto& content) { Handle(connection, content); }, *request);
 }
 
+bool Server::Charge(Connection& connection, double messages, std::size_t bytes)
+{
+    const bool hasMessages = connection.m_messages.Take(messages, Now());
+    const bool hasBytes = connection.m_bytes.Take(double(bytes), Now());
+    return connection.m_address.m_bytes.Take(double(bytes), Now()) && hasMessages && hasBytes;
+}
+
 void Server::Lost(ConnectionId id)
 {
     if (const auto found = m_connections.find(id); found != m_connections.end())
         Forget(*found->second);
 }
 
+void Server::Holds(ConnectionId id, std::size_t size)
+{
+    if (const auto found = m_connections.find(id); found != m_connections.end())
+        found->second->m_waiting.Resize(size);
+}
+
 void Server::Update()
 {
     std::vector<Connection*> silent;
     for (const auto& [id, connection] : m_connections)
-        if (connection->m_lastHeard + m_limits.m_silence < Now())
+        if (connection->m_lastHeard + m_limits.m_silence < Now() ||
+            (!connection->m_hasGreeted && connection->m_openedAt + m_limits.m_greeting < Now()))
             silent.push_back(connection.get());
     for (Connection* connection : silent)
         Dismiss(*connection, DisconnectCause::ServerTimeout);
-    ExpireRooms();
+
+    for (const auto& [key, hosted] : m_rooms)
+        ExpireSeats(*hosted);
+    std::erase_if(m_rooms, [this](const auto& entry) { return IsOver(*entry.second); });
+    KeepWithinMemory();
 }
 
 void Server::Dismiss(Connection& connection, DisconnectCause cause)
@@ -187,8 +250,48 @@ void Server::Forget(Connection& connection)
 {
     if (connection.m_room)
         LeaveSeat(connection, true);
+    if (--connection.m_address.m_connections == 0)
+        m_addresses.erase(connection.m_addressName);
     m_connections.erase(connection.m_id);
 }
+
+// Memory
+
+std::size_t Server::KeptSize() const
+{
+    return m_keptProperties + m_connections.size() * ConnectionSize + m_rooms.size() * RoomSize;
+}
+
+// Leaves a quarter to the messages of those who are there.
+bool Server::HasSpaceFor(std::size_t size)
+{
+    const std::size_t limit = m_limits.m_memory / 4 * 3;
+    if (KeptSize() + size > limit)
+        RemoveEmptyRooms();
+    return KeptSize() + size <= limit;
+}
+
+void Server::KeepWithinMemory()
+{
+    const auto isOver = [this] { return KeptSize() + m_waiting > m_limits.m_memory; };
+    if (isOver())
+        RemoveEmptyRooms();
+    while (isOver() && !m_connections.empty())
+    {
+        const auto slowest = std::ranges::max_element(
+            m_connections, {}, [](const auto& entry) { return entry.second->m_waiting.Size(); });
+        Dismiss(*slowest->second, DisconnectCause::ServerTimeout);
+    }
+}
+
+// Places that they hold for players who dropped out are lost.
+void Server::RemoveEmptyRooms()
+{
+    const auto isAway = [](const auto& seat) { return !seat.second.m_connection; };
+    std::erase_if(m_rooms, [&](const auto& entry) { return std::ranges::all_of(entry.second->m_seats, isAway); });
+}
+
+// Requests
 
 void Server::Handle(Connection& connection, const Ping& ping)
 {
@@ -210,7 +313,7 @@ void Server::Handle(Connection& connection, Hello& hello)
 
 void Server::Handle(Connection& connection, JoinRoom& request)
 {
-    ExpireRooms();
+    Charge(connection, m_limits.m_roomRequestCost, 0);
     if (const std::optional<ReturnCode> refusal = Join(connection, request))
         Send(connection, JoinFailed{request.m_kind, *refusal, std::string(Describe(*refusal))});
 }
@@ -219,11 +322,13 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
 {
     if (connection.m_room)
         return ReturnCode::AlreadyInRoom;
-    if (EncodedSize(request.m_playerProperties) > m_limits.m_playerPropertiesSize)
+    const std::size_t size = SizeOf(request.m_playerProperties);
+    if (size > m_limits.m_playerPropertiesSize || request.m_expected.size() > m_limits.m_listedProperties)
         return ReturnCode::InvalidOperation;
+    if (request.m_kind != JoinKind::Rejoin && !HasSpaceFor(size))
+        return ReturnCode::ServerFull;
 
-    const auto named = m_rooms.find({connection.m_application, request.m_name});
-    HostedRoom* hosted = named == m_rooms.end() ? nullptr : named->second.get();
+    HostedRoom* hosted = FindRoom(connection, request.m_name);
     switch (request.m_kind)
     {
     case JoinKind::Join:
@@ -240,6 +345,18 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
         return hosted ? ReturnCode::RoomAlreadyExists : Create(connection, request);
     }
     return ReturnCode::InvalidOperation;
+}
+
+Server::HostedRoom* Server::FindRoom(const Connection& connection, const std::string& name)
+{
+    const auto named = m_rooms.find({connection.m_application, name});
+    if (named == m_rooms.end())
+        return nullptr;
+    ExpireSeats(*named->second);
+    if (!IsOver(*named->second))
+        return named->second.get();
+    m_rooms.erase(named);
+    return nullptr;
 }
 
 // The oldest room that fits, so that rooms fill up.
@@ -260,12 +377,15 @@ Server::HostedRoom* Server::FindMatch(const Connection& connection, const Proper
 std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& request)
 {
     RoomOptions& options = request.m_options;
+    std::size_t size = SizeOf(options.m_properties);
+    for (const std::string& listed : options.m_listedProperties)
+        size += listed.size();
     if (request.m_name.empty() || request.m_name.size() > m_limits.m_nameSize || options.m_maxPlayers == 0 ||
         options.m_maxPlayers > m_limits.m_maxPlayers ||
-        EncodedSize(options.m_properties) > m_limits.m_roomPropertiesSize)
+        options.m_listedProperties.size() > m_limits.m_listedProperties || size > m_limits.m_roomPropertiesSize)
         return ReturnCode::InvalidOperation;
-    const auto isOwn = [&connection](const auto& entry) { return entry.second->m_creator == connection.m_id; };
-    if (std::size_t(std::ranges::count_if(m_rooms, isOwn)) >= m_limits.m_rooms)
+    const auto isFromThere = [&](const auto& entry) { return entry.second->m_address == connection.m_addressName; };
+    if (std::size_t(std::ranges::count_if(m_rooms, isFromThere)) >= m_limits.m_perAddress || !HasSpaceFor(size))
         return ReturnCode::ServerFull;
 
     Room room;
@@ -275,7 +395,8 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
     room.m_emptyRoomTimeToLive = BoundTimeToLive(room.m_emptyRoomTimeToLive);
     const auto [entry, isNew] = m_rooms.emplace(
         RoomKey(connection.m_application, request.m_name),
-        std::make_unique<HostedRoom>(HostedRoom{++m_roomsMade, connection.m_id, std::move(room)}));
+        std::make_unique<HostedRoom>(
+            HostedRoom{++m_roomsMade, connection.m_addressName, std::move(room), Share(m_keptProperties, size)}));
     TakeSeat(connection, *entry->second, ++entry->second->m_lastActorNumber, request);
     return std::nullopt;
 }
@@ -313,7 +434,10 @@ void Server::TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t a
 {
     const bool hasRejoined = hosted.m_seats.contains(actorNumber);
     Announce(hosted, PlayerEntered{{actorNumber, connection.m_userId, false, hasRejoined, request.m_playerProperties}});
-    hosted.m_seats.insert_or_assign(actorNumber, Seat{&connection, connection.m_secret, hosted.m_room.m_revision});
+    hosted.m_seats.insert_or_assign(
+        actorNumber, Seat{
+                         &connection, connection.m_secret, hosted.m_room.m_revision,
+                         Share(m_keptProperties, SizeOf(request.m_playerProperties))});
     connection.m_room = &hosted;
     connection.m_actorNumber = actorNumber;
     const bool isCreated = actorNumber == 1 && !hasRejoined;
@@ -342,22 +466,19 @@ void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace
     Announce(hosted, PlayerLeft{actorNumber, holdPlace});
 }
 
-void Server::ExpireRooms()
+void Server::ExpireSeats(HostedRoom& hosted)
 {
-    for (const auto& [key, hosted] : m_rooms)
-        for (auto next = hosted->m_seats.begin(); next != hosted->m_seats.end();)
-        {
-            const auto& [actorNumber, seat] = *next++;
-            if (!seat.m_connection && seat.m_leftAt + hosted->m_room.m_playerTimeToLive <= Now())
-                Vacate(*hosted, actorNumber, false);
-        }
-    std::erase_if(
-        m_rooms,
-        [this](const auto& entry)
-        {
-            const HostedRoom& hosted = *entry.second;
-            return hosted.m_seats.empty() && hosted.m_emptySince + hosted.m_room.m_emptyRoomTimeToLive <= Now();
-        });
+    for (auto next = hosted.m_seats.begin(); next != hosted.m_seats.end();)
+    {
+        const auto& [actorNumber, seat] = *next++;
+        if (!seat.m_connection && seat.m_leftAt + hosted.m_room.m_playerTimeToLive <= Now())
+            Vacate(hosted, actorNumber, false);
+    }
+}
+
+bool Server::IsOver(const HostedRoom& hosted) const
+{
+    return hosted.m_seats.empty() && hosted.m_emptySince + hosted.m_room.m_emptyRoomTimeToLive <= Now();
 }
 
 void Server::Handle(Connection& connection, const LeaveRoom& request)
@@ -378,7 +499,8 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
     const std::int32_t masterClient = hosted.m_room.m_masterClientId;
     const std::uint32_t revision = request.m_knownRevision;
     const bool isFromMasterClient = sender == masterClient && revision >= hosted.m_masterClientSince;
-    Encode(RoomEvent{sender, request.m_code, request.m_content, isFromMasterClient}, m_notice);
+    const bool isBroadcast = targets.empty() && receivers != ReceiverGroup::MasterClient;
+    Encode(RoomEvent{sender, request.m_code, request.m_content, isFromMasterClient, isBroadcast}, m_notice);
     for (const auto& [actorNumber, seat] : hosted.m_seats)
     {
         const bool isTarget = revision >= seat.m_takenAt && std::ranges::count(targets, actorNumber) > 0;
@@ -387,7 +509,7 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
                                 : receivers == ReceiverGroup::MasterClient ? actorNumber == masterClient
                                                                            : true;
         if (isReceiver && seat.m_connection)
-            m_outlet.Send(seat.m_connection->m_id, m_notice);
+            SendNotice(*seat.m_connection);
     }
 }
 
@@ -401,24 +523,27 @@ void Server::Handle(Connection& connection, PlayerPropertiesChange& request)
 {
     if (!connection.m_room)
         return;
+    HostedRoom& hosted = *connection.m_room;
     request.m_actorNumber = connection.m_actorNumber; // Nobody speaks for another.
-    const Properties& properties = connection.m_room->m_room.FindPlayer(request.m_actorNumber)->m_properties;
-    if (Fits(connection, properties, request.m_properties, m_limits.m_playerPropertiesSize))
-        Announce(*connection.m_room, request);
+    const Properties& properties = hosted.m_room.FindPlayer(request.m_actorNumber)->m_properties;
+    Share& memory = hosted.m_seats.at(request.m_actorNumber).m_memory;
+    if (TryGrow(connection, memory, properties, request.m_properties, m_limits.m_playerPropertiesSize))
+        Announce(hosted, request);
 }
 
 void Server::Handle(Connection& connection, const RoomPropertiesChange& request)
 {
-    if (!connection.m_room)
+    if (!IsMasterClient(connection))
         return;
-    const Properties& properties = connection.m_room->m_room.m_properties;
-    if (Fits(connection, properties, request.m_properties, m_limits.m_roomPropertiesSize))
-        Announce(*connection.m_room, request);
+    HostedRoom& hosted = *connection.m_room;
+    const Properties& properties = hosted.m_room.m_properties;
+    if (TryGrow(connection, hosted.m_memory, properties, request.m_properties, m_limits.m_roomPropertiesSize))
+        Announce(hosted, request);
 }
 
 void Server::Handle(Connection& connection, RoomOptionsChange& request)
 {
-    if (!connection.m_room)
+    if (!IsMasterClient(connection))
         return;
     for (std::optional<Milliseconds>* time : {&request.m_playerTimeToLive, &request.m_emptyRoomTimeToLive})
         if (*time)
@@ -426,12 +551,20 @@ void Server::Handle(Connection& connection, RoomOptionsChange& request)
     Announce(*connection.m_room, request);
 }
 
-// Counts a replaced property twice, so limits are set with that in mind.
-bool Server::Fits(
-    const Connection& connection, const Properties& properties, const Properties& changes, std::size_t limit)
+bool Server::IsMasterClient(const Connection& connection)
 {
-    const bool fits = EncodedSize(properties) + EncodedSize(changes) <= limit;
-    if (!fits)
+    return connection.m_room && connection.m_room->m_room.m_masterClientId == connection.m_actorNumber;
+}
+
+bool Server::TryGrow(
+    Connection& connection, Share& memory, const Properties& properties, const Properties& changes, std::size_t limit)
+{
+    const std::size_t size = SizeAfter(memory.Size(), properties, changes);
+    const bool fits = size <= limit && properties.size() + changes.size() <= MaxEntries &&
+                      (size <= memory.Size() || HasSpaceFor(size - memory.Size()));
+    if (fits)
+        memory.Resize(size);
+    else
         Send(connection, ErrorInfo{"The properties are too large"});
     return fits;
 }
@@ -451,13 +584,20 @@ void Server::Announce(HostedRoom& hosted, const Change& change)
     Encode(Notice(change), m_notice);
     for (const auto& [actorNumber, seat] : hosted.m_seats)
         if (seat.m_connection)
-            m_outlet.Send(seat.m_connection->m_id, m_notice);
+            SendNotice(*seat.m_connection);
 }
 
-void Server::Send(const Connection& connection, const Notice& notice)
+void Server::Send(Connection& connection, const Notice& notice)
 {
     Encode(notice, m_notice);
+    SendNotice(connection);
+}
+
+void Server::SendNotice(Connection& connection)
+{
     m_outlet.Send(connection.m_id, m_notice);
+    connection.m_waiting.Resize(connection.m_waiting.Size() + m_notice.size());
+    m_sent += m_notice.size();
 }
 
 } // namespace Rooms

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "services/rooms/protocol/Messages.h"
+#include "services/rooms/server/Budget.h"
 
 #include <chrono>
 #include <map>
@@ -16,21 +17,31 @@ class ClockSource;
 namespace Rooms
 {
 
-// What one connection may ask of the server.
 struct ServerLimits
 {
-    // Per second, and how much may be saved up for a burst.
+    // What one connection may ask for per second, and how much may be saved up for a burst. Bytes count as received and
+    // again for each that the server sends because of them. A request for a room counts as many messages.
     double m_messageRate = 200;
     double m_messageBurst = 400;
-    double m_byteRate = 256 * 1024;
-    double m_byteBurst = 1024 * 1024;
+    double m_byteRate = 512 * 1024;
+    double m_byteBurst = 2 * 1024 * 1024;
+    double m_roomRequestCost = 20;
 
-    std::size_t m_rooms = 8; // Made by it and still there.
+    // Connections from one address, and rooms that were made there. Together they may send as much as a sixteenth of
+    // them could alone.
+    std::size_t m_perAddress = 256;
+
+    // In all, for rooms and waiting messages. Past it empty rooms go first, then the slowest readers. Newcomers and new
+    // rooms are refused earlier, so that messages always have a part.
+    std::size_t m_memory = 256 * 1024 * 1024;
+
     std::uint8_t m_maxPlayers = 32;
     std::size_t m_nameSize = 128;
+    std::size_t m_listedProperties = 8; // And those that a random join asks for.
     std::size_t m_roomPropertiesSize = 256 * 1024;
     std::size_t m_playerPropertiesSize = 16 * 1024;
     Milliseconds m_timeToLive = std::chrono::minutes(5);
+    std::chrono::seconds m_greeting{5}; // A connection that doesn't say by then who it is ends.
     std::chrono::seconds m_silence{10}; // Then it counts as lost.
 };
 
@@ -58,9 +69,12 @@ public:
     ~Server();
 
     // Ids are never used again. Those that the server closed are ignored.
-    void Opened(ConnectionId id);
+    void Opened(ConnectionId id, const std::string& address);
     void Received(ConnectionId id, std::span<const std::byte> request);
     void Lost(ConnectionId id);
+
+    // How many bytes the transport keeps for a connection by now. What is sent afterwards is added by itself.
+    void Holds(ConnectionId id, std::size_t size);
 
     // Ends what has outlived its time: held places, empty rooms, silent connections.
     void Update();
@@ -70,10 +84,18 @@ private:
     struct Connection;
     struct Seat;
     struct HostedRoom;
+    struct Address;
     using RoomKey = std::pair<std::string, std::string>; // Application and name.
 
+    void Serve(Connection& connection, std::span<const std::byte> request);
+    bool Charge(Connection& connection, double messages, std::size_t bytes);
     void Dismiss(Connection& connection, DisconnectCause cause);
     void Forget(Connection& connection);
+
+    std::size_t KeptSize() const;
+    bool HasSpaceFor(std::size_t size);
+    void KeepWithinMemory();
+    void RemoveEmptyRooms();
 
     void Handle(Connection& connection, const Ping& ping);
     void Handle(Connection& connection, Hello& hello);
@@ -93,14 +115,21 @@ private:
     void LeaveSeat(Connection& connection, bool holdPlace);
     void Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace);
     HostedRoom* FindMatch(const Connection& connection, const Properties& expected) const;
+    HostedRoom* FindRoom(const Connection& connection, const std::string& name);
+    void ExpireSeats(HostedRoom& hosted);
+    bool IsOver(const HostedRoom& hosted) const;
     Milliseconds BoundTimeToLive(Milliseconds time) const;
-    bool Fits(const Connection& connection, const Properties& properties, const Properties& changes, std::size_t limit);
-    void ExpireRooms();
+
+    static bool IsMasterClient(const Connection& connection);
+    bool TryGrow(
+        Connection& connection, Share& memory, const Properties& properties, const Properties& changes,
+        std::size_t limit);
 
     // Changes the room for the server and all its members alike.
     template<class Change>
     void Announce(HostedRoom& hosted, const Change& change);
-    void Send(const Connection& connection, const Notice& notice);
+    void Send(Connection& connection, const Notice& notice);
+    void SendNotice(Connection& connection);
 
     Time Now() const;
 
@@ -108,6 +137,12 @@ private:
     Outlet& m_outlet;
     const ServerLimits m_limits;
     const Time m_start;
+
+    // In bytes.
+    std::size_t m_keptProperties = 0;
+    std::size_t m_waiting = 0; // On the way from and to clients.
+    std::size_t m_sent = 0;    // For the present request.
+    std::map<std::string, std::unique_ptr<Address>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;
     std::uint64_t m_roomsMade = 0;

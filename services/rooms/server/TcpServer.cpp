@@ -22,17 +22,19 @@ namespace
 {
 
 constexpr auto UpdateInterval = std::chrono::milliseconds(50);
-constexpr std::size_t MaxBacklog = 4 * 1024 * 1024; // A client that reads this far behind never catches up.
+constexpr std::size_t MaxBacklog = 1024 * 1024; // A client that reads this far behind never catches up.
 
 struct Session
 {
     Session(Server::ConnectionId id, tcp::socket socket) : m_id(id), m_socket(std::move(socket)) {}
 
+    std::size_t Size() const { return m_incoming.Capacity() + m_outgoing.Capacity(); }
+
     Server::ConnectionId m_id;
     tcp::socket m_socket;
     std::array<std::byte, 2048> m_chunk;
     MessageStream m_incoming{MaxRequestSize};
-    Bytes m_outgoing;
+    ByteQueue m_outgoing;
     bool m_isFlushing = false;
 };
 
@@ -43,7 +45,9 @@ using SessionPointer = std::shared_ptr<Session>;
 class TcpServer::Host : private Server::Outlet
 {
 public:
-    explicit Host(std::uint16_t port) : m_acceptor(m_context, tcp::endpoint(tcp::v4(), port)), m_server(m_clock, *this)
+    Host(std::uint16_t port, const ServerLimits& limits)
+        : m_acceptor(m_context, tcp::endpoint(tcp::v4(), port)),
+          m_server(m_clock, *this, limits)
     {
         Update();
     }
@@ -72,11 +76,12 @@ private:
                 m_isAccepting = false;
                 if (error)
                     return;
+                const std::string address = socket.remote_endpoint(error).address().to_string();
                 socket.non_blocking(true, error);
                 socket.set_option(tcp::no_delay(true), error);
                 const auto session = std::make_shared<Session>(++m_lastConnection, std::move(socket));
                 m_sessions.emplace(session->m_id, session);
-                m_server.Opened(session->m_id);
+                m_server.Opened(session->m_id, address);
                 Read(session);
                 Accept();
             });
@@ -93,6 +98,7 @@ private:
                     m_server.Received(session->m_id, *message);
                 if (error || session->m_incoming.IsBroken())
                     Lose(*session);
+                m_server.Holds(session->m_id, session->Size());
                 if (session->m_socket.is_open())
                     Read(session);
             });
@@ -109,7 +115,7 @@ private:
     void Send(Server::ConnectionId connection, std::span<const std::byte> notice) override
     {
         const SessionPointer& session = m_sessions.at(connection);
-        if (session->m_outgoing.size() > MaxBacklog)
+        if (session->m_outgoing.Content().size() > MaxBacklog)
             return Shut(*session); // Its reading then ends with an error.
         AppendMessage(session->m_outgoing, notice);
         if (std::exchange(session->m_isFlushing, true))
@@ -145,7 +151,8 @@ private:
         if (!session->m_socket.is_open())
             return;
         Write(*session);
-        session->m_isFlushing = !session->m_outgoing.empty();
+        m_server.Holds(session->m_id, session->Size());
+        session->m_isFlushing = !session->m_outgoing.IsEmpty();
         if (session->m_isFlushing)
             session->m_socket.async_wait(tcp::socket::wait_write, [this, session](error_code) { Flush(session); });
     }
@@ -154,8 +161,8 @@ private:
     static void Write(Session& session)
     {
         error_code ignored;
-        const std::size_t written = session.m_socket.write_some(asio::buffer(session.m_outgoing), ignored);
-        session.m_outgoing.erase(session.m_outgoing.begin(), session.m_outgoing.begin() + std::ptrdiff_t(written));
+        const std::span<const std::byte> rest = session.m_outgoing.Content();
+        session.m_outgoing.Take(session.m_socket.write_some(asio::buffer(rest.data(), rest.size()), ignored));
     }
 
     asio::io_context m_context{1};
@@ -169,7 +176,7 @@ private:
     Server m_server;
 };
 
-TcpServer::TcpServer(std::uint16_t port) : m_host(std::make_unique<Host>(port)) {}
+TcpServer::TcpServer(std::uint16_t port, const ServerLimits& limits) : m_host(std::make_unique<Host>(port, limits)) {}
 TcpServer::~TcpServer() = default;
 
 std::uint16_t TcpServer::Port() const

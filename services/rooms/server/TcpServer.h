@@ -10,7 +10,7 @@ class TcpServer
 {
 public:
     // Listens at once; port 0 takes a free one. A port that can't be had is an error.
-    explicit TcpServer(std::uint16_t port);
+    explicit TcpServer(std::uint16_t port, const ServerLimits& limits = {});
     ~TcpServer();
 
     std::uint16_t Port() const;

@@ -119,11 +119,11 @@ private:
     // Only reading tells that the connection ended: its last messages may still wait there.
     void Flush()
     {
-        if (m_outgoing.empty() || m_state != LinkState::Open)
+        if (m_outgoing.IsEmpty() || m_state != LinkState::Open)
             return;
         error_code ignored;
-        const std::size_t written = m_socket.write_some(asio::buffer(m_outgoing), ignored);
-        m_outgoing.erase(m_outgoing.begin(), m_outgoing.begin() + std::ptrdiff_t(written));
+        const std::span<const std::byte> rest = m_outgoing.Content();
+        m_outgoing.Take(m_socket.write_some(asio::buffer(rest.data(), rest.size()), ignored));
     }
 
     bool Read()
@@ -141,7 +141,7 @@ private:
     tcp::socket m_socket{m_context};
     std::optional<Lookup> m_lookup;
     MessageStream m_incoming{MaxNoticeSize};
-    Bytes m_outgoing;
+    ByteQueue m_outgoing;
     LinkState m_state = LinkState::Opening;
 };
 

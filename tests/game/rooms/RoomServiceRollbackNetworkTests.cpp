@@ -101,6 +101,25 @@ TEST(RoomServiceRollbackNetworkTest, OnlyTheHostKicks)
     EXPECT_EQ(guest.TakeNews(), (News{"left", "disconnected CloudReset"}));
 }
 
+TEST(RoomServiceRollbackNetworkTest, InputsThatOnlySomeHearDontSplitTheMatch)
+{
+    MatchWorld world;
+    for (int id = 1; id <= 3; ++id)
+        world.AddPlaying(id);
+    MatchPeer& cheat = *world.m_peers.back();
+    for (const std::uint8_t eventCode : {0, 1})
+        for (const std::int32_t target : {1, 2})
+        {
+            Rollback::ByteWriter input(64);
+            input.Write(Rollback::MessageType::InputUpdate);
+            input.Write(std::int32_t(cheat.m_session->CurrentFrameNumber() + 5));
+            input.Write(target);
+            cheat.m_layer->RoomClient().RaiseEvent(eventCode, std::as_bytes(input.Written()), {{}, {target}});
+            world.Run(2000);
+        }
+    EXPECT_GT(world.ExpectSameGame(), 50);
+}
+
 TEST(RoomServiceRollbackNetworkTest, OnlyEqualVersionsPlay)
 {
     const std::pair<const char*, const char*> cases[] = {

@@ -24,7 +24,7 @@ RoomOptions Listed(std::string version, int gameMode)
 class RawPeer
 {
 public:
-    explicit RawPeer(World& world) : m_link(world.m_server.Open()) {}
+    explicit RawPeer(World& world, const std::string& address = "far") : m_link(world.m_server.Open(address)) {}
 
     void Send(const Request& request)
     {
@@ -77,6 +77,10 @@ TEST(ServerTest, AnswersRoomRequestsByTheStateOfTheRoom)
         {"create without a name",
          nothing,
          [](Client& guest) { return guest.CreateRoom("", {}); },
+         {"create failed -2"}},
+        {"create with more listed properties than anybody needs",
+         nothing,
+         [](Client& guest) { return guest.CreateRoom("B", {.m_listedProperties = std::vector<std::string>(9)}); },
          {"create failed -2"}},
         {"join or create finds",
          nothing,
@@ -306,7 +310,11 @@ TEST(ServerTest, EventsCountByWhatTheirSenderKnew)
 {
     struct HostReceiver : Receiver
     {
-        void OnEvent(const RoomEvent& event) override { m_heard += event.m_isFromMasterClient ? 'h' : '-'; }
+        void OnEvent(const RoomEvent& event) override
+        {
+            m_heard += event.m_isFromMasterClient ? 'h' : 'g';
+            m_heard += event.m_isBroadcast ? "* " : " ";
+        }
         std::string m_heard;
     };
     World world;
@@ -327,7 +335,7 @@ TEST(ServerTest, EventsCountByWhatTheirSenderKnew)
     speak(host);
     speak(guest);
     world.Run(50ms);
-    EXPECT_EQ(std::exchange(receiver.m_heard, {}), "hh--");
+    EXPECT_EQ(std::exchange(receiver.m_heard, {}), "h* h g* g ");
 
     // It loses the role and gets it back, and the guest goes and returns; the host has heard of neither yet.
     world.m_peers[0]->m_conditions.m_delay = 100ms;
@@ -339,11 +347,11 @@ TEST(ServerTest, EventsCountByWhatTheirSenderKnew)
     world.Run(10ms);
     speak(host);
     world.Run(120ms);
-    EXPECT_EQ(std::exchange(receiver.m_heard, {}), "-");
+    EXPECT_EQ(std::exchange(receiver.m_heard, {}), "g* ");
     world.Run(200ms);
     speak(host);
     world.Run(200ms);
-    EXPECT_EQ(receiver.m_heard, "hh");
+    EXPECT_EQ(receiver.m_heard, "h* h ");
 }
 
 TEST(ServerTest, OnlyTheOneWhoBreaksTheRulesIsDisconnected)
@@ -363,6 +371,11 @@ TEST(ServerTest, OnlyTheOneWhoBreaksTheRulesIsDisconnected)
          std::nullopt},
         {"no message", [](World&, RawPeer& peer) { peer.m_link->Send({}); }, Cause::DisconnectByServerLogic},
         {"noise", [](World&, RawPeer& peer) { peer.m_link->Send(Bytes(100, std::byte(77))); },
+         Cause::DisconnectByServerLogic},
+        {"a message of thousands of names",
+         [](World&, RawPeer& peer) {
+             peer.Send(JoinRoom{JoinKind::Create, "B", {.m_listedProperties = std::vector<std::string>(9000)}});
+         },
          Cause::DisconnectByServerLogic},
         {"a second greeting", [](World&, RawPeer& peer) { peer.Send(Hello{}); }, Cause::DisconnectByServerLogic},
         {"too long",
@@ -409,19 +422,50 @@ TEST(ServerTest, OnlyTheOneWhoBreaksTheRulesIsDisconnected)
     RawPeer stranger(world);
     stranger.Send(JoinRoom{JoinKind::Create, "A"});
     EXPECT_EQ(stranger.Ending(), Cause::DisconnectByServerLogic);
+    RawPeer shy(world);
+    for (int i = 0; i < 6; ++i)
+    {
+        shy.Send(Ping{});
+        world.Run(1s);
+    }
+    EXPECT_EQ(shy.Ending(), Cause::ServerTimeout);
 }
 
-TEST(ServerTest, BoundsWhatAConnectionKeepsOnTheServer)
+TEST(ServerTest, OnlyTheHostChangesTheRoom)
 {
     World world;
+    Client& host = world.AddConnected("1").m_client;
+    Client& guest = world.AddConnected("2").m_client;
+    host.CreateRoom("A", s_held);
+    world.Run(50ms);
+    guest.JoinRoom("A");
+    world.Run(50ms);
+    const Room room = *guest.CurrentRoom();
+    guest.SetRoomOptions({.m_isOpen = false, .m_playerTimeToLive = 0ms});
+    guest.SetRoomProperties({{"match", 1}});
+    world.Run(50ms);
+    EXPECT_EQ(*guest.CurrentRoom(), room);
+    host.SetRoomOptions({.m_isOpen = false});
+    host.SetRoomProperties({{"match", 2}});
+    world.Run(50ms);
+    EXPECT_FALSE(guest.CurrentRoom()->m_isOpen);
+    EXPECT_EQ(guest.CurrentRoom()->m_properties, (Properties{{"match", 2}}));
+}
+
+TEST(ServerTest, BoundsWhatAnAddressKeepsOnTheServer)
+{
+    World world({.m_perAddress = 8});
     Peer& peer = world.AddConnected("1");
     for (int i = 0; i < 9; ++i)
     {
         peer.TakeNews();
         peer.m_client.CreateRoom("room " + std::to_string(i), s_held);
         world.Run(50ms);
-        if (i < 8)
-            peer.m_client.LeaveRoom();
+        if (i == 8)
+            break;
+        peer.m_client.LeaveRoom();
+        peer.m_client.Disconnect(DisconnectCause::None); // Another connection is not another address.
+        peer.m_client.Connect(World::Settings());
         world.Run(50ms);
     }
     EXPECT_EQ(peer.TakeNews(), News{"create failed 32762"});
@@ -435,6 +479,61 @@ TEST(ServerTest, BoundsWhatAConnectionKeepsOnTheServer)
     EXPECT_EQ(
         peer.TakeNews(),
         (News{"room 0", "room 1", "error The properties are too large", "error The properties are too large"}));
+
+    std::vector<RawPeer> crowd;
+    for (int i = 0; i < 9; ++i)
+        crowd.emplace_back(world, "crowded");
+    EXPECT_EQ(crowd[7].Ending(), std::nullopt);
+    EXPECT_EQ(crowd[8].Ending(), DisconnectCause::MaxCcuReached);
+    crowd.erase(crowd.begin());
+    EXPECT_EQ(RawPeer(world, "crowded").Ending(), std::nullopt);
+}
+
+TEST(ServerTest, WhenMemoryRunsOutEmptyRoomsAndSlowReadersGoFirst)
+{
+    World world({.m_memory = 500'000});
+    Client& talker = world.AddConnected("1").m_client;
+    Client& listener = world.AddConnected("2").m_client;
+    const auto create = [&](const char* name, std::size_t size)
+    {
+        Peer& peer = world.AddConnected(name);
+        RoomOptions options = s_held;
+        options.m_emptyRoomTimeToLive = 1min;
+        options.m_properties = {{"match", Bytes(size)}};
+        peer.m_client.CreateRoom(name, options);
+        world.Run(50ms);
+        return peer.TakeNews().back();
+    };
+    EXPECT_EQ(create("empty", 100'000), "joined empty 1");
+    world.m_peers.back()->m_client.LeaveRoom();
+    world.Run(50ms);
+
+    // Replaced again and again, a property takes its place only once.
+    EXPECT_EQ(create("A", 100'000), "joined A 1");
+    for (int i = 0; i < 8; ++i)
+        world.m_peers.back()->m_client.SetRoomProperties({{"match", Bytes(50'000)}});
+    world.Run(10s);
+    EXPECT_EQ(create("B", 100'000), "joined B 1");
+    EXPECT_EQ(create("C", 100'000), "joined C 1"); // In place of the empty one.
+    EXPECT_EQ(create("D", 100'000), "create failed 32762");
+
+    listener.JoinRoom("empty");
+    world.Run(50ms);
+    EXPECT_FALSE(listener.CurrentRoom());
+    for (Client* client : {&talker, &listener})
+        client->JoinOrCreateRoom("talk", {});
+    world.Run(50ms);
+    RawPeer sleeper(world);
+    sleeper.Send(Hello{.m_application = "game/1.0", .m_userId = "3"});
+    sleeper.Send(JoinRoom{JoinKind::Join, "talk"});
+    for (int i = 0; i < 40; ++i)
+    {
+        talker.RaiseEvent(1, std::string(20'000, 'x'));
+        sleeper.Send(Ping{});
+        world.Run(100ms);
+    }
+    EXPECT_EQ(sleeper.Ending(), DisconnectCause::ServerTimeout);
+    EXPECT_EQ(listener.CurrentRoom()->m_players.size(), 2);
 }
 
 TEST(ServerTest, NoiseNeverHurtsIt)

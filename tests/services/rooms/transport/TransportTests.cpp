@@ -38,7 +38,7 @@ TEST(MessageStreamTest, FindsTheMessagesHoweverTheStreamIsCut)
 {
     std::mt19937 random(1);
     std::vector<Bytes> sent(200);
-    Bytes stream;
+    ByteQueue stream;
     for (Bytes& message : sent)
     {
         message.assign(random() % 100, std::byte(random()));
@@ -47,7 +47,7 @@ TEST(MessageStreamTest, FindsTheMessagesHoweverTheStreamIsCut)
 
     MessageStream reader(100);
     std::vector<Bytes> received;
-    for (std::span<const std::byte> rest = stream; !rest.empty();)
+    for (std::span<const std::byte> rest = stream.Content(); !rest.empty();)
     {
         const std::size_t size = std::min<std::size_t>(rest.size(), random() % 300);
         reader.Append(rest.first(size));
@@ -58,9 +58,9 @@ TEST(MessageStreamTest, FindsTheMessagesHoweverTheStreamIsCut)
     EXPECT_EQ(received, sent);
     EXPECT_FALSE(reader.IsBroken());
 
-    stream.clear();
+    stream.Take(stream.Content().size());
     AppendMessage(stream, Bytes(101));
-    reader.Append(std::span(stream).first(4));
+    reader.Append(stream.Content().first(4));
     EXPECT_FALSE(reader.Next());
     EXPECT_TRUE(reader.IsBroken());
 }

@@ -1,0 +1,17 @@
+#include "services/rooms/transport/SocketLimit.h"
+
+#include <sys/resource.h>
+
+namespace Rooms
+{
+
+void RaiseSocketLimit()
+{
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0)
+        return;
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+}
+
+} // namespace Rooms

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Rooms
+{
+
+// Each socket is an open file, of which a shell grants a program few at first. Takes as many as it may have.
+void RaiseSocketLimit();
+
+} // namespace Rooms
