@@ -60,6 +60,13 @@ constexpr auto NamesBetween()
     return names;
 }
 
+// These enumerators with their names, for an enumeration whose values lie far apart.
+template<auto... Values>
+constexpr auto NamesOf()
+{
+    return std::array{std::pair(Detail::EnumeratorName<Values>(), Values)...};
+}
+
 // The value's name, or its number when it has none.
 template<NamedEnum T>
 std::string EnumToText(T value)

@@ -2,6 +2,8 @@
 
 #include <compare>
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
 namespace Engine
 {
@@ -36,6 +38,10 @@ public:
     constexpr DateTime() = default;
     constexpr explicit DateTime(std::int64_t ticks, Kind kind = Kind::Unspecified) : m_ticks(ticks), m_kind(kind) {}
     static DateTime FromParts(Parts parts, Kind kind = Kind::Unspecified);
+
+    // "2024-01-31T12:00:00.5Z", "2024-01-31 13:00+01:00", "01/31/2024 12:00:00": a time of day and a time zone may be
+    // there or not. One with a zone becomes UTC.
+    static std::optional<DateTime> Parse(std::string_view text);
 
     constexpr std::int64_t Ticks() const { return m_ticks; }
     constexpr Kind GetKind() const { return m_kind; }

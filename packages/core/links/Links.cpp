@@ -6,8 +6,8 @@
 #include "engine/time/Clock.h"
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/platform/parameters/Parameters.h"
+#include "packages/core/text/StringUtils.h"
 
-#include <algorithm>
 
 namespace Core
 {
@@ -36,9 +36,7 @@ const LinkConfig& Config()
 
 std::string AppName()
 {
-    std::string name = Parameters::AppShortName();
-    std::ranges::transform(name, name.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; });
-    return name;
+    return StringUtils::ToLower(Parameters::AppShortName());
 }
 
 std::string EscapeURL(std::string_view text)

@@ -2,6 +2,7 @@
 
 #include "engine/text/Format.h"
 
+#include <algorithm>
 #include <charconv>
 #include <stdexcept>
 
@@ -16,6 +17,13 @@ std::string FormatThousandSeperator(std::int64_t value)
 std::string FormatThousandSeperator(float value)
 {
     return Engine::Format("{0:#,0}", value);
+}
+
+std::string ToLower(std::string_view text)
+{
+    std::string lower(text);
+    std::ranges::transform(lower, lower.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; });
+    return lower;
 }
 
 std::vector<std::uint8_t> HexToByteArray(std::string_view hex)

@@ -14,6 +14,9 @@ namespace Core::StringUtils
 std::string FormatThousandSeperator(std::int64_t value);
 std::string FormatThousandSeperator(float value);
 
+// Latin letters only.
+std::string ToLower(std::string_view text);
+
 // "07fF" as the bytes 7 and 255. Anything but pairs of hexadecimal digits is a std::invalid_argument.
 std::vector<std::uint8_t> HexToByteArray(std::string_view hex);
 

@@ -1,0 +1,67 @@
+#include "packages/core/cryptography/Cryptography.h"
+
+#include <stdexcept>
+
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+#include <openssl/rand.h>
+
+namespace Core::Cryptography
+{
+
+namespace
+{
+
+const unsigned char* Bytes(std::string_view text)
+{
+    return reinterpret_cast<const unsigned char*>(text.data());
+}
+
+template<std::size_t Size>
+std::array<std::uint8_t, Size> Hmac(const EVP_MD* digest, std::string_view key, std::string_view data)
+{
+    std::array<std::uint8_t, Size> result;
+    if (!HMAC(digest, key.data(), int(key.size()), Bytes(data), data.size(), result.data(), nullptr))
+        throw std::runtime_error("The keyed hash is not available");
+    return result;
+}
+
+} // namespace
+
+std::array<std::uint8_t, 32> Sha256(std::string_view data)
+{
+    std::array<std::uint8_t, 32> digest;
+    if (!EVP_Digest(data.data(), data.size(), digest.data(), nullptr, EVP_sha256(), nullptr))
+        throw std::runtime_error("SHA-256 is not available");
+    return digest;
+}
+
+std::array<std::uint8_t, 20> HmacSha1(std::string_view key, std::string_view data)
+{
+    return Hmac<20>(EVP_sha1(), key, data);
+}
+
+std::array<std::uint8_t, 32> HmacSha256(std::string_view key, std::string_view data)
+{
+    return Hmac<32>(EVP_sha256(), key, data);
+}
+
+void FillRandom(std::span<std::uint8_t> bytes)
+{
+    if (RAND_bytes(bytes.data(), int(bytes.size())) != 1)
+        throw std::runtime_error("The system gives no random numbers");
+}
+
+std::string ToHex(std::span<const std::uint8_t> bytes)
+{
+    std::string text;
+    text.reserve(2 * bytes.size());
+    for (const std::uint8_t byte : bytes)
+    {
+        text += "0123456789abcdef"[byte >> 4];
+        text += "0123456789abcdef"[byte & 15];
+    }
+    return text;
+}
+
+} // namespace Core::Cryptography
