@@ -1,15 +1,15 @@
 #pragma once
 
-#include "engine/text/Format.h"
+#include "engine/json/JsonValue.h"
 
-namespace Engine
-{
-class JsonDictionary;
-} // namespace Engine
+#include <vector>
 
-// For log lines about the back-end. Its replies are read by JsonDictionary's own typed look-ups.
+// Beside JsonDictionary's own typed look-ups, which read the back-end's replies.
 namespace Orvane::Helpers
 {
+
+// The objects of a list, without whatever else it holds. Without a list there are none.
+std::vector<const Engine::JsonDictionary*> ObjectsIn(const Engine::JsonList* list);
 
 // "[0: first, 1: second, ]"
 template<class List>
@@ -22,7 +22,10 @@ std::string ListToString(const List& list)
     return text + ']';
 }
 
-// Logs everything that a reply holds, a line for each value.
+// What the back-end sent or gets, in one line of JSON. Whatever could sign somebody in is hidden.
+std::string ToLogText(const Engine::JsonValue& data);
+
+// Logs everything that a reply holds, a line for each value, with the same things hidden.
 void LogResponse(const Engine::JsonDictionary& responseData);
 
 } // namespace Orvane::Helpers

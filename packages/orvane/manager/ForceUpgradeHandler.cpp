@@ -1,0 +1,35 @@
+#include "packages/orvane/manager/ForceUpgradeHandler.h"
+
+#include "engine/device/OutboundLinks.h"
+#include "engine/objects/Values.h"
+
+namespace Orvane
+{
+
+namespace
+{
+const Engine::RegisteredType<ForceUpgradeHandler> s_type;
+} // namespace
+
+void ForceUpgradeHandler::Describe(Engine::TypeBuilder<ForceUpgradeHandler>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&ForceUpgradeHandler::m_title>("m_title");
+    type.Field<&ForceUpgradeHandler::m_body>("m_body");
+    type.Field<&ForceUpgradeHandler::m_button>("m_button");
+    type.Field<&ForceUpgradeHandler::m_url>("m_url");
+}
+
+Engine::Task<ErrorResponses> ForceUpgradeHandler::ConsumeAsync(Error)
+{
+    if (!m_alertView)
+    {
+        m_alertView = std::make_unique<Core::AlertView>(GetGameObject());
+        m_alertView->ButtonPressed.Add([this](int) { Engine::OutboundLinks::Current().Opened.Raise(m_url); });
+    }
+    if (!m_alertView->IsVisible())
+        m_alertView->ShowAlways(m_title, m_body, m_button);
+    co_return ErrorResponses::Fatal;
+}
+
+} // namespace Orvane

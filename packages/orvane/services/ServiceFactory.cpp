@@ -1,0 +1,78 @@
+#include "packages/orvane/services/ServiceFactory.h"
+
+#include "engine/context/Context.h"
+#include "engine/objects/Values.h"
+#include "packages/orvane/users/UserService.h"
+
+namespace Orvane
+{
+
+namespace
+{
+
+const Engine::RegisteredType<ServiceVersionConfig> s_type;
+const Engine::ApplicationState<ServiceFactory> s_factory;
+
+template<class T>
+std::shared_ptr<OnlineService> Make()
+{
+    return std::make_shared<T>();
+}
+
+} // namespace
+
+void ServiceVersion::Describe(Engine::TypeBuilder<ServiceVersion>& type)
+{
+    type.Field<&ServiceVersion::m_service>("Service");
+    type.Field<&ServiceVersion::m_version>("Version");
+}
+
+void ServiceVersionConfig::Describe(Engine::TypeBuilder<ServiceVersionConfig>& type)
+{
+    type.Base<Engine::Asset>();
+    type.Field<&ServiceVersionConfig::m_selectedServices>("SelectedServices");
+}
+
+std::vector<ServiceVersion> ServiceVersionConfig::DefaultServices()
+{
+    return {
+        {"User", "1.0"},
+        {"Auth", "1.0"},
+        {"Time", "1.0"},
+        {"Leaderboard", "1.0"},
+        {"Leaderboard", "1.1"},
+        {"Leaderboard", "2.0"},
+        {"Reward", "1.0"},
+        {"RemoteConfig", "1.0"},
+        {"PublicUserState", "1.0"},
+        {"PrivateUserState", "1.0"},
+        {"Device", "1.0"},
+        {"Blob", "1.0"},
+        {"AWSServices", "1.0"},
+        {"Messaging", "1.1"},
+        {"Messaging", "1.2"},
+        {"Receipt", "1.2"},
+        {"Receipt", "2.0"},
+        {"Poll", "1.2"},
+        {"Consent", "1.0"}};
+}
+
+ServiceFactory::ServiceFactory() : m_constructors{{{"User", "1.0"}, Make<UserService>}} {}
+
+ServiceFactory& ServiceFactory::Current()
+{
+    return *s_factory;
+}
+
+std::shared_ptr<OnlineService> ServiceFactory::ConstructService(const ServiceVersion& key) const
+{
+    const auto found = m_constructors.find(key);
+    return found == m_constructors.end() ? nullptr : found->second();
+}
+
+void ServiceFactory::RegisterServiceConstructor(ServiceVersion key, Constructor constructor)
+{
+    m_constructors[std::move(key)] = std::move(constructor);
+}
+
+} // namespace Orvane

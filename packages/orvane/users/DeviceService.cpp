@@ -1,0 +1,89 @@
+#include "packages/orvane/users/DeviceService.h"
+
+#include "engine/context/Context.h"
+#include "packages/core/platform/parameters/Parameters.h"
+
+namespace Orvane
+{
+
+using Core::Parameters;
+using Engine::Task;
+
+namespace
+{
+
+const Engine::ApplicationState<PushToken> s_pushToken;
+
+constexpr std::string_view DeviceIDType = "odin1_id";
+constexpr std::string_view PushChannel = "fcm";
+
+} // namespace
+
+PushToken& PushToken::Current()
+{
+    return *s_pushToken;
+}
+
+void PushToken::Set(std::string token)
+{
+    if (std::exchange(m_token, std::move(token)) != m_token)
+        Changed.Raise();
+}
+
+void DeviceService::Start(OrvaneRequestManager& requestManager, IOnlineServiceManager& serviceManager)
+{
+    OnlineService::Start(requestManager, serviceManager);
+    if (auto* users = serviceManager.GetService<UserService>())
+        m_loginChanged = {
+            users->LoginChanged, [this](const UserService::UserPointer& user)
+            {
+                if (user && user->IsAuthenticated())
+                    RegisterDeviceInformation().Forget();
+            }};
+    m_pushTokenChanged = {PushToken::Current().Changed, [this] { RegisterPushTokenInformation().Forget(); }};
+}
+
+void DeviceService::Stop()
+{
+    m_loginChanged.Reset();
+    m_pushTokenChanged.Reset();
+}
+
+Task<> DeviceService::RegisterDeviceInformation()
+{
+    if (Parameters::UDID().empty())
+        co_return;
+    const Task<Response> post = Post(
+        "/device/set", Request::RequireAuth,
+        {{"device_id_type", DeviceIDType},
+         {"device_identifier", Parameters::UDID()},
+         {"device_type", Parameters::DeviceType()},
+         {"device", Parameters::DeviceName()},
+         {"os_version", Parameters::OsVersion()},
+         {"locale", Parameters::Locale()},
+         {"carrier", Parameters::Carrier()}});
+    const Response response = co_await post;
+    if (!response.IsSuccessful())
+        co_return;
+    m_isDeviceRegistered = true;
+    RegisterPushTokenInformation().Forget();
+}
+
+// Each token once it has arrived; one that didn't goes out again at the next sign-in.
+Task<> DeviceService::RegisterPushTokenInformation()
+{
+    const std::string token = PushToken::Current().Get();
+    if (!m_isDeviceRegistered || token.empty() || token == m_registeredPushToken)
+        co_return;
+    const Task<Response> post = Post(
+        "/device/register/apn", Request::RequireAuth,
+        {{"device_id_type", DeviceIDType},
+         {"device_identifier", Parameters::UDID()},
+         {"push_token", token},
+         {"channel", PushChannel}});
+    const Response response = co_await post;
+    if (response.IsSuccessful())
+        m_registeredPushToken = token;
+}
+
+} // namespace Orvane
