@@ -95,6 +95,12 @@ Vector3 Transform::InverseTransformPoint(const Vector3& world) const
     return Unscale(Inverse(m_rotation) * (point - m_position), m_scale);
 }
 
+Matrix Transform::LocalToWorld() const
+{
+    const Matrix local = Matrix::Place(m_position, m_rotation, m_scale);
+    return m_parent ? m_parent->LocalToWorld() * local : local;
+}
+
 void Transform::MarkChanged()
 {
     m_changedAt = ++s_changes->m_value;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/maths/Quaternion.h"
+#include "engine/maths/Matrix.h"
 #include "engine/objects/Component.h"
 
 #include <cstdint>
@@ -30,6 +30,8 @@ public:
 
     Vector3 TransformPoint(const Vector3& local) const;
     Vector3 InverseTransformPoint(const Vector3& world) const;
+    Matrix LocalToWorld() const;
+    Matrix WorldToLocal() const { return Inverse(LocalToWorld()); }
     Vector3 Forward() const { return Rotation() * Vector3::Forward; }
 
     // Whether this or an ancestor moved since the last ClearChanged.
