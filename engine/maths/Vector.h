@@ -13,6 +13,9 @@ struct Vector2
     float y = 0;
 
     constexpr bool operator==(const Vector2&) const = default;
+    // 0 across, 1 up.
+    constexpr float& operator[](int axis) { return axis == 0 ? x : y; }
+    constexpr float operator[](int axis) const { return axis == 0 ? x : y; }
     constexpr Vector2& operator+=(Vector2 v) { return *this = {x + v.x, y + v.y}; }
     constexpr Vector2& operator-=(Vector2 v) { return *this = {x - v.x, y - v.y}; }
     constexpr Vector2& operator*=(float s) { return *this = {x * s, y * s}; }
@@ -172,6 +175,8 @@ struct Rect
     constexpr bool operator==(const Rect&) const = default;
     constexpr float XMax() const { return x + width; }
     constexpr float YMax() const { return y + height; }
+    constexpr Vector2 Min() const { return {x, y}; }
+    constexpr Vector2 Size() const { return {width, height}; }
     constexpr bool Contains(Vector2 p) const { return p.x >= x && p.x < XMax() && p.y >= y && p.y < YMax(); }
 };
 

@@ -14,10 +14,10 @@ namespace Engine
 class Transform : public Component
 {
 public:
-    const Vector3& LocalPosition() const { return m_position; }
+    virtual Vector3 LocalPosition() const { return m_position; }
     const Quaternion& LocalRotation() const { return m_rotation; }
     const Vector3& LocalScale() const { return m_scale; }
-    void SetLocalPosition(const Vector3& position);
+    virtual void SetLocalPosition(const Vector3& position);
     void SetLocalRotation(const Quaternion& rotation);
     void SetLocalScale(const Vector3& scale);
 
@@ -54,7 +54,13 @@ public:
     std::size_t SiblingIndex() const;
     void SetSiblingIndex(std::size_t index);
 
+    void OnAnimationApplied() override { MarkChanged(); }
     static void Describe(TypeBuilder<Transform>& type);
+
+protected:
+    virtual void MarkChanged();
+
+    Vector3 m_position;
 
 private:
     friend class ComponentLoop;
@@ -64,11 +70,9 @@ private:
     std::vector<Transform*>* Siblings() const; // None for the root of a detached tree.
     void Link(Transform* parent, Scene* scene);
     void Unlink();
-    void MoveBelow(Transform& parent);
-    void MarkChanged();
+    void TellOfMove(Transform* oldParent);
     std::uint64_t LastChange() const;
 
-    Vector3 m_position;
     Quaternion m_rotation;
     Vector3 m_scale = Vector3::One;
     Transform* m_parent = nullptr;
