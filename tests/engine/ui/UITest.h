@@ -3,6 +3,7 @@
 #include "engine/application/Application.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
+#include "engine/time/ClockSource.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/UIImage.h"
@@ -56,7 +57,8 @@ protected:
         m_application.Step();
     }
 
-    Application m_application;
+    std::shared_ptr<VirtualClockSource> m_clock = std::make_shared<VirtualClockSource>();
+    Application m_application{{.m_clock = m_clock}};
     Context::Scope m_current{m_application.GetContext()};
     Canvas& m_canvas = RectTransform::Create("canvas").GetGameObject().AddComponent<Canvas>();
     EventSystem& m_events = GameObject::Create("events").AddComponent<EventSystem>();
