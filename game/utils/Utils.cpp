@@ -9,9 +9,6 @@
 #include <cctype>
 #include <numbers>
 
-#include <openssl/evp.h>
-#include <zlib.h>
-
 namespace Game::Utils
 {
 
@@ -50,73 +47,6 @@ bool IsWellFormed(std::string_view url)
             return false;
     }
     return true;
-}
-
-constexpr int GZIP = 16 + MAX_WBITS;
-
-std::string Deflate(std::string_view text)
-{
-    z_stream stream{};
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZIP, 8, Z_DEFAULT_STRATEGY) != Z_OK)
-        throw std::bad_alloc();
-    std::string packed(deflateBound(&stream, text.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
-    stream.avail_in = uInt(text.size());
-    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
-    stream.avail_out = uInt(packed.size());
-    deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
-    return packed;
-}
-
-std::string Inflate(std::string packed)
-{
-    z_stream stream{};
-    if (inflateInit2(&stream, GZIP) != Z_OK)
-        throw std::bad_alloc();
-    stream.next_in = reinterpret_cast<Bytef*>(packed.data());
-    stream.avail_in = uInt(packed.size());
-
-    std::string text;
-    int result = Z_OK;
-    while (result == Z_OK)
-    {
-        char part[16 * 1024];
-        stream.next_out = reinterpret_cast<Bytef*>(part);
-        stream.avail_out = sizeof part;
-        result = inflate(&stream, Z_NO_FLUSH);
-        text.append(part, sizeof part - stream.avail_out);
-    }
-    inflateEnd(&stream);
-    if (result != Z_STREAM_END)
-        throw std::invalid_argument("The data is not in gzip format");
-    return text;
-}
-
-std::string ToBase64(std::string_view bytes)
-{
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
-    const auto* from = reinterpret_cast<const unsigned char*>(bytes.data());
-    text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), from, int(bytes.size()))));
-    return text;
-}
-
-std::string FromBase64(std::string_view text)
-{
-    const std::unique_ptr<EVP_ENCODE_CTX, decltype(&EVP_ENCODE_CTX_free)> decoder(
-        EVP_ENCODE_CTX_new(), EVP_ENCODE_CTX_free);
-    EVP_DecodeInit(decoder.get());
-    std::string bytes(text.size() / 4 * 3 + 3, '\0');
-    auto* to = reinterpret_cast<unsigned char*>(bytes.data());
-    const auto* from = reinterpret_cast<const unsigned char*>(text.data());
-    int length = 0;
-    int rest = 0;
-    if (EVP_DecodeUpdate(decoder.get(), to, &length, from, int(text.size())) < 0 ||
-        EVP_DecodeFinal(decoder.get(), to + length, &rest) < 0)
-        throw std::invalid_argument("The text is not in Base64");
-    bytes.resize(std::size_t(length + rest));
-    return bytes;
 }
 
 // Takes whole units off the time.
@@ -162,16 +92,6 @@ std::string GetOrvaneNetworkURL(std::string url, std::string_view serverAddress)
 std::string VersionIntToString(std::int32_t version)
 {
     return Engine::Format("{0}.{1}.{2}", version / 1'000'000, version / 1'000 % 1'000, version % 1'000);
-}
-
-std::string GZipData(std::string_view text)
-{
-    return ToBase64(Deflate(text));
-}
-
-std::string DeGZIPData(std::string_view base64)
-{
-    return Inflate(FromBase64(base64));
 }
 
 Engine::Vector3 CalculateScreenWorldPosition(const Engine::Vector3& camera, const Engine::Vector3& point)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/maths/Vector.h"
+#include "packages/core/text/GZip.h"
 
 #include <cstdint>
 #include <string>
@@ -29,9 +30,8 @@ std::string GetOrvaneNetworkURL(std::string url, std::string_view serverAddress)
 // 1002003 is "1.2.3".
 std::string VersionIntToString(std::int32_t version);
 
-// Any text in gzip's form, as Base64. Unpacking what isn't that is a std::invalid_argument.
-std::string GZipData(std::string_view text);
-std::string DeGZIPData(std::string_view base64);
+using Core::DeGZIPData;
+using Core::GZipData;
 
 // ---- Places --------------------------------------------------------------------------------------------------------
 

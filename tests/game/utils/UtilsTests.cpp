@@ -49,16 +49,6 @@ TEST_F(UtilsTest, OpensWellFormedLinksWithThePlayersId)
     }
 }
 
-TEST_F(UtilsTest, PacksAnyText)
-{
-    for (const std::string& text : {std::string(), std::string("é\0x", 4), std::string(100'000, 'a')})
-        EXPECT_EQ(Utils::DeGZIPData(Utils::GZipData(text)), text);
-
-    const std::string packed = Utils::GZipData("balancing");
-    for (std::size_t length = 0; length < packed.size(); ++length)
-        EXPECT_THROW(Utils::DeGZIPData(packed.substr(0, length)), std::invalid_argument) << length;
-}
-
 TEST_F(UtilsTest, WritesVersionsExactly)
 {
     EXPECT_EQ(Utils::VersionIntToString(1'002'003), "1.2.3");
