@@ -1,6 +1,6 @@
 #include "engine/text/ParseInteger.h"
 #include "services/rooms/server/TcpServer.h"
-#include "services/rooms/transport/SocketLimit.h"
+#include "services/sockets/SocketLimit.h"
 
 #include <cstdio>
 #include <exception>
@@ -66,7 +66,7 @@ try
     if (options.m_wantsHelp)
         return std::fputs(Help, stdout) < 0;
 
-    Rooms::RaiseSocketLimit();
+    Sockets::RaiseLimit();
     Rooms::TcpServer server(options.m_port, options.m_limits);
     std::printf("Listening on port %d\n", server.Port());
     std::fflush(stdout);

@@ -1,7 +1,8 @@
-#include "services/rooms/transport/SocketLimit.h"
+#include "services/sockets/SocketLimit.h"
 #include "tools/room_load/Attack.h"
 #include "tools/room_load/Crowd.h"
-#include "tools/room_load/ServerProcess.h"
+#include "tools/servers/Delays.h"
+#include "tools/servers/ServerProcess.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -41,9 +42,10 @@ try
         return arguments[1] == std::string_view("--help") ? 0 : 2;
     }
 
-    Rooms::RaiseSocketLimit();
-    const ServerProcess server(ServerCores, std::max(rooms * Crowd::PlayersPerRoom, UsualConnections));
-    const std::string address = "127.0.0.1:" + std::to_string(server.Port());
+    Sockets::RaiseLimit();
+    const std::string connections = std::to_string(std::max(rooms * Crowd::PlayersPerRoom, UsualConnections));
+    const Tools::ServerProcess server("room_server", {"--port", "0", "--per-address", connections}, ServerCores);
+    const std::string address = "127.0.0.1:" + server.Place();
     const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - ServerCores, 1, rooms);
     std::vector<std::unique_ptr<Crowd>> crowds;
     for (int i = 0; i < threadCount; ++i)
@@ -66,7 +68,7 @@ try
         throw std::runtime_error("The players did not get into their rooms");
     std::optional<Attack> attack;
     if (isAttacked)
-        attack.emplace(server.Port());
+        attack.emplace(std::uint16_t(std::stoi(server.Place())));
     onAll([seconds](Crowd& crowd) { crowd.Play(std::chrono::seconds(seconds)); });
 
     attack.reset();
@@ -78,17 +80,9 @@ try
         delays.insert(delays.end(), crowd->Delays().begin(), crowd->Delays().end());
         expected += crowd->Expected();
     }
-    std::ranges::sort(delays);
-    const auto percentile = [&delays](double part)
-    {
-        const std::size_t place = std::size_t(part * double(delays.size() - 1));
-        return std::chrono::duration<double, std::milli>(delays.at(place)).count();
-    };
     std::printf("rooms      %d of %d players\n", rooms, Crowd::PlayersPerRoom);
     std::printf("messages   %zu/s in, %zu/s out\n", expected / 7 / seconds, expected / seconds);
-    std::printf(
-        "delay      %.2f ms median, %.2f ms 99%%, %.2f ms 99.9%%, %.2f ms worst\n", percentile(0.5), percentile(0.99),
-        percentile(0.999), percentile(1));
+    std::printf("delay      %s\n", Tools::DescribeDelays(delays).c_str());
     std::printf("memory     %.1f MB\n", double(server.MemoryInKilobytes()) / 1024);
     std::printf("lost       %zu\n", expected - delays.size());
 }

@@ -1,11 +1,11 @@
-#include "services/rooms/transport/SocketLimit.h"
+#include "services/sockets/SocketLimit.h"
 
 #include <sys/resource.h>
 
-namespace Rooms
+namespace Sockets
 {
 
-void RaiseSocketLimit()
+void RaiseLimit()
 {
     rlimit files{};
     if (getrlimit(RLIMIT_NOFILE, &files) != 0)
@@ -14,4 +14,4 @@ void RaiseSocketLimit()
     setrlimit(RLIMIT_NOFILE, &files);
 }
 
-} // namespace Rooms
+} // namespace Sockets

@@ -1,9 +1,9 @@
 #pragma once
 
-namespace Rooms
+namespace Sockets
 {
 
 // Each socket is an open file, of which a shell grants a program few at first. Takes as many as it may have.
-void RaiseSocketLimit();
+void RaiseLimit();
 
-} // namespace Rooms
+} // namespace Sockets
