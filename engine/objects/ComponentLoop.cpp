@@ -36,11 +36,9 @@ int OrderOf(const Component* component)
     return component->GetType().ExecutionOrder();
 }
 
-} // namespace
-
 // The components of one moment, to be called while their objects change. Its storage is used again and again, since
 // objects are switched on and off all the time.
-class ComponentLoop::ComponentList
+class ComponentList
 {
 public:
     ComponentList()
@@ -86,6 +84,8 @@ public:
 private:
     std::vector<Component*> m_list;
 };
+
+} // namespace
 
 ComponentLoop& ComponentLoop::Current()
 {
@@ -133,21 +133,6 @@ void ComponentLoop::Broadcast(const std::function<void(Component&)>& call)
     ComponentList components;
     for (Transform* root : SceneList::Current().Roots())
         components.AddTree(root->GetGameObject());
-    Broadcast(components, call);
-}
-
-void ComponentLoop::Broadcast(const GameObject& object, Below below, const std::function<void(Component&)>& call)
-{
-    ComponentList components;
-    if (below == Below::Yes)
-        components.AddTree(object);
-    else
-        components.Add(object);
-    Broadcast(components, call);
-}
-
-void ComponentLoop::Broadcast(const ComponentList& components, const std::function<void(Component&)>& call)
-{
     for (Component* component : components)
     {
         if (!component->m_running)
@@ -321,10 +306,7 @@ void ComponentLoop::DestroyTree(GameObject& root)
             Call(*component, &Component::OnDestroy);
     }
 
-    Transform* parent = root.GetTransform().Parent();
     root.GetTransform().Unlink();
-    if (parent)
-        NotifyChildrenChanged(*parent);
     ObjectTable& table = ObjectTable::Current();
     for (Component* component : ComponentList(root))
     {

@@ -48,9 +48,7 @@ void GameObject::Place(std::span<GameObject* const> roots, Scene& scene)
 
 void GameObject::Place(Transform& parent)
 {
-    Transform* oldParent = m_transform->Parent();
-    m_transform->Link(&parent, parent.GetGameObject().GetScene());
-    m_transform->TellOfMove(oldParent);
+    m_transform->MoveBelow(parent);
 }
 
 GameObject* GameObject::Parent() const

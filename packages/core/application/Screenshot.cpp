@@ -3,7 +3,6 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
-#include "engine/graphics/Drawn.h"
 
 namespace Core
 {
@@ -49,8 +48,7 @@ Engine::Routine Screenshot::DoScreenShot(Engine::Rect area, float ratio, Callbac
         pixels.XMax(), pixels.y, pixels.YMax(), pixels.width, pixels.height));
 
     if (callback)
-        callback(
-            Engine::Drawn::Current().m_screen.Cut(int(pixels.x), int(pixels.y), int(pixels.width), int(pixels.height)));
+        callback(Engine::DrawnScreen().Cut(int(pixels.x), int(pixels.y), int(pixels.width), int(pixels.height)));
 }
 
 } // namespace Core

@@ -20,12 +20,14 @@ Engine::Material& Get(Engine::Shader& shader)
     while (!spare.empty())
         if (Engine::Material* material = ListUtils::PopLast(spare).Get())
             return *material;
-    return Engine::Material::Create(shader);
+    auto& made = Engine::Asset::Create<Engine::Material>();
+    made.m_shader = &shader;
+    return made;
 }
 
 void Release(Engine::Material& material)
 {
-    ListUtils::AddIfNotExist((*s_materials)[material.GetShader()->InstanceId()], &material);
+    ListUtils::AddIfNotExist((*s_materials)[material.m_shader.InstanceId()], &material);
 }
 
 } // namespace Core::MaterialPool

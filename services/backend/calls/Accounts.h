@@ -1,0 +1,72 @@
+#pragma once
+
+#include "services/backend/server/Routes.h"
+#include "services/backend/storage/Database.h"
+
+namespace Backend
+{
+
+// Users, how they sign in, and their sessions.
+//
+// Whoever shows an identity's credentials is its owner. No identity provider can be asked here, so those of a provider
+// count as they are, with nothing in them trusted by itself. Only digests of credentials and sessions are stored.
+class Accounts
+{
+public:
+    // Tokens of anonymous users are made with the key, and lost with it.
+    Accounts(Database& database, std::string loginKey, Routes& routes);
+
+    // The user whose session it is. Refused when there is none.
+    std::int64_t UserOf(std::string_view session, Time now);
+
+    // Staff may do what would be unfair among players.
+    bool IsStaff(std::int64_t user);
+    bool Exists(std::int64_t user);
+
+    // A user as others may see it.
+    Engine::JsonDictionary Describe(std::int64_t user) { return Describe(user, {}); }
+
+    // Ends sessions that have become too old.
+    void Tidy(Time now);
+
+    static constexpr Time SessionLength = 30 * 24 * 60 * 60;
+
+private:
+    enum class Standing
+    {
+        Banned = -1,
+        Player = 0,
+        Staff = 1
+    };
+
+    struct Identity
+    {
+        std::string m_type;
+        std::string m_credentials;
+        std::string m_digest;
+    };
+
+    Engine::JsonDictionary Create(const Call& call);
+    Engine::JsonDictionary Login(const Call& call);
+    Engine::JsonDictionary Upgrade(const Call& call);
+    Engine::JsonDictionary AttachAndLogin(const Call& call);
+    Engine::JsonDictionary Attach(const Call& call);
+    Engine::JsonDictionary ChangeAlias(const Call& call);
+    Engine::JsonDictionary ListFriends(const Call& call);
+
+    static Identity ReadIdentity(const Call& call);
+    static Identity MakeIdentity(std::string type, std::string credentials);
+    std::optional<std::int64_t> OwnerOf(const Identity& identity);
+    void Bind(std::int64_t user, const Identity& identity, bool isPrimary);
+    Identity AddLogin(const Call& call, bool isPrimary, Orvane::Error errorWhenTaken);
+    Standing StandingOf(std::int64_t user);
+
+    std::string GuidToken(std::int64_t user) const;
+    Engine::JsonDictionary Describe(std::int64_t user, const Identity& shown);
+    Engine::JsonDictionary DescribeLogin(const Call& call, const Identity& shown);
+
+    Database& m_database;
+    const std::string m_loginKey;
+};
+
+} // namespace Backend

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "services/backend/calls/Accounts.h"
+
+namespace Backend
+{
+
+// Which devices users play on, and where their notifications go.
+class Devices
+{
+public:
+    Devices(Database& database, Accounts& accounts, Routes& routes);
+
+private:
+    Engine::JsonDictionary Set(const Call& call);
+    Engine::JsonDictionary RegisterPushToken(const Call& call);
+    Engine::JsonDictionary FindUsers(const Call& call);
+
+    Database& m_database;
+    Accounts& m_accounts;
+};
+
+} // namespace Backend

@@ -1,0 +1,143 @@
+#include "services/backend/calls/Inbox.h"
+
+#include "engine/json/JSON.h"
+#include "services/backend/server/Dates.h"
+#include "services/backend/server/Ids.h"
+
+namespace Backend
+{
+
+using Engine::JsonDictionary;
+using Engine::JsonList;
+using Orvane::Error;
+
+namespace
+{
+
+constexpr std::int64_t SocialMessage = 7;
+
+} // namespace
+
+Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Routes& routes)
+    : m_database(database),
+      m_accounts(accounts)
+{
+    content.ForEach(
+        "Inbox",
+        [this](const JsonDictionary& record)
+        {
+            JsonDictionary& message = m_messagesForAll.emplace_back();
+            message["guid"] = Call::Require<std::string>(record, "guid");
+            message["type"] = Call::Require<std::int64_t>(record, "type");
+            message["starts"] = ParseDate(Call::Require<std::string>(record, "starts"));
+            message["expires"] = ParseDate(Call::Require<std::string>(record, "expires"));
+            message["data"] = Call::Require<JsonDictionary>(record, "data");
+            message["localisation"] = record.Get<JsonList>("localisation");
+        });
+
+    database.Execute("CREATE TABLE IF NOT EXISTS messages ("
+                     "id INTEGER PRIMARY KEY AUTOINCREMENT,"
+                     "user INTEGER NOT NULL,"
+                     "guid TEXT NOT NULL,"
+                     "type INTEGER NOT NULL,"
+                     "data TEXT NOT NULL,"
+                     "starts INTEGER NOT NULL,"
+                     "expires INTEGER NOT NULL,"
+                     "is_read INTEGER NOT NULL DEFAULT 0)");
+    database.Execute("CREATE INDEX IF NOT EXISTS messages_of_user ON messages (user)");
+
+    routes.Add("/inbox/v1.2/get", Access::Players, this, &Inbox::Get);
+    routes.Add("/inbox/v1.1/get", Access::Players, this, &Inbox::Get);
+    routes.Add("/inbox/get", Access::Players, this, &Inbox::GetInOneList);
+    routes.Add("/inbox/v1.1/set_read/user", Access::Players, this, &Inbox::MarkRead);
+    routes.Add("/inbox/set_message_read", Access::Players, this, &Inbox::MarkRead);
+    routes.Add(
+        "/inbox/v1.1/set_read/alliance", Access::Players,
+        [](const Call&) -> JsonDictionary
+        { throw Refusal(Error::MessagingInvalidMarkRead, "The user is in no alliance"); });
+    routes.Add("/inbox/v1.1/send_message/user", Access::Players, this, &Inbox::Send);
+    routes.Add("/inbox/user_send_user_message", Access::Players, this, &Inbox::Send);
+}
+
+void Inbox::Tidy(Time now)
+{
+    m_database.Execute("DELETE FROM messages WHERE expires < ?", now);
+}
+
+JsonList Inbox::MessagesForAll(Time now) const
+{
+    JsonList messages;
+    for (const JsonDictionary& message : m_messagesForAll)
+        if (message.Get<Time>("starts") <= now && now < message.Get<Time>("expires"))
+            messages.push_back(message);
+    return messages;
+}
+
+JsonList Inbox::MessagesOf(const Call& call, bool withRead)
+{
+    JsonList messages;
+    for (const auto& [id, guid, type, data, starts, expires, isRead] :
+         m_database.List<std::int64_t, std::string, std::int64_t, std::string, Time, Time, bool>(
+             "SELECT id, guid, type, data, starts, expires, is_read FROM messages "
+             "WHERE user = ? AND expires > ? AND is_read <= ? ORDER BY id",
+             call.m_user, call.m_time, withRead))
+        messages.push_back(JsonDictionary{
+            {"id", id},
+            {"msg_id", id},
+            {"guid", guid},
+            {"type", type},
+            {"data", Engine::JSON::Deserialise(data)},
+            {"starts", starts},
+            {"expires", expires},
+            {"read", isRead}});
+    return messages;
+}
+
+JsonDictionary Inbox::Get(const Call& call)
+{
+    return {{"app", MessagesForAll(call.m_time)}, {"user", MessagesOf(call, false)}, {"alliance", JsonList()}};
+}
+
+JsonDictionary Inbox::GetInOneList(const Call& call)
+{
+    JsonList messages = MessagesForAll(call.m_time);
+    std::ranges::move(MessagesOf(call, true), std::back_inserter(messages));
+    return {{"messages", messages}};
+}
+
+// Again and again without harm: a reply may have been lost.
+JsonDictionary Inbox::MarkRead(const Call& call)
+{
+    if (!m_database.Execute(
+            "UPDATE messages SET is_read = 1 WHERE id = ? AND user = ?", call.Get<std::int64_t>("id"), call.m_user))
+        throw Refusal(Error::MessagingInvalidMarkRead, "The user has no such message");
+    return {};
+}
+
+// Players may only send what the game never takes for a gift or an offer.
+JsonDictionary Inbox::Send(const Call& call)
+{
+    constexpr std::int64_t MostUnread = 100;
+    constexpr Time LongestLife = 90 * 24 * 60 * 60;
+
+    const auto type = call.Get<std::int64_t>("type");
+    const auto recipient = call.Get<std::int64_t>("user_id");
+    const Time minutes = call.m_arguments.ContainsKey("expiry_days")
+                             ? call.Get<std::int32_t>("expiry_days") * Time(24 * 60)
+                             : call.Get<std::int32_t>("expiry_mins");
+    if (type != SocialMessage && !m_accounts.IsStaff(call.m_user))
+        throw Refusal(Error::MessagingRecipientInvalid, "Players may send each other social messages only");
+    if (!m_accounts.Exists(recipient))
+        throw Refusal(Error::MessagingRecipientNotExist, "There is no such user");
+    if (*m_database.Find<std::int64_t>("SELECT count(*) FROM messages WHERE user = ? AND is_read = 0", recipient) >=
+        MostUnread)
+        throw Refusal(Error::MessagingRecipientInvalid, "The user's inbox is full");
+
+    m_database.Execute(
+        "INSERT INTO messages (user, guid, type, data, starts, expires) VALUES (?, ?, ?, ?, ?, ?)", recipient, MakeId(),
+        type, Bounded(Engine::JSON::Serialise(call.Get<JsonDictionary>("content"))), call.m_time,
+        call.m_time + std::clamp<Time>(minutes * 60, 0, LongestLife));
+    return {};
+}
+
+} // namespace Backend

@@ -1,0 +1,287 @@
+#include "services/backend/calls/Leaderboards.h"
+
+#include "services/backend/server/Dates.h"
+
+#include <algorithm>
+
+namespace Backend
+{
+
+using Engine::JsonDictionary;
+using Engine::JsonList;
+using Orvane::Error;
+
+namespace
+{
+
+constexpr Time Day = 24 * 60 * 60;
+constexpr Time FirstMonday = 4 * Day;
+
+constexpr std::int64_t MostResults = 100;
+
+template<class T>
+T ValueOf(const JsonDictionary& arguments, std::initializer_list<std::string_view> keys, T fallback)
+{
+    for (const std::string_view key : keys)
+        if (const auto value = arguments.Find<T>(key))
+            return *value;
+    return fallback;
+}
+
+} // namespace
+
+std::int64_t Leaderboards::Board::SeasonAt(Time now) const
+{
+    return m_event ? 0 : (now - m_begin) / m_seasonLength;
+}
+
+Time Leaderboards::Board::EndOfSeason(Time now) const
+{
+    return m_begin + (SeasonAt(now) + 1) * m_seasonLength;
+}
+
+Leaderboards::Leaderboards(Database& database, const Content& content, PublicTexts& texts, Routes& routes)
+    : m_database(database),
+      m_texts(texts)
+{
+    content.ForEach(
+        "Leaderboards",
+        [this](const JsonDictionary& record)
+        {
+            const auto days = Call::Require<int>(record, "days");
+            const auto partitions = Call::Require<int>(record, "partitions");
+            if (days < 1 || partitions < 1)
+                throw std::invalid_argument("'days' and 'partitions' begin at 1");
+            Add({Call::Require<std::string>(record, "name"), FirstMonday, days * Day, partitions});
+        });
+
+    database.Execute("CREATE TABLE IF NOT EXISTS scores ("
+                     "board TEXT, season INTEGER, partition INTEGER, user INTEGER,"
+                     "score INTEGER NOT NULL,"
+                     "metadata TEXT NOT NULL,"
+                     "since INTEGER NOT NULL,"
+                     "PRIMARY KEY (board, season, partition, user)) WITHOUT ROWID");
+    database.Execute("CREATE INDEX IF NOT EXISTS scores_by_rank "
+                     "ON scores (board, season, partition, score DESC, since, user)");
+
+    routes.Add("/leaderboards/post", Access::Players, this, &Leaderboards::SubmitScore);
+    routes.Add("/leaderboards/get", Access::Players, this, &Leaderboards::GetLeaderboard);
+    for (const std::string folder :
+         {"/leaderboard/v1/", "/leaderboard/v1/static/", "/leaderboard/v2/", "/leaderboard/v2/static/"})
+    {
+        routes.Add(folder + "score/submit", Access::Players, this, &Leaderboards::SubmitScore);
+        routes.Add(folder + "score/get", Access::Players, this, &Leaderboards::GetScores);
+    }
+}
+
+void Leaderboards::Tidy(Time now)
+{
+    for (const Board& board : m_boards)
+        m_database.Execute("DELETE FROM scores WHERE board = ? AND season < ?", board.m_name, board.SeasonAt(now));
+}
+
+const Leaderboards::Board* Leaderboards::Find(std::string_view name) const
+{
+    const auto found = std::ranges::find(m_boards, name, &Board::m_name);
+    return found == m_boards.end() ? nullptr : &*found;
+}
+
+std::vector<const Leaderboards::Board*> Leaderboards::BoardsOfEvent(std::int64_t event) const
+{
+    std::vector<const Board*> boards;
+    for (const Board& board : m_boards)
+        if (board.m_event == event)
+            boards.push_back(&board);
+    return boards;
+}
+
+// By its name, or as the first one of an event.
+const Leaderboards::Board& Leaderboards::BoardOf(const Call& call) const
+{
+    const auto name = ValueOf<std::string>(call.m_arguments, {"lb_name", "name"}, "");
+    const auto event = call.m_arguments.Get<std::int64_t>("event_id");
+    const std::vector<const Board*> boardsOfEvent = event ? BoardsOfEvent(event) : std::vector<const Board*>();
+    const Board* board = !name.empty() ? Find(name) : !boardsOfEvent.empty() ? boardsOfEvent.front() : nullptr;
+    if (!board || (event && board->m_event != event))
+        throw Refusal(Error::LeaderboardInvalid, "There is no such leaderboard");
+    return *board;
+}
+
+Leaderboards::Table Leaderboards::TableOf(const Board& board, const Call& call, std::optional<std::int64_t> partition)
+{
+    const std::int64_t season = board.SeasonAt(call.m_time);
+    if (!partition)
+        partition = m_database.Find<std::int64_t>(
+            "SELECT partition FROM scores WHERE board = ? AND season = ? AND user = ? ORDER BY since DESC LIMIT 1",
+            board.m_name, season, call.m_user);
+    if (partition && (*partition < 0 || *partition >= board.m_partitions))
+        throw Refusal(Error::LeaderboardInvalid, "The leaderboard has no such partition");
+    return {board, season, partition.value_or(0)};
+}
+
+std::vector<Leaderboards::Entry> Leaderboards::List(const Table& table, std::int64_t count, std::int64_t firstRank)
+{
+    std::vector<Entry> entries;
+    for (auto& [user, alias, score, metadata] : m_database.List<std::int64_t, std::string, std::int64_t, std::string>(
+             "SELECT user, alias, score, metadata FROM scores JOIN users ON user = id "
+             "WHERE board = ? AND season = ? AND partition = ? ORDER BY score DESC, since, user LIMIT ? OFFSET ?",
+             table.m_board.m_name, table.m_season, table.m_partition, count, firstRank - 1))
+        entries.push_back({user, std::move(alias), score, std::move(metadata), firstRank + std::ssize(entries)});
+    return entries;
+}
+
+std::optional<Leaderboards::Entry> Leaderboards::Find(const Table& table, std::int64_t user)
+{
+    const auto rank = m_database.Find<std::int64_t>(
+        "SELECT (SELECT count(*) FROM scores AS better WHERE better.board = own.board AND better.season = own.season "
+        "AND better.partition = own.partition AND better.score >= own.score "
+        "AND (better.score > own.score OR (better.since, better.user) <= (own.since, own.user)))"
+        "FROM scores AS own WHERE board = ? AND season = ? AND partition = ? AND user = ?",
+        table.m_board.m_name, table.m_season, table.m_partition, user);
+    return rank ? std::optional(List(table, 1, *rank).front()) : std::nullopt;
+}
+
+std::vector<Leaderboards::Entry> Leaderboards::ListAround(const Table& table, std::int64_t user, std::int64_t count)
+{
+    const std::optional<Entry> own = Find(table, user);
+    return List(table, count, own ? std::max<std::int64_t>(own->m_rank - count / 2, 1) : 1);
+}
+
+JsonDictionary Leaderboards::Submit(const Table& table, const Call& call)
+{
+    const auto score = call.m_arguments.Find<std::int64_t>("score");
+    if (!score)
+        throw Refusal(Error::LeaderboardScoreNotANumber, "The score is no number");
+    if (call.m_time < table.m_board.m_begin || call.m_time >= table.m_board.EndOfSeason(call.m_time))
+        throw Refusal(Error::EventNotFound, "The event is not running");
+    const bool isHighScore = m_database.Execute(
+        "INSERT INTO scores (board, season, partition, user, score, metadata, since) VALUES (?, ?, ?, ?, ?, ?, ?)"
+        "ON CONFLICT DO UPDATE SET score = excluded.score, metadata = excluded.metadata, since = excluded.since "
+        "WHERE excluded.score > score",
+        table.m_board.m_name, table.m_season, table.m_partition, call.m_user, *score,
+        Bounded(call.m_arguments.Get<std::string>("score_metadata")), call.m_time);
+    const Entry entry = *Find(table, call.m_user);
+    return {
+        {"name", table.m_board.m_name},
+        {"rank", entry.m_rank},
+        {"highscore", isHighScore},
+        {"score", entry.m_score},
+        {"partition", table.m_partition}};
+}
+
+void Leaderboards::SetScore(const Table& table, std::int64_t user, std::int64_t score, Time now)
+{
+    m_database.Execute(
+        "INSERT INTO scores (board, season, partition, user, score, metadata, since) VALUES (?, ?, ?, ?, ?, '', ?)"
+        "ON CONFLICT DO UPDATE SET score = excluded.score, since = excluded.since",
+        table.m_board.m_name, table.m_season, table.m_partition, user, score, now);
+}
+
+JsonDictionary Leaderboards::Describe(const Table& table, const Entry& entry, const Call& call)
+{
+    JsonDictionary described{
+        {"user_id", entry.m_user},
+        {"alias", entry.m_alias},
+        {"score", entry.m_score},
+        {"rank", entry.m_rank},
+        {"partition", table.m_partition}};
+    const auto add = [&](std::string key, std::optional<std::string> text)
+    {
+        if (text && !text->empty())
+            described[std::move(key)] = *text;
+    };
+    if (ValueOf(call.m_arguments, {"with_public_user_state", "with_states", "public_user_state"}, false))
+        add("public_state", m_texts.Find(PublicTexts::Kind::State, entry.m_user));
+    if (ValueOf(call.m_arguments, {"with_public_user_state", "public_user_storage"}, false))
+        add("public_user_storage", m_texts.Find(PublicTexts::Kind::Storage, entry.m_user));
+    if (call.m_arguments.Get<bool>("score_metadata"))
+        add("score_metadata", entry.m_metadata);
+    return described;
+}
+
+JsonList Leaderboards::Describe(const Table& table, const std::vector<Entry>& entries, const Call& call)
+{
+    JsonList described;
+    for (const Entry& entry : entries)
+        described.push_back(Describe(table, entry, call));
+    return described;
+}
+
+JsonDictionary Leaderboards::DescribeBoard(const Table& table, const Call& call)
+{
+    const Time end = table.m_board.EndOfSeason(call.m_time);
+    JsonDictionary described{
+        {"reset_seconds", std::max<Time>(end - call.m_time, 0)},
+        {"reset_time", ToDate(end)},
+        {"num_partition", table.m_board.m_partitions}};
+    if (const auto* size = call.m_arguments.Find<std::string>("leaderboard_size"))
+        described["leaderboard_size"] = *m_database.Find<std::int64_t>(
+            "SELECT count(*) FROM scores WHERE board = ? AND season = ? AND (partition = ? OR ? = 'full')",
+            table.m_board.m_name, table.m_season, table.m_partition, *size);
+    return described;
+}
+
+JsonDictionary Leaderboards::DescribeLeaders(const Table& table, std::int64_t count, const Call& call)
+{
+    return {
+        {"leaderboard", Describe(table, List(table, std::min(count, MostResults)), call)},
+        {"meta", DescribeBoard(table, call)}};
+}
+
+// Without friends, a player's circle is the player.
+std::vector<Leaderboards::Entry>
+Leaderboards::Select(const Table& table, const Call& call, std::string_view type, std::int64_t count)
+{
+    std::vector<Entry> entries;
+    if (type == "all")
+        return ListAround(table, call.m_user, count);
+    if (type == "user" || type == "user_and_friends")
+    {
+        if (const std::optional<Entry> own = Find(table, call.m_user))
+            entries.push_back(*own);
+        return entries;
+    }
+    const auto* ranks = call.m_arguments.Find<JsonList>("ranks");
+    if (!ranks)
+        return List(table, count);
+    for (std::size_t i = 0; i < std::min<std::size_t>(ranks->size(), MostResults); ++i)
+        std::ranges::move(
+            List(table, 1, std::max<std::int64_t>((*ranks)[i].As<std::int64_t>().value_or(1), 1)),
+            std::back_inserter(entries));
+    return entries;
+}
+
+JsonDictionary Leaderboards::SubmitScore(const Call& call)
+{
+    // The first version has its arguments one level deeper.
+    const auto* nested = call.m_arguments.Find<JsonDictionary>("leaderboards");
+    const Call submission{nested ? *nested : call.m_arguments, call.m_time, call.m_user};
+    const Board& board = BoardOf(submission);
+    const Table table = TableOf(board, submission, submission.m_arguments.Find<std::int64_t>("partition"));
+    return {{"submissions", JsonList{Submit(table, submission)}}};
+}
+
+JsonDictionary Leaderboards::GetScores(const Call& call)
+{
+    const Table table = TableOf(BoardOf(call), call, call.m_arguments.Find<std::int64_t>("ranks_partition"));
+    const std::int64_t count = std::clamp<std::int64_t>(call.m_arguments.Get("limit_results", 32), 1, MostResults);
+    const auto& type = call.Get<std::string>("lb_type");
+    JsonDictionary reply{
+        {"scores", Describe(table, Select(table, call, type, count), call)}, {"meta", DescribeBoard(table, call)}};
+    if (type.ends_with("_with_user"))
+        reply["user_scores"] = Describe(table, ListAround(table, call.m_user, count), call);
+    return reply;
+}
+
+JsonDictionary Leaderboards::GetLeaderboard(const Call& call)
+{
+    const Call request{call.Get<JsonDictionary>("leaderboards"), call.m_time, call.m_user};
+    const Table table = TableOf(BoardOf(request), request);
+    const std::int64_t count = std::clamp<std::int64_t>(request.m_arguments.Get("max_results", 32), 1, MostResults);
+    return {
+        {"leaderboard", Describe(table, Select(table, request, request.Get<std::string>("type"), count), request)},
+        {"meta", DescribeBoard(table, request)},
+        {"user_partition", table.m_partition}};
+}
+
+} // namespace Backend

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "services/backend/calls/UserStates.h"
+#include "services/backend/server/Content.h"
+
+namespace Backend
+{
+
+// The best score of each player on each board. Boards begin anew with every season and may be parted, so that players
+// meet others of their kind.
+class Leaderboards
+{
+public:
+    struct Board
+    {
+        std::string m_name;
+        Time m_begin = 0;
+        Time m_seasonLength = 0;
+        int m_partitions = 1;
+        std::int64_t m_event = 0; // 0 when it belongs to none. An event's board has one season.
+
+        std::int64_t SeasonAt(Time now) const;
+        Time EndOfSeason(Time now) const;
+    };
+
+    // One ranking.
+    struct Table
+    {
+        const Board& m_board;
+        std::int64_t m_season;
+        std::int64_t m_partition;
+    };
+
+    struct Entry
+    {
+        std::int64_t m_user;
+        std::string m_alias;
+        std::int64_t m_score;
+        std::string m_metadata;
+        std::int64_t m_rank;
+    };
+
+    Leaderboards(Database& database, const Content& content, PublicTexts& texts, Routes& routes);
+
+    void Add(Board board) { m_boards.push_back(std::move(board)); }
+
+    // Null when there is none.
+    const Board* Find(std::string_view name) const;
+    std::vector<const Board*> BoardsOfEvent(std::int64_t event) const;
+
+    // Where the user plays, unless told otherwise.
+    Table TableOf(const Board& board, const Call& call, std::optional<std::int64_t> partition = {});
+
+    std::optional<Entry> Find(const Table& table, std::int64_t user);
+    std::vector<Entry> List(const Table& table, std::int64_t count, std::int64_t firstRank = 1);
+    std::vector<Entry> ListAround(const Table& table, std::int64_t user, std::int64_t count);
+
+    // The reply to a submitted score; a lower one than before changes nothing.
+    Engine::JsonDictionary Submit(const Table& table, const Call& call);
+    // Points won or lost in a match.
+    void SetScore(const Table& table, std::int64_t user, std::int64_t score, Time now);
+
+    // What replies say of an entry and of the leaders. A call asks for more or less.
+    Engine::JsonDictionary Describe(const Table& table, const Entry& entry, const Call& call);
+    Engine::JsonDictionary DescribeLeaders(const Table& table, std::int64_t count, const Call& call);
+
+    // Drops seasons that are over.
+    void Tidy(Time now);
+
+private:
+    Engine::JsonDictionary SubmitScore(const Call& call);
+    Engine::JsonDictionary GetScores(const Call& call);
+    Engine::JsonDictionary GetLeaderboard(const Call& call);
+
+    const Board& BoardOf(const Call& call) const;
+    std::vector<Entry> Select(const Table& table, const Call& call, std::string_view type, std::int64_t count);
+    Engine::JsonDictionary DescribeBoard(const Table& table, const Call& call);
+    Engine::JsonList Describe(const Table& table, const std::vector<Entry>& entries, const Call& call);
+
+    Database& m_database;
+    PublicTexts& m_texts;
+    std::vector<Board> m_boards;
+};
+
+} // namespace Backend

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "services/backend/server/Server.h"
+
+namespace Backend
+{
+
+// The server behind HTTP, all on the one thread that runs it. HTTPS is for a proxy in front of it.
+class HttpServer
+{
+public:
+    // Listens at once, on one of this machine's addresses; port 0 takes a free one. A port that can't be had is an
+    // error. Without an address in the settings, clients are on this machine.
+    HttpServer(ServerSettings settings, const std::string& host, std::uint16_t port);
+    ~HttpServer();
+
+    const Orvane::Deployment& Deployment() const;
+
+    // Serves until some thread calls Stop.
+    void Run();
+    void Stop();
+
+private:
+    class Host;
+    std::unique_ptr<Host> m_host;
+};
+
+} // namespace Backend

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "services/backend/server/Call.h"
+
+#include <functional>
+
+namespace Backend
+{
+
+// Who may call.
+enum class Access : std::uint8_t
+{
+    Players, // Those who have signed in.
+    Clients, // All that know the deployment's secrets.
+    Everyone // Unsigned.
+};
+
+// Where each path leads.
+class Routes
+{
+public:
+    using Handler = std::function<Engine::JsonDictionary(const Call& call)>;
+    struct Route
+    {
+        Access m_access;
+        Handler m_handler;
+    };
+
+    void Add(std::string path, Access access, Handler handler)
+    {
+        m_routes.emplace(std::move(path), Route{access, std::move(handler)});
+    }
+
+    // The object must stay in its place.
+    template<class Service>
+    void Add(std::string path, Access access, Service* service, Engine::JsonDictionary (Service::*method)(const Call&))
+    {
+        Add(std::move(path), access, [service, method](const Call& call) { return (service->*method)(call); });
+    }
+
+    const Route* Find(std::string_view path) const
+    {
+        const auto found = m_routes.find(path);
+        return found == m_routes.end() ? nullptr : &found->second;
+    }
+
+private:
+    std::map<std::string, Route, std::less<>> m_routes;
+};
+
+} // namespace Backend

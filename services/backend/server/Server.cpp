@@ -1,0 +1,224 @@
+#include "services/backend/server/Server.h"
+
+#include "engine/json/JSON.h"
+#include "engine/text/ParseInteger.h"
+#include "engine/time/ClockSource.h"
+#include "packages/core/keyvaluesave/AtomicSave.h"
+#include "services/backend/calls/Achievements.h"
+#include "services/backend/calls/Blobs.h"
+#include "services/backend/calls/Consents.h"
+#include "services/backend/calls/Devices.h"
+#include "services/backend/calls/Events.h"
+#include "services/backend/calls/Inbox.h"
+#include "services/backend/calls/Matches.h"
+#include "services/backend/calls/Polls.h"
+#include "services/backend/calls/Receipts.h"
+#include "services/backend/calls/RemoteConfig.h"
+#include "services/backend/calls/Subscriptions.h"
+#include "services/backend/server/Ids.h"
+#include "services/backend/server/Seal.h"
+
+#include <cstdio>
+#include <fstream>
+#include <ranges>
+
+namespace Backend
+{
+
+using Engine::JsonDictionary;
+using Orvane::Error;
+
+namespace
+{
+
+std::vector<int> ParseVersion(std::string_view text)
+{
+    std::vector<int> numbers;
+    for (const auto part : std::views::split(text, '.'))
+        numbers.push_back(Engine::ParseInteger<int>({part.begin(), part.end()}).value_or(0));
+    return numbers;
+}
+
+Orvane::Deployment OpenDeployment(const ServerSettings& settings)
+{
+    if (settings.m_folder.empty())
+        return Orvane::Deployment::Create(settings.m_address);
+    const std::filesystem::path file = settings.m_folder / "deployment.json";
+    Orvane::Deployment deployment =
+        std::filesystem::exists(file) ? Orvane::Deployment::Read(file) : Orvane::Deployment::Create(settings.m_address);
+    deployment.m_serverURL = settings.m_address; // It may have moved.
+    deployment.Write(file);
+    return deployment;
+}
+
+// Not in the database, so that a copy of that alone lets nobody sign in.
+std::string OpenLoginKey(const std::filesystem::path& folder)
+{
+    const std::filesystem::path file = folder / "login.key";
+    std::string key;
+    if (!folder.empty() && std::ifstream(file) >> key)
+        return key;
+    key = MakeId();
+    if (!folder.empty())
+        Core::AtomicSave(file, {reinterpret_cast<const std::uint8_t*>(key.data()), key.size()});
+    return key;
+}
+
+} // namespace
+
+class Server::Desk
+{
+public:
+    Desk(const ServerSettings& settings, const Engine::ClockSource& clock)
+        : m_settings(settings),
+          m_clock(clock),
+          m_deployment(OpenDeployment(settings)),
+          m_loginKey(OpenLoginKey(settings.m_folder)),
+          m_database(settings.m_folder.empty() ? "" : settings.m_folder / "backend.sqlite")
+    {
+        m_database.Execute("CREATE TABLE IF NOT EXISTS nonces (nonce INTEGER PRIMARY KEY, taken INTEGER NOT NULL)");
+        m_routes.Add(
+            "/handshake", Access::Clients,
+            [this](const Call&) {
+                return JsonDictionary{{"address", m_settings.m_redirect}};
+            });
+        m_routes.Add("/time", Access::Clients, [](const Call& call) { return JsonDictionary{{"utc", call.m_time}}; });
+        Tidy();
+    }
+
+    const Orvane::Deployment& Deployment() const { return m_deployment; }
+
+    JsonDictionary Answer(const Request& request);
+    void Tidy();
+
+private:
+    bool Take(std::int64_t nonce, Time now);
+    void CheckVersion(const JsonDictionary& arguments) const;
+    Time Now() const
+    {
+        return (m_clock.UtcNow().Ticks() - Engine::DateTime::UnixEpochTicks) / Engine::DateTime::TicksPerSecond;
+    }
+
+    const ServerSettings m_settings;
+    const Engine::ClockSource& m_clock;
+    const Orvane::Deployment m_deployment;
+    const Seal m_seal{m_deployment};
+    const std::string m_loginKey;
+    const std::vector<int> m_leastVersion = ParseVersion(m_settings.m_leastVersion);
+
+    Database m_database;
+    Routes m_routes;
+    Content m_content{m_settings.m_content};
+
+    Accounts m_accounts{m_database, m_loginKey, m_routes};
+    Devices m_devices{m_database, m_accounts, m_routes};
+    UserStates m_userStates{m_database, m_routes};
+    PublicTexts m_publicTexts{m_database, m_routes};
+    Blobs m_blobs{m_database, m_loginKey, m_routes};
+    RemoteConfig m_remoteConfig{m_content, m_routes};
+    Inbox m_inbox{m_database, m_content, m_accounts, m_routes};
+    Receipts m_receipts{m_database, m_routes};
+    Subscriptions m_subscriptions{m_loginKey, m_content, m_routes};
+    Consents m_consents{m_database, m_content, m_routes};
+    Rewards m_rewards{m_database, m_accounts, m_routes};
+    Achievements m_achievements{m_database, m_content, m_routes};
+    Polls m_polls{m_database, m_content, m_routes};
+    Leaderboards m_leaderboards{m_database, m_content, m_publicTexts, m_routes};
+    Events m_events{m_content, m_leaderboards, m_rewards, m_routes};
+    Matches m_matches{m_database, m_leaderboards, m_routes};
+};
+
+void Server::Desk::Tidy()
+{
+    const Time now = Now();
+    m_database.Execute("DELETE FROM nonces WHERE taken < ?", now - Accounts::SessionLength);
+    m_accounts.Tidy(now);
+    m_inbox.Tidy(now);
+    m_leaderboards.Tidy(now);
+    m_matches.Tidy(now);
+}
+
+JsonDictionary Server::Desk::Answer(const Request& request)
+{
+    const Routes::Route* route = m_routes.Find(request.m_path);
+    if (!route)
+        throw Refusal(Error::Unknown, "There is no such path");
+    const Envelope envelope = route->m_access == Access::Everyone ? m_seal.OpenUnsigned(request) : m_seal.Open(request);
+    const auto& [arguments, nonce] = envelope;
+    Call call{arguments, Now()};
+    try
+    {
+        return m_database.Transact(
+            [&]
+            {
+                if (!Take(nonce, call.m_time))
+                    throw Refusal(Error::Unknown, "The request came before");
+                CheckVersion(arguments);
+                if (route->m_access == Access::Players)
+                    call.m_user = m_accounts.UserOf(arguments.Get<std::string>("session_id"), call.m_time);
+                return route->m_handler(call);
+            });
+    }
+    catch (...)
+    {
+        Take(nonce, call.m_time); // A refusal is no reason to let it come again.
+        throw;
+    }
+}
+
+bool Server::Desk::Take(std::int64_t nonce, Time now)
+{
+    return m_database.Execute("INSERT INTO nonces (nonce, taken) VALUES (?, ?) ON CONFLICT DO NOTHING", nonce, now);
+}
+
+void Server::Desk::CheckVersion(const JsonDictionary& arguments) const
+{
+    // Lists that are sent to all applications can be had without one.
+    const auto* version = arguments.Find<std::string>("app_version");
+    if (version && ParseVersion(*version) < m_leastVersion)
+        throw Refusal(Error::OldAppVersion, "The application has to be upgraded");
+}
+
+Server::Server(const ServerSettings& settings, const Engine::ClockSource& clock)
+    : m_desk(std::make_unique<Desk>(settings, clock))
+{
+}
+Server::~Server() = default;
+
+const Orvane::Deployment& Server::Deployment() const
+{
+    return m_desk->Deployment();
+}
+
+void Server::Tidy()
+{
+    m_desk->Tidy();
+}
+
+std::string Server::Answer(const Request& request)
+{
+    const auto refuse = [](Error code, const char* reason)
+    {
+        const JsonDictionary error{{"code", std::int32_t(code)}, {"message", reason}};
+        return Engine::JSON::Serialise(JsonDictionary{{"error", error}});
+    };
+    try
+    {
+        return Engine::JSON::Serialise(m_desk->Answer(request), {.m_disableCharacterReEncoding = true});
+    }
+    catch (const Refusal& refusal)
+    {
+        return refuse(refusal.Code(), refusal.what());
+    }
+    catch (const std::overflow_error&)
+    {
+        return refuse(Error::Unknown, "A number is out of range");
+    }
+    catch (const std::exception& error)
+    {
+        std::fprintf(stderr, "%.*s: %s\n", int(request.m_path.size()), request.m_path.data(), error.what());
+        return refuse(Error::InternalError, "The server failed");
+    }
+}
+
+} // namespace Backend

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "services/backend/server/Seal.h"
+
+namespace Engine
+{
+class ClockSource;
+} // namespace Engine
+
+namespace Backend
+{
+
+struct ServerSettings
+{
+    // The database and the deployment's secrets are kept there, and made when they are missing. Empty for a server that
+    // forgets all when it ends.
+    std::filesystem::path m_folder{};
+    std::filesystem::path m_content = "content";
+
+    std::string m_address{};          // Where clients find it.
+    std::string m_redirect{};         // Where they are sent instead, unless it is empty.
+    std::string m_leastVersion = "0"; // Older applications have to be upgraded.
+};
+
+// The back-end: who may call what, and everything that it keeps. It knows neither sockets nor threads.
+//
+// Clients are not trusted. What isn't signed with the deployment's secrets, was sent before or makes no sense is
+// refused and changes nothing. An answer comes after everything that it tells of is stored.
+class Server
+{
+public:
+    Server(const ServerSettings& settings, const Engine::ClockSource& clock);
+    ~Server();
+
+    const Orvane::Deployment& Deployment() const;
+
+    // The reply's text. Never throws.
+    std::string Answer(const Request& request);
+
+    // Forgets what is out of date. For once in a while.
+    void Tidy();
+
+private:
+    class Desk;
+    std::unique_ptr<Desk> m_desk;
+};
+
+} // namespace Backend

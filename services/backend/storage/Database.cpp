@@ -1,0 +1,169 @@
+#include "services/backend/storage/Database.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <fstream>
+#include <mutex>
+
+#include <sqlite3.h>
+
+using namespace std::chrono_literals;
+
+namespace Backend
+{
+
+namespace
+{
+
+[[noreturn]] void Fail(sqlite3* connection)
+{
+    throw DatabaseError(sqlite3_errmsg(connection));
+}
+
+// SQLite's own files beside it take over who may read it.
+void CreatePrivately(const std::filesystem::path& file)
+{
+    if (file.empty() || std::filesystem::exists(file))
+        return;
+    std::ofstream(file, std::ios::app).close();
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+}
+
+sqlite3* Open(const std::filesystem::path& file)
+{
+    CreatePrivately(file);
+    sqlite3* connection = nullptr;
+    const char* name = file.empty() ? ":memory:" : file.c_str();
+    if (sqlite3_open(name, &connection) != SQLITE_OK)
+    {
+        const std::string reason = sqlite3_errmsg(connection);
+        sqlite3_close(connection);
+        throw DatabaseError(file.string() + ": " + reason);
+    }
+    sqlite3_busy_timeout(connection, 5000);
+    return connection;
+}
+
+// Moves what was written from the log into the file, where waiting for the disk holds nobody up.
+void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
+{
+    constexpr int LongestLog = 256 * 1024; // In pages. Then writers wait for a moment, so that it can begin anew.
+
+    sqlite3* connection = Open(file);
+    sqlite3_exec(connection, "SELECT 1 FROM sqlite_schema", nullptr, nullptr, nullptr); // It finds the log by reading.
+    std::mutex mutex;
+    std::condition_variable_any stopped;
+    std::unique_lock lock(mutex);
+    while (!stopped.wait_for(lock, stop, 1s, [&stop] { return stop.stop_requested(); }))
+    {
+        int length = 0;
+        sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, &length, nullptr);
+        if (length > LongestLog)
+            sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_RESTART, nullptr, nullptr);
+    }
+    sqlite3_close(connection);
+}
+
+} // namespace
+
+Database::Database(const std::filesystem::path& file) : m_connection(Open(file))
+{
+    Execute("PRAGMA page_size = 1024"); // Most writes change a few bytes of a page, and the log has whole ones.
+    Execute("PRAGMA journal_mode = WAL");
+    Execute("PRAGMA synchronous = NORMAL");
+    if (file.empty())
+        return;
+    Execute("PRAGMA wal_autocheckpoint = 0");
+    m_checkpoints = std::jthread(Checkpoint, file);
+}
+
+Database::~Database()
+{
+    for (const auto& [sql, statement] : m_statements)
+        sqlite3_finalize(statement);
+    m_checkpoints = {};
+    sqlite3_close(m_connection);
+}
+
+sqlite3_stmt* Database::Prepare(std::string_view sql)
+{
+    if (const auto found = m_statements.find(sql); found != m_statements.end())
+        return found->second;
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v3(m_connection, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement, nullptr))
+        Fail(m_connection);
+    return m_statements.emplace(sql, statement).first->second;
+}
+
+int Database::Changes() const
+{
+    return sqlite3_changes(m_connection);
+}
+
+std::int64_t Database::LastId() const
+{
+    return sqlite3_last_insert_rowid(m_connection);
+}
+
+void Database::RollBack() noexcept
+{
+    if (!sqlite3_get_autocommit(m_connection)) // Some errors have done it already.
+        sqlite3_exec(m_connection, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+Database::Run::Run(Database& database, std::string_view sql)
+    : m_connection(database.m_connection),
+      m_statement(database.Prepare(sql))
+{
+}
+
+Database::Run::~Run()
+{
+    sqlite3_reset(m_statement);
+    sqlite3_clear_bindings(m_statement);
+}
+
+void Database::Run::Check(int result)
+{
+    if (result != SQLITE_OK)
+        Fail(m_connection);
+}
+
+void Database::Run::Bind(std::nullptr_t)
+{
+    Check(sqlite3_bind_null(m_statement, ++m_bound));
+}
+void Database::Run::BindInteger(std::int64_t value)
+{
+    Check(sqlite3_bind_int64(m_statement, ++m_bound, value));
+}
+void Database::Run::Bind(std::string_view value)
+{
+    // Without an address the text would be null.
+    const char* text = value.data() ? value.data() : "";
+    Check(sqlite3_bind_text64(m_statement, ++m_bound, text, value.size(), SQLITE_STATIC, SQLITE_UTF8));
+}
+
+bool Database::Run::NextRow()
+{
+    const int result = sqlite3_step(m_statement);
+    if (result != SQLITE_ROW && result != SQLITE_DONE)
+        Fail(m_connection);
+    return result == SQLITE_ROW;
+}
+
+bool Database::Run::IsNull()
+{
+    return sqlite3_column_type(m_statement, m_column) == SQLITE_NULL;
+}
+std::int64_t Database::Run::ReadInteger()
+{
+    return sqlite3_column_int64(m_statement, m_column);
+}
+std::string Database::Run::ReadColumn(std::type_identity<std::string>)
+{
+    const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(m_statement, m_column));
+    return text ? std::string(text, std::size_t(sqlite3_column_bytes(m_statement, m_column))) : std::string();
+}
+
+} // namespace Backend

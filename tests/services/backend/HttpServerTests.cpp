@@ -1,0 +1,93 @@
+#include "services/backend/server/LocalServer.h"
+
+#include <cstdlib>
+#include <random>
+
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/read.hpp>
+#include <boost/asio/write.hpp>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+using boost::asio::ip::tcp;
+
+namespace
+{
+
+class HttpServerTest : public testing::Test
+{
+protected:
+    ~HttpServerTest() override { std::filesystem::remove_all(m_folder); }
+
+    tcp::socket Connect()
+    {
+        tcp::socket socket(m_context);
+        const std::string& address = m_server.Deployment().m_serverURL;
+        const auto port = std::uint16_t(std::stoi(address.substr(address.rfind(':') + 1)));
+        socket.connect({boost::asio::ip::address_v4::loopback(), port});
+        return socket;
+    }
+
+    // Everything that comes back until the server closes the connection.
+    std::string Exchange(const std::string& sent)
+    {
+        tcp::socket socket = Connect();
+        boost::system::error_code ignored;
+        boost::asio::write(socket, boost::asio::buffer(sent), ignored);
+        socket.shutdown(tcp::socket::shutdown_send, ignored);
+        std::string received;
+        boost::asio::read(socket, boost::asio::dynamic_buffer(received), ignored);
+        return received;
+    }
+
+    void PlayFirstSession()
+    {
+        const std::string command =
+            "python3 tests/services/backend/first_session.py " + m_folder.string() + "/deployment.json";
+        EXPECT_EQ(std::system(command.c_str()), 0);
+    }
+
+    const std::filesystem::path m_folder =
+        std::filesystem::path(testing::TempDir()) / ("backend" + std::to_string(getpid()));
+    Backend::LocalServer m_server{{.m_folder = m_folder}};
+    boost::asio::io_context m_context;
+};
+
+} // namespace
+
+TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
+{
+    std::vector<tcp::socket> slow;
+    for (int i = 0; i < 100; ++i)
+        boost::asio::write(slow.emplace_back(Connect()), boost::asio::buffer("POST /time HTTP/1.1\r\ncontent-le", 30));
+
+    const std::uint32_t seed = std::random_device()();
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const std::string begins[] = {
+        "", "POST /time HTTP/1.1\r\n", "POST /user/alias HTTP/1.1\r\ncontent-length: 100\r\n\r\n",
+        "POST /time HTTP/1.1\r\ntransfer-encoding: chunked\r\n\r\nFFFFFFFFFFFFFFFF\r\n"};
+    for (int i = 0; i < 200; ++i)
+    {
+        std::string bytes = begins[i % std::size(begins)];
+        std::generate_n(std::back_inserter(bytes), random() % 3000, [&random] { return char(random()); });
+        Exchange(bytes);
+    }
+
+    // Complete, but nothing that the server would take.
+    EXPECT_EQ(Exchange("POST /time HTTP/1.1\r\ncontent-length: 99999999\r\n\r\n"), "");
+    EXPECT_EQ(Exchange("POST /time HTTP/1.1\r\nnonce: " + std::string(9000, 'a') + "\r\n\r\n"), "");
+    EXPECT_TRUE(Exchange("GET / HTTP/1.1\r\n\r\n").starts_with("HTTP/1.1 405 "));
+    EXPECT_TRUE(Exchange("POST /time HTTP/1.0\r\n\r\n")
+                    .ends_with(R"({"error":{"code":1000,"message":"The message has no envelope"}})"));
+
+    PlayFirstSession();
+}
+
+// The program kills the server while all play on, and looks what the next one knows.
+TEST(KilledServerTest, KeepsWhatItAcknowledgedAndAllSessions)
+{
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("backend_load");
+    EXPECT_EQ(std::system((program + " 40 2").c_str()), 0);
+}

@@ -1,0 +1,243 @@
+#include "services/backend/server/LocalServer.h"
+#include "tests/services/backend/Peer.h"
+
+#include <gtest/gtest.h>
+
+using namespace Backend;
+using Engine::JSON;
+using Engine::JsonDictionary;
+using Engine::JsonList;
+using Tools::SignedRequest;
+
+namespace
+{
+
+constexpr std::chrono::hours Day{24};
+
+class BackendTest : public testing::Test
+{
+protected:
+    Engine::VirtualClockSource m_clock{
+        Engine::DateTime::FromParts({2026, 6, 1, 12, 0, 0, 0}, Engine::DateTime::Kind::Utc)};
+    Server m_server{{.m_leastVersion = "1.0"}, m_clock};
+    Peer m_ann = Peer::SignedIn(m_server);
+    Peer m_bob = Peer::SignedIn(m_server);
+};
+
+std::string Text(const JsonDictionary& reply)
+{
+    return JSON::Serialise(reply);
+}
+
+} // namespace
+
+TEST_F(BackendTest, TellsWhyItRefuses)
+{
+    const std::string credentials = R"("type": "facebook", "payload": {"token": "f"})";
+    m_ann.Post("/user/v1/attach", "{" + credentials + "}");
+    m_ann.Post("/user/v1/attach", R"({"type": "apple_game_centre", "payload": {"player_id": "a"}})");
+    m_ann.Post("/achievement/v2/user/add", R"({"achievement_id": 1})");
+    m_ann.Post("/receipt/v2/product/close", R"({"receipt": {"purchaseToken": "p"}})");
+
+    struct Case
+    {
+        std::string m_path;
+        std::string m_arguments;
+        int m_error;
+    };
+    const Case cases[] = {
+        {"/user/login/login", R"({"login": {"type": "guid", "token": "?"}})", 50001},
+        {"/user/login/login", R"({"login": {"type": "facebook", "token": "?"}})", 1201},
+        {"/user/login/login", R"({"login": {"type": "google", "token": "?"}})", 1210},
+        {"/user/login/login", R"({"login": {"type": "pigeon", "token": "?"}})", 1000},
+        {"/user/login/create", R"({"login": {"type": "guid", "token": "0"}})", 50003},
+        {"/user/v1/create", "{" + credentials + "}", 50003},
+        {"/user/v1/create", R"({"type": "apple_game_centre", "payload": {"player_id": "a"}})", 40001},
+        {"/user/v1/attach", "{" + credentials + "}", 50002},
+        {"/user/v1/upgrade", "{" + credentials + "}", 50004},
+        {"/user/alias", R"({"alias": ""})", 1000},
+        {"/user/alias", R"({"alias": 5})", 1000},
+        {"/blob/get_new", R"({"type": "t", "aws_identity": "player:1"})", 120001},
+        {"/reward/award", R"({"guid": "?"})", 30010},
+        {"/reward/create", R"({"reward": {"user": 1000, "amount": 1, "item": 1, "data": ""}})", 30010},
+        {"/inbox/v1.1/set_read/user", R"({"id": 1})", 110002},
+        {"/inbox/v1.1/set_read/alliance", R"({"id": 1})", 110002},
+        {"/inbox/v1.1/send_message/user", R"({"content": {}, "type": 7, "user_id": 5, "expiry_mins": 1})", 110001},
+        {"/inbox/v1.1/send_message/user", R"({"content": {}, "type": 1, "user_id": 1000, "expiry_mins": 1})", 110003},
+        {"/receipt/v1.2/close", R"({"receipt": null})", 140011},
+        {"/receipt/v1.2/close", R"({"receipt": "{\"purchaseToken\": \"p\"}"})", 140010},
+        {"/subscription/v1/sign", R"({"product": "coins1", "offer": "?", "bundle_id": "b"})", 1500},
+        {"/consent/v1/update", R"({"action": "none", "platform": "android"})", 1000},
+        {"/leaderboard/v2/score/submit", R"({"lb_name": "weekly_points", "score": "1"})", 100001},
+        {"/leaderboard/v2/score/submit", R"({"lb_name": "weekly_points", "score": 1, "partition": 1})", 100002},
+        {"/leaderboard/v2/score/submit", R"({"lb_name": "?", "score": 1})", 100002},
+        {"/leaderboard/v2/score/submit", R"({"lb_name": "weekly_points", "score": 1e30})", 1000},
+        {"/event/v1/submit_score", R"({"event_id": 9, "score": 1})", 130001},
+        {"/match_making/v1/find_matches", R"({"lb_name": "?"})", 80002},
+        {"/match_making/v1/find_match_with_users", R"({"lb_name": "weekly_points", "opponent_ids": "[1]"})", 80003},
+        {"/match_making/v1/submit_result", R"({"match_id": "?", "result": 1})", 80001},
+        {"/achievement/v2/user/add", "{}", 190002},
+        {"/achievement/v2/user/add", R"({"achievement_id": 99})", 190001},
+        {"/poll/v1.2/results", R"({"event_id": 99})", 130001},
+        {"/poll/v1.2/user/status", R"({"event_id": 1, "user_id": 1000})", 1000},
+        {"/poll/v1.2/user/vote", R"({"event_id": 1, "response": {"?": 0}})", 1000},
+        {"/nowhere", "{}", 1000},
+    };
+    for (const Case& each : cases)
+    {
+        const JsonDictionary reply = m_bob.Post(each.m_path, each.m_arguments);
+        EXPECT_EQ(Peer::ErrorOf(reply), each.m_error) << each.m_path << ' ' << each.m_arguments << ' ' << Text(reply);
+    }
+    EXPECT_EQ(Peer::ErrorOf(m_ann.Post("/achievement/v2/user/add", R"({"achievement_name": "first_goal"})")), 190000);
+
+    m_bob.m_version = "0.9.9";
+    EXPECT_EQ(Peer::ErrorOf(m_bob.Post("/time")), 1150);
+    EXPECT_EQ(Peer::ErrorOf(Peer(m_server).Post("/user/state/load")), 1100);
+    m_clock.Advance(31 * Day);
+    EXPECT_EQ(Peer::ErrorOf(m_ann.Post("/user/state/load")), 1101);
+    m_ann.SignIn();
+    EXPECT_EQ(Peer::ErrorOf(m_ann.Post("/user/state/load")), 0);
+}
+
+TEST_F(BackendTest, TakesNothingForged)
+{
+    const std::string nonce = SignedRequest::MakeNonce();
+    const auto alias = [&](std::string_view text, std::string_view inMessage)
+    {
+        return Engine::Format(
+            R"({{"alias":"{0}","session_id":"{1}","app_version":"1.0","nonce":"{2}"}})", text, m_ann.m_session,
+            inMessage);
+    };
+    EXPECT_EQ(Text(m_ann.Send("/user/alias", nonce, alias("Ann", nonce))), R"({"alias":"Ann"})");
+    EXPECT_EQ(Peer::ErrorOf(m_ann.Send("/user/alias", nonce, alias("Ann", nonce))), 1000);
+
+    // Also a request that was refused can't be sent again.
+    const std::string second = SignedRequest::MakeNonce();
+    EXPECT_EQ(Peer::ErrorOf(m_ann.Send("/user/alias", second, alias("", second))), 1000);
+    EXPECT_EQ(Peer::ErrorOf(m_ann.Send("/user/alias", second, alias("Eve", second))), 1000);
+
+    const std::string malformed[] = {
+        alias("Eve", nonce),
+        alias(R"(\ud800 )", SignedRequest::MakeNonce()),
+        alias(R"(\uXYZ)", SignedRequest::MakeNonce()),
+        "",
+        "[]",
+        "null"};
+    for (const std::string& message : malformed)
+        EXPECT_EQ(Peer::ErrorOf(m_ann.Send("/user/alias", SignedRequest::MakeNonce(), message)), 1000) << message;
+    const std::string half = SignedRequest::MakeNonce();
+    EXPECT_EQ(Peer::ErrorOf(m_ann.Send("/user/alias", half, alias(R"(\ud800 )", half))), 1000);
+
+    EXPECT_EQ(Peer::ErrorOf(m_ann.PostUnsigned("/user/alias", alias("Eve", ""))), 1000);
+    EXPECT_EQ(Peer::ErrorOf(m_ann.PostUnsigned("/event/v1/current", "{}")), 0);
+    EXPECT_EQ(Peer::ErrorOf(m_ann.Post("/event/v1/current")), 1000);
+
+    // Any damage to a request shows.
+    Peer deployed(m_server);
+    for (std::size_t size = 0; size < 200; ++size)
+        EXPECT_EQ(
+            Peer::ErrorOf(
+                *JSON::Deserialise(m_server.Answer({"/time", nonce, "", std::string(size, '{')})).As<JsonDictionary>()),
+            1000);
+    EXPECT_EQ(Text(m_ann.Post("/user/alias", R"({"alias": "Ann"})")), R"({"alias":"Ann"})");
+}
+
+TEST_F(BackendTest, KeepsEditsOfSeveralDevices)
+{
+    const auto version = [](const JsonDictionary& reply, std::string_view member)
+    {
+        const auto* state = reply.Find<JsonDictionary>(member);
+        return state ? state->Get<std::string>("version") : "";
+    };
+    const auto update = [&](std::string_view path, std::string_view base, int coins)
+    {
+        return m_ann.Post(
+            path, Engine::Format(R"({{"state": {{"version": "{0}", "data": {{"coins": {1}}}}}}})", base, coins));
+    };
+    EXPECT_EQ(Text(m_ann.Post("/user/state/load")), R"({"state":{}})");
+    const std::string first = version(update("/user/state/update", "", 1), "state");
+    const std::string second = version(update("/user/state/update", first, 2), "state");
+    EXPECT_NE(first, second);
+
+    // The other device still has the first version.
+    const std::string stored = Engine::Format(R"({{"version":"{0}","data":{{"coins":2}}}})", second);
+    for (const std::string path : {"/user/state/update", "/user/state/resolve"})
+        EXPECT_EQ(Text(update(path, first, 3)), R"({"conflict":)" + stored + "}");
+    EXPECT_EQ(version(update("/user/state/update", first, 2), "state"), second); // The same again.
+    EXPECT_EQ(Text(m_ann.Post("/user/state/load")), R"({"state":)" + stored + "}");
+    EXPECT_NE(version(update("/user/state/resolve", second, 3), "state"), "");
+    EXPECT_EQ(Text(m_bob.Post("/user/state/load")), R"({"state":{}})");
+}
+
+TEST_F(BackendTest, RanksScores)
+{
+    const auto submit = [](Peer& peer, int score)
+    {
+        const JsonDictionary reply = peer.Post(
+            "/leaderboard/v2/score/submit", Engine::Format(R"({{"lb_name": "weekly_points", "score": {0}}})", score));
+        const auto& submission = *reply.Find<JsonList>("submissions")->front().As<JsonDictionary>();
+        return Engine::Format(
+            "{0} {1} {2}", submission.Get<int>("rank"), submission.Get<int>("score"),
+            submission.Get<bool>("highscore"));
+    };
+    const auto read = [](Peer& peer, std::string_view type, std::string_view member = "scores")
+    {
+        const JsonDictionary reply = peer.Post(
+            "/leaderboard/v2/score/get",
+            Engine::Format(R"({{"lb_name": "weekly_points", "lb_type": "{0}", "limit_results": 2}})", type));
+        std::string scores;
+        for (const auto& entry : *reply.Find<JsonList>(member))
+            scores += Engine::Format(
+                "{0}:{1} ", entry.As<JsonDictionary>()->Get<int>("rank"),
+                entry.As<JsonDictionary>()->Get<int>("score"));
+        return scores;
+    };
+    EXPECT_EQ(submit(m_ann, 10), "1 10 True");
+    EXPECT_EQ(submit(m_bob, 10), "2 10 True"); // Who had it first is ahead.
+    EXPECT_EQ(submit(m_bob, 20), "1 20 True");
+    EXPECT_EQ(submit(m_bob, 5), "1 20 False");
+    Peer cleo = Peer::SignedIn(m_server);
+    EXPECT_EQ(submit(cleo, -7), "3 -7 True");
+
+    EXPECT_EQ(read(cleo, "all_top"), "1:20 2:10 ");
+    EXPECT_EQ(read(cleo, "all"), "2:10 3:-7 ");
+    EXPECT_EQ(read(cleo, "user"), "3:-7 ");
+    EXPECT_EQ(read(cleo, "all_top_with_user", "user_scores"), "2:10 3:-7 ");
+
+    // Points of a match come from the other player, who can't lose more than there are.
+    const JsonDictionary found = cleo.Post(
+        "/match_making/v1/find_match_with_users",
+        Engine::Format(R"({{"lb_name": "weekly_points", "opponent_ids": "[{0}]"}})", m_ann.m_user));
+    const std::string match =
+        found.Find<JsonList>("matches")->front().As<JsonDictionary>()->Get<std::string>("match_id");
+    const std::string won = Engine::Format(R"({{"match_id": "{0}", "result": 1}})", match);
+    EXPECT_EQ(Peer::ErrorOf(m_bob.Post("/match_making/v1/submit_result", won)), 80005);
+    EXPECT_EQ(
+        Text(cleo.Post("/match_making/v1/submit_result", won)),
+        R"({"user_rank_before":3,"user_rank_after":2,"user_points_won":10,"opp_points_stolen":10})");
+    EXPECT_EQ(Peer::ErrorOf(cleo.Post("/match_making/v1/submit_result", won)), 80001);
+    EXPECT_EQ(read(cleo, "ranks"), "1:20 2:3 ");
+
+    m_clock.Advance(7 * Day);
+    EXPECT_EQ(read(cleo, "all_top"), "");
+}
+
+TEST_F(BackendTest, RewardsPlacesOfAnEndedEvent)
+{
+    m_ann.Post("/event/v1/submit_score", R"({"event_id": 1, "score": 5})");
+    const auto claim = [this](Peer& peer)
+    {
+        const JsonDictionary reply = peer.Post("/event/v1/get_ranked_reward", R"({"event_id": 1})");
+        const auto* reward = reply.Find<JsonDictionary>("reward");
+        return Peer::ErrorOf(peer.Post(
+            "/reward/award", Engine::Format(R"({{"guid": "{0}"}})", reward ? reward->Get<std::string>("guid") : "")));
+    };
+    EXPECT_EQ(claim(m_ann), 30010);
+    m_clock.Advance(10 * 365 * Day);
+    m_ann.SignIn();
+    EXPECT_EQ(Peer::ErrorOf(m_ann.Post("/event/v1/submit_score", R"({"event_id": 1, "score": 9})")), 130001);
+    EXPECT_EQ(claim(m_ann), 0);
+    EXPECT_EQ(claim(m_ann), 30011);
+    m_bob.SignIn();
+    EXPECT_EQ(claim(m_bob), 30010);
+}

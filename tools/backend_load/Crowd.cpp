@@ -1,0 +1,188 @@
+#include "tools/backend_load/Crowd.h"
+
+#include "engine/json/JSON.h"
+#include "tools/servers/SignedRequest.h"
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+
+namespace http = boost::beast::http;
+using boost::asio::ip::tcp;
+using boost::system::error_code;
+using Engine::JsonDictionary;
+
+class Crowd::User
+{
+public:
+    explicit User(Crowd& crowd) : m_crowd(crowd) {}
+
+    void Connect()
+    {
+        const std::string& address = m_crowd.m_deployment.m_serverURL;
+        const auto port = std::uint16_t(std::stoi(address.substr(address.rfind(':') + 1)));
+        m_socket = tcp::socket(m_crowd.m_context);
+        m_socket.connect({boost::asio::ip::address_v4::loopback(), port});
+        m_socket.set_option(tcp::no_delay(true));
+    }
+
+    void SignIn()
+    {
+        Post(
+            "/user/login/create", R"({"login":{"type":"guid"}})",
+            [this](const JsonDictionary& reply)
+            {
+                const auto* services = reply.Find<JsonDictionary>("user")->Find<Engine::JsonList>("services");
+                const std::string token = services->front().As<JsonDictionary>()->Get<std::string>("token");
+                Post(
+                    "/user/login/login", Engine::Format(R"({{"login":{{"type":"guid","token":"{0}"}}}})", token),
+                    [this](const JsonDictionary& login)
+                    { m_session = login.Find<JsonDictionary>("login")->Get<std::string>("session_id"); });
+            });
+    }
+
+    void PlayFrom(Clock::time_point start)
+    {
+        m_due = start;
+        m_timer.expires_at(start);
+        m_timer.async_wait([this](error_code) { SendNext(); });
+    }
+
+    void CheckState()
+    {
+        Post(
+            "/user/state/load", R"({"state":""})",
+            [this](const JsonDictionary& reply)
+            {
+                const auto* state = reply.Find<JsonDictionary>("state");
+                const auto* data = state ? state->Find<JsonDictionary>("data") : nullptr;
+                const int writes = data ? data->Get<int>("writes") : 0;
+                m_isKept = writes >= m_acknowledged && writes <= m_sent;
+            });
+    }
+    bool IsKept() const { return m_isKept; }
+
+private:
+    using Handler = std::function<void(const JsonDictionary& reply)>;
+
+    void SendNext()
+    {
+        const Handler next = [this](const JsonDictionary&)
+        {
+            m_crowd.m_delays.push_back(Clock::now() - m_due);
+            PlayFrom(m_due + RequestInterval);
+        };
+        switch (m_turn++ % 4)
+        {
+        case 0:
+            return Post("/inbox/v1.2/get", R"({"platform":"android"})", next);
+        case 2:
+            return Post(
+                "/leaderboard/v2/score/submit", Engine::Format(R"({{"lb_name":"weekly_points","score":{0}}})", m_turn),
+                next);
+        default:
+            return Post(
+                "/user/state/update",
+                Engine::Format(R"({{"state":{{"version":"{0}","data":{{"writes":{1}}}}}}})", m_version, ++m_sent),
+                [this, next](const JsonDictionary& reply)
+                {
+                    m_version = reply.Find<JsonDictionary>("state")->Get<std::string>("version");
+                    m_acknowledged = m_sent;
+                    next(reply);
+                });
+        }
+    }
+
+    void Post(const std::string& path, std::string_view arguments, Handler handler)
+    {
+        Tools::SignedRequest request(m_crowd.m_deployment, arguments, m_session);
+        m_request = {http::verb::post, path, 11};
+        m_request.set("nonce", request.m_nonce);
+        m_request.set("rhash", request.m_hash);
+        m_request.body() = std::move(request.m_body);
+        m_request.prepare_payload();
+        http::async_write(
+            m_socket, m_request,
+            [this, handler = std::move(handler)](error_code error, std::size_t)
+            {
+                if (!error)
+                    Read(handler);
+            });
+    }
+
+    void Read(const Handler& handler)
+    {
+        m_response = {};
+        http::async_read(
+            m_socket, m_buffer, m_response,
+            [this, handler](error_code error, std::size_t)
+            {
+                if (error)
+                    return;
+                const Engine::JsonValue reply = Engine::JSON::Deserialise(m_response.body());
+                if (reply.As<JsonDictionary>()->ContainsKey("error"))
+                    throw std::runtime_error("The server refuses: " + m_response.body());
+                handler(*reply.As<JsonDictionary>());
+            });
+    }
+
+    Crowd& m_crowd;
+    tcp::socket m_socket{m_crowd.m_context};
+    boost::asio::steady_timer m_timer{m_crowd.m_context};
+    http::request<http::string_body> m_request;
+    http::response<http::string_body> m_response;
+    boost::beast::flat_buffer m_buffer;
+
+    std::string m_session;
+    Clock::time_point m_due;
+    int m_turn = 0;
+    std::string m_version;
+    int m_sent = 0;
+    int m_acknowledged = 0;
+    bool m_isKept = false;
+};
+
+Crowd::Crowd(const Orvane::Deployment& deployment, int users) : m_deployment(deployment)
+{
+    for (int i = 0; i < users; ++i)
+        m_users.push_back(std::make_unique<User>(*this));
+}
+Crowd::~Crowd() = default;
+
+void Crowd::RunAll(const std::function<void(User& user)>& begin)
+{
+    for (const auto& user : m_users)
+        begin(*user);
+    m_context.restart();
+    m_context.run();
+}
+
+void Crowd::SignIn()
+{
+    RunAll(
+        [](User& user)
+        {
+            user.Connect();
+            user.SignIn();
+        });
+}
+
+void Crowd::Play()
+{
+    // Each has a moment of its own, so that the server's work comes evenly.
+    Clock::time_point start = Clock::now();
+    RunAll([&](User& user) { user.PlayFrom(start += RequestInterval / std::ssize(m_users)); });
+}
+
+int Crowd::CountLosses(const Orvane::Deployment& deployment)
+{
+    m_deployment = deployment;
+    RunAll(
+        [](User& user)
+        {
+            user.Connect();
+            user.CheckState();
+        });
+    return int(std::ranges::count_if(m_users, [](const auto& user) { return !user->IsKept(); }));
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "packages/orvane/deployment/Deployment.h"
+
+#include <chrono>
+#include <memory>
+#include <vector>
+
+#include <boost/asio/io_context.hpp>
+
+// Users of the back-end, on one thread. Each sends a request every half second, and every second one changes the
+// user's state.
+class Crowd
+{
+public:
+    using Clock = std::chrono::steady_clock;
+
+    static constexpr auto RequestInterval = std::chrono::milliseconds(500);
+
+    Crowd(const Orvane::Deployment& deployment, int users);
+    ~Crowd();
+
+    // Makes the users and signs them in.
+    void SignIn();
+
+    // Until the server is gone.
+    void Play();
+
+    // How many users a new server has not kept the last acknowledged state of. Their sessions go on.
+    int CountLosses(const Orvane::Deployment& deployment);
+
+    // From when a request was due to its reply.
+    const std::vector<Clock::duration>& Delays() const { return m_delays; }
+
+private:
+    class User;
+
+    void RunAll(const std::function<void(User& user)>& begin);
+
+    boost::asio::io_context m_context;
+    Orvane::Deployment m_deployment;
+    std::vector<std::unique_ptr<User>> m_users;
+    std::vector<Clock::duration> m_delays;
+};

@@ -1,0 +1,97 @@
+#include "services/sockets/SocketLimit.h"
+#include "tools/backend_load/Crowd.h"
+#include "tools/servers/Delays.h"
+#include "tools/servers/ServerProcess.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <exception>
+#include <filesystem>
+#include <thread>
+
+#include <unistd.h>
+
+namespace
+{
+
+constexpr const char* Help =
+    "Usage: backend_load [USERS [SECONDS]]\n"
+    "\n"
+    "Measures the backend that lies beside it. The server gets two cores; from the others, each of 1000\n"
+    "users sends two requests a second for 20 seconds. A delay runs from when a request was due to its\n"
+    "reply. Then the server is killed at work and started again, and must have kept all that it had\n"
+    "acknowledged.\n";
+
+constexpr int ServerCores = 2;
+
+class DataFolder
+{
+public:
+    DataFolder() : m_path(std::filesystem::temp_directory_path() / ("backend_load" + std::to_string(getpid())))
+    {
+        std::filesystem::remove_all(m_path);
+    }
+    ~DataFolder() { std::filesystem::remove_all(m_path); }
+
+    Tools::ServerProcess StartServer(int cores) const { return {"backend", {"--port", "0", "--data", m_path}, cores}; }
+    Orvane::Deployment Deployment() const { return Orvane::Deployment::Read(m_path / "deployment.json"); }
+
+private:
+    std::filesystem::path m_path;
+};
+
+} // namespace
+
+int main(int count, char** arguments)
+try
+{
+    const int users = count > 1 ? std::atoi(arguments[1]) : 1000;
+    const int seconds = count > 2 ? std::atoi(arguments[2]) : 20;
+    if (count > 3 || users <= 0 || seconds <= 0)
+    {
+        std::fputs(Help, stderr);
+        return arguments[1] == std::string_view("--help") ? 0 : 2;
+    }
+
+    Sockets::RaiseLimit();
+    const DataFolder data;
+    Tools::ServerProcess server = data.StartServer(ServerCores);
+    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - ServerCores, 1, users);
+    std::vector<std::unique_ptr<Crowd>> crowds;
+    for (int i = 0; i < threadCount; ++i)
+        crowds.push_back(
+            std::make_unique<Crowd>(data.Deployment(), users * (i + 1) / threadCount - users * i / threadCount));
+    const auto onAll = [&crowds](const auto& act)
+    {
+        std::vector<std::jthread> threads;
+        for (const auto& crowd : crowds)
+            threads.emplace_back([&act, &crowd] { act(*crowd); });
+        return threads;
+    };
+
+    onAll([](Crowd& crowd) { crowd.SignIn(); });
+    std::vector<std::jthread> playing = onAll([](Crowd& crowd) { crowd.Play(); });
+    std::this_thread::sleep_for(std::chrono::seconds(seconds));
+    const long memory = server.MemoryInKilobytes();
+    server.Kill();
+    playing.clear();
+
+    const Tools::ServerProcess restarted = data.StartServer(0);
+    std::atomic<int> losses = 0;
+    onAll([&](Crowd& crowd) { losses += crowd.CountLosses(data.Deployment()); });
+
+    std::vector<std::chrono::nanoseconds> delays;
+    for (const auto& crowd : crowds)
+        delays.insert(delays.end(), crowd->Delays().begin(), crowd->Delays().end());
+    std::printf("requests   %zu/s of %d users\n", delays.size() / std::size_t(seconds), users);
+    std::printf("delay      %s\n", Tools::DescribeDelays(delays).c_str());
+    std::printf("memory     %.1f MB\n", double(memory) / 1024);
+    std::printf("lost       the acknowledged states of %d users\n", losses.load());
+    return losses == 0 ? 0 : 1;
+}
+catch (const std::exception& error)
+{
+    std::fprintf(stderr, "backend_load: %s\n", error.what());
+    return 1;
+}
