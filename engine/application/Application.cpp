@@ -4,6 +4,7 @@
 #include "engine/async/Workers.h"
 #include "engine/audio/Audio.h"
 #include "engine/device/Device.h"
+#include "engine/fonts/Font.h"
 #include "engine/objects/ComponentLoop.h"
 #include "engine/objects/ObjectTable.h"
 #include "engine/objects/Scene.h"
@@ -28,6 +29,8 @@ Application::Application(ApplicationSettings settings)
         Assets::Current().SetSource(std::move(settings.m_assets));
     if (settings.m_audio)
         Audio::Current().SetDevice(std::move(settings.m_audio));
+    if (settings.m_fonts)
+        SetFontSource(std::move(settings.m_fonts));
     Device::Current().m_persistentFolder = std::move(settings.m_persistentFolder);
     if (settings.m_randomSeed != 0)
         Random::Current().SetSeed(settings.m_randomSeed);

@@ -12,12 +12,14 @@ namespace Engine
 class AssetSource;
 class AudioDevice;
 class ClockSource;
+class FontSource;
 
 struct ApplicationSettings
 {
     std::shared_ptr<const ClockSource> m_clock = {};  // The machine's, when there is none.
     std::shared_ptr<const AssetSource> m_assets = {}; // No assets, when there is none.
     std::shared_ptr<AudioDevice> m_audio = {};        // Silence, when there is none.
+    std::shared_ptr<const FontSource> m_fonts = {};   // Boxes for letters, when there is none.
     std::filesystem::path m_persistentFolder = {};    // Nothing is kept, when it is empty.
     std::uint64_t m_randomSeed = 0;                   // Another one each time, when it is 0.
     bool m_repeatable = false;                        // Work for other threads runs on this one.

@@ -1,30 +1,77 @@
 #include "engine/graphics/Texture.h"
 
 #include "engine/context/Context.h"
-
-#include <algorithm>
+#include "engine/objects/Values.h"
+#include "engine/scenes/Assets.h"
 
 namespace Engine
 {
 
 namespace
 {
-const ApplicationState<Texture> s_screen;
+const RegisteredType<Texture> s_texture;
+const ApplicationState<Ref<Texture>> s_white;
 } // namespace
 
-Texture& DrawnScreen()
+Texture& Texture::Create(Image image)
 {
-    return *s_screen;
+    auto& texture = Asset::Create<Texture>();
+    texture.SetPixels(std::move(image));
+    return texture;
 }
 
-Texture Texture::Cut(int left, int bottom, int width, int height) const
+Texture& Texture::White()
 {
-    Texture part(width, height);
-    const int firstX = std::max(left, 0);
-    const int endX = std::min(left + width, m_width);
-    for (int y = std::max(bottom, 0); y < std::min(bottom + height, m_height) && firstX < endX; ++y)
-        std::copy_n(Pixel(firstX, y), (endX - firstX) * 3, part.Pixel(firstX - left, y - bottom));
-    return part;
+    if (!*s_white)
+        *s_white = &Create(Image(1, 1, {255, 255, 255, 255}));
+    return **s_white;
+}
+
+const Image* Texture::Pixels() const
+{
+    if (!m_isRead && !m_file.empty())
+    {
+        m_isRead = true;
+        if (const auto file = Assets::Current().Source()->Read(m_file))
+            m_image = ReadPng(*file).value_or(Image());
+    }
+    return m_image.Width() > 0 ? &m_image : nullptr;
+}
+
+Image& Texture::ChangePixels(int left, int bottom, int width, int height)
+{
+    const bool isFirst = m_changed.m_right == 0;
+    m_changed = {
+        isFirst ? left : std::min(m_changed.m_left, left), isFirst ? bottom : std::min(m_changed.m_bottom, bottom),
+        std::max(m_changed.m_right, left + width), std::max(m_changed.m_top, bottom + height)};
+    return m_image;
+}
+
+void Texture::SetPixels(Image image)
+{
+    m_isRead = true;
+    m_image = std::move(image);
+    m_width = m_image.Width();
+    m_height = m_image.Height();
+    m_onDevice.reset();
+}
+
+void Texture::Describe(TypeBuilder<Texture>& type)
+{
+    type.Base<Asset>();
+    type.Field<&Texture::m_file>("m_file");
+    type.Field<&Texture::m_width>("m_width");
+    type.Field<&Texture::m_height>("m_height");
+    type.Field<&Texture::m_repeats>("m_repeats");
+    type.Field<&Texture::m_hasMipmaps>("m_hasMipmaps");
+}
+
+RenderTexture& RenderTexture::Create(int width, int height)
+{
+    auto& texture = Asset::Create<RenderTexture>();
+    texture.m_width = width;
+    texture.m_height = height;
+    return texture;
 }
 
 } // namespace Engine

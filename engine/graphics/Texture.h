@@ -1,42 +1,63 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
-#include <vector>
+#include "engine/graphics/DeviceResource.h"
+#include "engine/graphics/Image.h"
+#include "engine/objects/Asset.h"
+
+#include <memory>
 
 namespace Engine
 {
 
-// Pixels of 24 bits, red, green and blue, from the bottom row up.
-class Texture
+// A picture that surfaces are drawn with.
+class Texture : public Asset
 {
 public:
-    Texture() = default;
-    Texture(int width, int height)
-        : m_width(width),
-          m_height(height),
-          m_pixels(std::size_t(width) * std::size_t(height) * 3)
-    {
-    }
+    static Texture& Create(Image image);
+    // One pixel, for surfaces without a picture.
+    static Texture& White();
 
     int Width() const { return m_width; }
     int Height() const { return m_height; }
-    std::uint8_t* Pixel(int x, int y)
+
+    // Pictures from files are read at the first need. None for what a camera draws into, and for a missing file.
+    const Image* Pixels() const;
+    // Of the same size; the area is what will differ.
+    Image& ChangePixels(int left, int bottom, int width, int height);
+    void SetPixels(Image image);
+
+    bool m_repeats = false;
+    bool m_hasMipmaps = false; // Smaller copies for when it is drawn far away.
+
+    static void Describe(TypeBuilder<Texture>& type);
+
+    // For the device: what it holds, and where that is out of date.
+    struct Area
     {
-        return &m_pixels[(std::size_t(y) * std::size_t(m_width) + std::size_t(x)) * 3];
-    }
-    const std::uint8_t* Pixel(int x, int y) const { return const_cast<Texture*>(this)->Pixel(x, y); }
+        int m_left = 0;
+        int m_bottom = 0;
+        int m_right = 0;
+        int m_top = 0;
+    };
+    Area TakeChanges() { return std::exchange(m_changed, {}); }
+    std::unique_ptr<DeviceResource> m_onDevice;
 
-    // The part of that size whose lower left corner is there; black where it lies outside.
-    Texture Cut(int left, int bottom, int width, int height) const;
-
-private:
+protected:
     int m_width = 0;
     int m_height = 0;
-    std::vector<std::uint8_t> m_pixels;
+
+private:
+    std::string m_file; // A path among the assets.
+    mutable bool m_isRead = false;
+    mutable Image m_image;
+    Area m_changed;
 };
 
-// What the current application has drawn last; drawing writes it.
-Texture& DrawnScreen();
+// A picture that cameras draw.
+class RenderTexture : public Texture
+{
+public:
+    static RenderTexture& Create(int width, int height);
+};
 
 } // namespace Engine

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
+#include <cstdint>
 
 namespace Engine
 {
@@ -11,6 +13,9 @@ struct Vector2
     float y = 0;
 
     constexpr bool operator==(const Vector2&) const = default;
+    // 0 across, 1 up.
+    constexpr float& operator[](int axis) { return axis == 0 ? x : y; }
+    constexpr float operator[](int axis) const { return axis == 0 ? x : y; }
     constexpr Vector2& operator+=(Vector2 v) { return *this = {x + v.x, y + v.y}; }
     constexpr Vector2& operator-=(Vector2 v) { return *this = {x - v.x, y - v.y}; }
     constexpr Vector2& operator*=(float s) { return *this = {x * s, y * s}; }
@@ -127,6 +132,26 @@ inline Vector3 Normalised(const Vector3& v)
     return length > 1e-5F ? v / length : Vector3::Zero;
 }
 
+// Where it stands for a rectangle, from its lower left (x, y) to its upper right corner (z, w).
+struct Vector4
+{
+    float x = 0;
+    float y = 0;
+    float z = 0;
+    float w = 0;
+
+    constexpr bool operator==(const Vector4&) const = default;
+};
+
+constexpr Vector4 operator+(const Vector4& a, const Vector4& b)
+{
+    return {a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w};
+}
+constexpr Vector4 operator*(const Vector4& v, float s)
+{
+    return {v.x * s, v.y * s, v.z * s, v.w * s};
+}
+
 constexpr float Lerp(float a, float b, float t)
 {
     return a + (b - a) * t;
@@ -150,6 +175,8 @@ struct Rect
     constexpr bool operator==(const Rect&) const = default;
     constexpr float XMax() const { return x + width; }
     constexpr float YMax() const { return y + height; }
+    constexpr Vector2 Min() const { return {x, y}; }
+    constexpr Vector2 Size() const { return {width, height}; }
     constexpr bool Contains(Vector2 p) const { return p.x >= x && p.x < XMax() && p.y >= y && p.y < YMax(); }
 };
 
@@ -162,5 +189,36 @@ struct Colour
 
     constexpr bool operator==(const Colour&) const = default;
 };
+
+constexpr Colour operator*(const Colour& a, const Colour& b)
+{
+    return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
+}
+constexpr Colour Lerp(const Colour& a, const Colour& b, float t)
+{
+    return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
+}
+
+// A colour in the four bytes that a vertex has for it.
+struct Colour32
+{
+    std::uint8_t r = 255;
+    std::uint8_t g = 255;
+    std::uint8_t b = 255;
+    std::uint8_t a = 255;
+
+    constexpr bool operator==(const Colour32&) const = default;
+};
+
+// Each channel to the nearest byte, halves to the even one.
+inline Colour32 ToColour32(const Colour& colour)
+{
+    const auto byte = [](float channel) { return std::uint8_t(std::lrint(std::clamp(channel, 0.0F, 1.0F) * 255)); };
+    return {byte(colour.r), byte(colour.g), byte(colour.b), byte(colour.a)};
+}
+constexpr Colour ToColour(Colour32 colour)
+{
+    return {float(colour.r) / 255, float(colour.g) / 255, float(colour.b) / 255, float(colour.a) / 255};
+}
 
 } // namespace Engine

@@ -53,7 +53,7 @@ void BoundEvent::Visit(Archive& archive)
     VisitValue(archive, m_bindings);
 }
 
-void BoundEvent::Invoke() const
+void BoundEvent::Invoke(const Argument& argument) const
 {
     for (const Binding& binding : std::vector(m_bindings))
     {
@@ -62,7 +62,9 @@ void BoundEvent::Invoke() const
             continue;
         try
         {
-            if (!Type::Invoke(*target, binding.m_method, binding.m_argument))
+            const bool hasOwn = binding.m_argument.index() != 0;
+            if (!Type::Invoke(*target, binding.m_method, hasOwn ? binding.m_argument : argument) &&
+                (hasOwn || !Type::Invoke(*target, binding.m_method, {})))
                 Console::Current().Error(
                     std::string(target->GetType().Name()) + " has no method " + binding.m_method +
                     " that takes the event's argument");

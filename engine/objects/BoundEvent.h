@@ -24,9 +24,10 @@ public:
 
     std::vector<Binding> m_bindings;
 
-    // Calls the methods in order. A target that is gone is passed over; a method that its target doesn't have, or an
-    // error in one, is written to the console and ends that call only.
-    void Invoke() const;
+    // Calls the methods in order, each with its own argument or else with the event's, if it takes one. A target that
+    // is gone is passed over; a method that its target doesn't have, or an error in one, is written to the console and
+    // ends that call only.
+    void Invoke(const Argument& argument = {}) const;
 
     void Visit(Archive& archive);
 };

@@ -76,6 +76,9 @@ public:
     virtual void OnParentChanged() {}
     virtual void OnChildrenChanged() {}
 
+    // An animation has written into the component's fields.
+    virtual void OnAnimationApplied() {}
+
     enum Hook : unsigned
     {
         Start = 1,

@@ -36,9 +36,11 @@ int OrderOf(const Component* component)
     return component->GetType().ExecutionOrder();
 }
 
+} // namespace
+
 // The components of one moment, to be called while their objects change. Its storage is used again and again, since
 // objects are switched on and off all the time.
-class ComponentList
+class ComponentLoop::ComponentList
 {
 public:
     ComponentList()
@@ -84,8 +86,6 @@ public:
 private:
     std::vector<Component*> m_list;
 };
-
-} // namespace
 
 ComponentLoop& ComponentLoop::Current()
 {
@@ -133,6 +133,21 @@ void ComponentLoop::Broadcast(const std::function<void(Component&)>& call)
     ComponentList components;
     for (Transform* root : SceneList::Current().Roots())
         components.AddTree(root->GetGameObject());
+    Broadcast(components, call);
+}
+
+void ComponentLoop::Broadcast(const GameObject& object, Below below, const std::function<void(Component&)>& call)
+{
+    ComponentList components;
+    if (below == Below::Yes)
+        components.AddTree(object);
+    else
+        components.Add(object);
+    Broadcast(components, call);
+}
+
+void ComponentLoop::Broadcast(const ComponentList& components, const std::function<void(Component&)>& call)
+{
     for (Component* component : components)
     {
         if (!component->m_running)
@@ -306,7 +321,10 @@ void ComponentLoop::DestroyTree(GameObject& root)
             Call(*component, &Component::OnDestroy);
     }
 
+    Transform* parent = root.GetTransform().Parent();
     root.GetTransform().Unlink();
+    if (parent)
+        NotifyChildrenChanged(*parent);
     ObjectTable& table = ObjectTable::Current();
     for (Component* component : ComponentList(root))
     {

@@ -27,6 +27,13 @@ public:
     void Refresh(Component& component);
     void Destroy(Object& object);
     void DestroyLater(Object& object, float delay);
+    enum class Below
+    {
+        No,
+        Yes
+    };
+    // The running components of one object, or of its whole tree.
+    void Broadcast(const GameObject& object, Below below, const std::function<void(Component&)>& call);
     void NotifyParentChanged(Transform& transform);
     void NotifyChildrenChanged(Transform& transform);
 
@@ -37,6 +44,9 @@ private:
         double m_time;
     };
 
+    class ComponentList;
+
+    static void Broadcast(const ComponentList& components, const std::function<void(Component&)>& call);
     static bool ShouldBeActive(const GameObject& object);
     void Wake(Component& component);
     void Disable(Component& component);

@@ -48,7 +48,9 @@ void GameObject::Place(std::span<GameObject* const> roots, Scene& scene)
 
 void GameObject::Place(Transform& parent)
 {
-    m_transform->MoveBelow(parent);
+    Transform* oldParent = m_transform->Parent();
+    m_transform->Link(&parent, parent.GetGameObject().GetScene());
+    m_transform->TellOfMove(oldParent);
 }
 
 GameObject* GameObject::Parent() const

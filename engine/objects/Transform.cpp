@@ -60,7 +60,7 @@ void Transform::SetLocalScale(const Vector3& scale)
 
 Vector3 Transform::Position() const
 {
-    return m_parent ? m_parent->TransformPoint(m_position) : m_position;
+    return m_parent ? m_parent->TransformPoint(LocalPosition()) : LocalPosition();
 }
 
 Quaternion Transform::Rotation() const
@@ -85,14 +85,20 @@ void Transform::SetRotation(const Quaternion& rotation)
 
 Vector3 Transform::TransformPoint(const Vector3& local) const
 {
-    const Vector3 point = m_position + m_rotation * Scale(m_scale, local);
+    const Vector3 point = LocalPosition() + m_rotation * Scale(m_scale, local);
     return m_parent ? m_parent->TransformPoint(point) : point;
 }
 
 Vector3 Transform::InverseTransformPoint(const Vector3& world) const
 {
     const Vector3 point = m_parent ? m_parent->InverseTransformPoint(world) : world;
-    return Unscale(Inverse(m_rotation) * (point - m_position), m_scale);
+    return Unscale(Inverse(m_rotation) * (point - LocalPosition()), m_scale);
+}
+
+Matrix Transform::LocalToWorld() const
+{
+    const Matrix local = Matrix::Place(LocalPosition(), m_rotation, m_scale);
+    return m_parent ? m_parent->LocalToWorld() * local : local;
 }
 
 void Transform::MarkChanged()
@@ -142,32 +148,31 @@ void Transform::SetParent(Transform* parent, Keep keep)
     if (parent && parent->IsChildOf(*this))
         throw std::invalid_argument("An object can't be put below itself: " + Name());
 
-    // Whoever is told of the move finds the object in its place.
+    const Vector3 position = Position();
+    const Quaternion rotation = Rotation();
+    const Vector3 scale = LossyScale();
+    Transform* oldParent = m_parent;
+    Link(parent, parent ? parent->GetGameObject().GetScene() : GetGameObject().GetScene());
     if (keep == Keep::World)
     {
-        const Vector3 position = Position();
-        const Quaternion rotation = Rotation();
-        const Vector3 scale = LossyScale();
-        SetLocalPosition(parent ? parent->InverseTransformPoint(position) : position);
-        SetLocalRotation(parent ? Inverse(parent->Rotation()) * rotation : rotation);
+        SetPosition(position);
+        SetRotation(rotation);
         SetLocalScale(parent ? Unscale(scale, parent->LossyScale()) : scale);
     }
-    if (parent)
-        MoveBelow(*parent);
-    else if (Scene* scene = GetGameObject().GetScene())
-        GetGameObject().Place(*scene);
-    else
-        Link(nullptr, nullptr);
+    TellOfMove(oldParent);
 }
 
-void Transform::MoveBelow(Transform& parent)
+// Whoever is told of the move finds the object in its place.
+void Transform::TellOfMove(Transform* oldParent)
 {
-    Link(&parent, parent.GetGameObject().GetScene());
     ComponentLoop& loop = ComponentLoop::Current();
     GameObject* object = &GetGameObject();
+    if (oldParent)
+        loop.NotifyChildrenChanged(*oldParent);
     loop.Refresh(std::span(&object, 1));
     loop.NotifyParentChanged(*this);
-    loop.NotifyChildrenChanged(parent);
+    if (m_parent)
+        loop.NotifyChildrenChanged(*m_parent);
 }
 
 void Transform::Link(Transform* parent, Scene* scene)
@@ -189,8 +194,7 @@ void Transform::Unlink()
 {
     if (auto* siblings = Siblings())
         std::erase(*siblings, this);
-    if (Transform* parent = std::exchange(m_parent, nullptr))
-        ComponentLoop::Current().NotifyChildrenChanged(*parent);
+    m_parent = nullptr;
 }
 
 std::size_t Transform::SiblingIndex() const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/maths/Quaternion.h"
+#include "engine/maths/Matrix.h"
 #include "engine/objects/Component.h"
 
 #include <cstdint>
@@ -14,10 +14,10 @@ namespace Engine
 class Transform : public Component
 {
 public:
-    const Vector3& LocalPosition() const { return m_position; }
+    virtual Vector3 LocalPosition() const { return m_position; }
     const Quaternion& LocalRotation() const { return m_rotation; }
     const Vector3& LocalScale() const { return m_scale; }
-    void SetLocalPosition(const Vector3& position);
+    virtual void SetLocalPosition(const Vector3& position);
     void SetLocalRotation(const Quaternion& rotation);
     void SetLocalScale(const Vector3& scale);
 
@@ -30,6 +30,8 @@ public:
 
     Vector3 TransformPoint(const Vector3& local) const;
     Vector3 InverseTransformPoint(const Vector3& world) const;
+    Matrix LocalToWorld() const;
+    Matrix WorldToLocal() const { return Inverse(LocalToWorld()); }
     Vector3 Forward() const { return Rotation() * Vector3::Forward; }
 
     // Whether this or an ancestor moved since the last ClearChanged.
@@ -52,7 +54,13 @@ public:
     std::size_t SiblingIndex() const;
     void SetSiblingIndex(std::size_t index);
 
+    void OnAnimationApplied() override { MarkChanged(); }
     static void Describe(TypeBuilder<Transform>& type);
+
+protected:
+    virtual void MarkChanged();
+
+    Vector3 m_position;
 
 private:
     friend class ComponentLoop;
@@ -62,11 +70,9 @@ private:
     std::vector<Transform*>* Siblings() const; // None for the root of a detached tree.
     void Link(Transform* parent, Scene* scene);
     void Unlink();
-    void MoveBelow(Transform& parent);
-    void MarkChanged();
+    void TellOfMove(Transform* oldParent);
     std::uint64_t LastChange() const;
 
-    Vector3 m_position;
     Quaternion m_rotation;
     Vector3 m_scale = Vector3::One;
     Transform* m_parent = nullptr;

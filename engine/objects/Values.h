@@ -105,6 +105,10 @@ inline void Visit(Archive& archive, Vector3& v)
 {
     VisitFloats(archive, {&v.x, &v.y, &v.z});
 }
+inline void Visit(Archive& archive, Vector4& v)
+{
+    VisitFloats(archive, {&v.x, &v.y, &v.z, &v.w});
+}
 inline void Visit(Archive& archive, Quaternion& q)
 {
     VisitFloats(archive, {&q.x, &q.y, &q.z, &q.w});

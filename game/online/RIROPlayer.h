@@ -46,7 +46,7 @@ struct RIROPlayer
     LoadedCosmetic<Engine::Sprite> m_playerIcon;
     LoadedCosmetic<Engine::GameObject> m_goalVfx;
     LoadedCosmetic<Engine::Material> m_flagMaterial;
-    LoadedCosmetic<Engine::TextureAsset> m_flagTexture;
+    LoadedCosmetic<Engine::Texture> m_flagTexture;
     LoadedCosmetic<Engine::Sprite> m_flagIcon;
 };
 

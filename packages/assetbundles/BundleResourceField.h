@@ -58,7 +58,7 @@ public:
 };
 
 using SpriteResourceField = BundleResourceField<Engine::Sprite>;
-using TextureResourceField = BundleResourceField<Engine::TextureAsset>;
+using TextureResourceField = BundleResourceField<Engine::Texture>;
 using PrefabResourceField = BundleResourceField<Engine::GameObject>;
 using MaterialResourceField = BundleResourceField<Engine::Material>;
 using ScriptableObjectResourceField = BundleResourceField<Engine::Asset>;

@@ -15,7 +15,7 @@ namespace AssetBundles
 // Loads fields one after another and unloads them when it goes:
 //
 //     BundleResourceFieldScope scope;
-//     scope.AddBundleResourceField(flag.m_texture, [&](Engine::TextureAsset* texture) { Show(texture); });
+//     scope.AddBundleResourceField(flag.m_texture, [&](Engine::Texture* texture) { Show(texture); });
 //     co_await scope.LoadPendingBundleResourceFields();
 class BundleResourceFieldScope
 {

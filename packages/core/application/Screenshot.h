@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/Texture.h"
+#include "engine/graphics/Image.h"
 #include "packages/core/singletons/Singleton.h"
 
 #include <functional>
@@ -11,7 +11,7 @@ namespace Core
 class Screenshot : public Singleton<Screenshot>
 {
 public:
-    using Callback = std::function<void(Engine::Texture)>;
+    using Callback = std::function<void(Engine::Image)>;
 
     // Hands over a part of the screen, given in fractions of it, once this frame is drawn. A ratio of width to height
     // above 0 cuts the part down to it, around its middle.

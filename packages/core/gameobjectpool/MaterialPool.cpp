@@ -20,14 +20,12 @@ Engine::Material& Get(Engine::Shader& shader)
     while (!spare.empty())
         if (Engine::Material* material = ListUtils::PopLast(spare).Get())
             return *material;
-    auto& made = Engine::Asset::Create<Engine::Material>();
-    made.m_shader = &shader;
-    return made;
+    return Engine::Material::Create(shader);
 }
 
 void Release(Engine::Material& material)
 {
-    ListUtils::AddIfNotExist((*s_materials)[material.m_shader.InstanceId()], &material);
+    ListUtils::AddIfNotExist((*s_materials)[material.GetShader()->InstanceId()], &material);
 }
 
 } // namespace Core::MaterialPool

@@ -1,6 +1,7 @@
 #include "engine/application/Application.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/graphics/Drawn.h"
 #include "packages/core/application/Application.h"
 #include "packages/core/application/ScreenUtils.h"
 #include "packages/core/application/Screenshot.h"
@@ -82,18 +83,18 @@ TEST_F(CoreApplicationTest, TakesAScreenshotOnceTheFrameIsDrawn)
 {
     m_device.m_screenWidth = 8;
     m_device.m_screenHeight = 4;
-    std::vector<Engine::Texture> shots;
-    const auto keep = [&](Engine::Texture shot) { shots.push_back(std::move(shot)); };
+    std::vector<Engine::Image> shots;
+    const auto keep = [&](Engine::Image shot) { shots.push_back(std::move(shot)); };
     Screenshot::Instance()->GetScreenShot({0, 0, 1, 1}, 0, keep);
     Screenshot::Instance()->GetScreenShot({0.5F, 0, 0.5F, 1}, 2, keep);
-    Engine::DrawnScreen() = Engine::Texture(8, 4);
-    Engine::DrawnScreen().Pixel(4, 1)[0] = 200;
+    Engine::Drawn::Current().m_screen = Engine::Image(8, 4);
+    Engine::Drawn::Current().m_screen.Pixel(4, 1).r = 200;
     EXPECT_TRUE(shots.empty());
     m_application.Step();
     ASSERT_EQ(shots.size(), 2U);
     EXPECT_EQ(shots[0].Width() * 10 + shots[0].Height(), 84);
-    EXPECT_EQ(shots[0].Pixel(4, 1)[0], 200);
+    EXPECT_EQ(shots[0].Pixel(4, 1).r, 200);
     EXPECT_EQ(shots[1].Width() * 10 + shots[1].Height(), 42);
-    EXPECT_EQ(shots[1].Pixel(0, 0)[0], 200);
+    EXPECT_EQ(shots[1].Pixel(0, 0).r, 200);
     EXPECT_TRUE(m_console.Contains("Constrain ratio from 1 to 2 : height 4 to 2"));
 }

@@ -404,7 +404,7 @@ TEST_F(PoolTest, MaterialsAreSharedByShader)
 {
     auto& shader = Engine::Asset::Create<Engine::Shader>();
     Engine::Material& first = MaterialPool::Get(shader);
-    EXPECT_EQ(first.m_shader.Get(), &shader);
+    EXPECT_EQ(first.GetShader(), &shader);
     MaterialPool::Release(first);
     EXPECT_EQ(&MaterialPool::Get(shader), &first);
     MaterialPool::Release(first);

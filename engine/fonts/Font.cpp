@@ -1,0 +1,190 @@
+#include "engine/fonts/Font.h"
+
+#include "engine/context/Context.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/objects/Values.h"
+#include "engine/text/Utf16.h"
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr int FirstTextureSize = 512;
+constexpr int LargestTextureSize = 2048;
+constexpr int Gap = 1; // Between glyphs, so that none shows a part of its neighbour.
+
+const RegisteredType<Font> s_type;
+const ApplicationState<std::shared_ptr<const FontSource>> s_source;
+
+std::uint64_t KeyOf(char32_t character, int size, FontStyle style)
+{
+    return std::uint64_t(character) << 32 | std::uint64_t(std::uint32_t(size)) << 2 | std::uint64_t(style);
+}
+
+char32_t TakeCodePoint(std::u16string_view& text)
+{
+    const char32_t unit = text[0];
+    const bool isPair = IsHighSurrogate(unit) && text.size() > 1 && IsLowSurrogate(text[1]);
+    const char32_t character = isPair ? JoinSurrogates(unit, text[1]) : unit;
+    text.remove_prefix(isPair ? 2 : 1);
+    return character;
+}
+
+} // namespace
+
+void SetFontSource(std::shared_ptr<const FontSource> source)
+{
+    *s_source = std::move(source);
+}
+
+void Font::Describe(TypeBuilder<Font>& type)
+{
+    type.Base<Asset>();
+    type.Field<&Font::m_faceNames>("m_faces");
+    type.Field<&Font::m_fontSize>("m_fontSize");
+    type.Field<&Font::m_isDynamic>("m_isDynamic");
+}
+
+// ---- Faces ---------------------------------------------------------------------------------------------------------
+
+const std::vector<std::unique_ptr<FontFace>>& Font::Faces()
+{
+    if (!m_faces.empty())
+        return m_faces;
+    if (!*s_source)
+        *s_source = std::make_shared<FontSource>();
+    for (const std::string& name : m_faceNames)
+    {
+        if (auto face = (*s_source)->Open(name))
+            m_faces.push_back(std::move(face));
+        else
+            Console::Current().Write(MessageType::Warning, "There is no font " + name, this);
+    }
+    if (m_faces.empty())
+        m_faces.push_back(FontSource().Open(""));
+    return m_faces;
+}
+
+const FontFace* Font::FaceOf(char32_t character)
+{
+    for (const auto& face : Faces())
+        if (face->HasCharacter(character))
+            return face.get();
+    return nullptr;
+}
+
+float Font::Ascent()
+{
+    return Faces().front()->Ascent() * float(m_fontSize);
+}
+
+float Font::LineHeight()
+{
+    return Faces().front()->LineHeight() * float(m_fontSize);
+}
+
+bool Font::HasCharacter(char32_t character)
+{
+    return FaceOf(character) != nullptr;
+}
+
+// ---- Glyphs --------------------------------------------------------------------------------------------------------
+
+void Font::RequestCharacters(std::u16string_view text, int size, FontStyle style)
+{
+    // When the texture starts anew on the way, the first ones have to come back.
+    for (int attempt = 0; attempt < 2; ++attempt)
+    {
+        const unsigned before = m_timesRebuilt;
+        for (std::u16string_view rest = text; !rest.empty();)
+            GetGlyph(TakeCodePoint(rest), size, style);
+        if (m_timesRebuilt == before)
+            return;
+    }
+}
+
+const Glyph* Font::GetGlyph(char32_t character, int size, FontStyle style)
+{
+    if (!m_isDynamic)
+    {
+        size = m_fontSize;
+        style = FontStyle::Normal;
+    }
+    const std::uint64_t key = KeyOf(character, size, style);
+    if (const auto known = m_glyphs.find(key); known != m_glyphs.end())
+        return &known->second;
+    const FontFace* face = FaceOf(character);
+    if (!face || size <= 0)
+        return nullptr;
+    const Glyph glyph = Add(face->Draw(character, size, style));
+    return &m_glyphs.emplace(key, glyph).first->second;
+}
+
+Glyph Font::Add(const DrawnGlyph& drawn)
+{
+    Glyph glyph;
+    glyph.m_advance = drawn.m_advance;
+    glyph.m_minX = float(drawn.m_left);
+    glyph.m_maxX = float(drawn.m_left + drawn.m_width);
+    glyph.m_minY = float(drawn.m_bottom);
+    glyph.m_maxY = float(drawn.m_bottom + drawn.m_height);
+    if (drawn.m_coverage.empty() || std::max(drawn.m_width, drawn.m_height) > LargestTextureSize)
+        return glyph; // Nothing to see, or too much.
+
+    int left = 0;
+    int bottom = 0;
+    while (!FindRoom(drawn.m_width, drawn.m_height, left, bottom))
+        Grow();
+    Image& pixels = GetTexture().ChangePixels(left, bottom, drawn.m_width, drawn.m_height);
+    for (int y = 0; y < drawn.m_height; ++y)
+        for (int x = 0; x < drawn.m_width; ++x)
+            pixels.Pixel(left + x, bottom + y).a = drawn.m_coverage[std::size_t(y * drawn.m_width + x)];
+    const auto toUV = [&](int x, int y) {
+        return Vector2{float(x) / float(pixels.Width()), float(y) / float(pixels.Height())};
+    };
+    glyph.m_uvMin = toUV(left, bottom);
+    glyph.m_uvMax = toUV(left + drawn.m_width, bottom + drawn.m_height);
+    return glyph;
+}
+
+// ---- The texture ---------------------------------------------------------------------------------------------------
+
+Texture& Font::GetTexture()
+{
+    if (!m_texture)
+        m_texture = &Texture::Create(Image(FirstTextureSize, FirstTextureSize, {255, 255, 255, 0}));
+    return *m_texture;
+}
+
+bool Font::FindRoom(int width, int height, int& left, int& bottom)
+{
+    const Texture& texture = GetTexture();
+    if (m_rowLeft + width > texture.Width())
+    {
+        m_rowBottom += m_rowHeight + Gap;
+        m_rowLeft = 0;
+        m_rowHeight = 0;
+    }
+    if (m_rowBottom + height > texture.Height())
+        return false;
+    left = m_rowLeft;
+    bottom = m_rowBottom;
+    m_rowLeft += width + Gap;
+    m_rowHeight = std::max(m_rowHeight, height);
+    return true;
+}
+
+// A larger texture, and then an empty one. Either way all characters come anew.
+void Font::Grow()
+{
+    const int size = std::min(GetTexture().Width() * 2, LargestTextureSize);
+    m_texture->SetPixels(Image(size, size, {255, 255, 255, 0}));
+    m_glyphs.clear();
+    m_rowLeft = m_rowBottom = m_rowHeight = 0;
+    ++m_timesRebuilt;
+    m_textureRebuilt.Raise();
+}
+
+} // namespace Engine

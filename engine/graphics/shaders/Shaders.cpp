@@ -1,0 +1,16 @@
+#include "engine/graphics/Shader.h"
+
+namespace Engine
+{
+
+namespace
+{
+
+const RegisteredShader s_canvas{
+    "UI/Default",
+#include "engine/graphics/shaders/Canvas.glsl"
+};
+
+} // namespace
+
+} // namespace Engine
