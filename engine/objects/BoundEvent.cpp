@@ -20,9 +20,8 @@ void VisitField(Archive& archive, std::string_view name, T& value)
 
 constexpr std::string_view KindNames[] = {"", "text", "bool", "int", "float", "object"};
 
-// An argument stands under the name of its kind.
-template<std::size_t Kind = 1>
-void VisitArgument(Archive& archive, Argument& argument)
+template<std::size_t Kind>
+void VisitArgumentFrom(Archive& archive, Argument& argument)
 {
     if constexpr (Kind < std::variant_size_v<Argument>)
     {
@@ -35,11 +34,16 @@ void VisitArgument(Archive& archive, Argument& argument)
             archive.EndField();
             return;
         }
-        VisitArgument<Kind + 1>(archive, argument);
+        VisitArgumentFrom<Kind + 1>(archive, argument);
     }
 }
 
 } // namespace
+
+void VisitArgument(Archive& archive, Argument& argument)
+{
+    VisitArgumentFrom<1>(archive, argument);
+}
 
 void BoundEvent::Binding::Visit(Archive& archive)
 {

@@ -9,6 +9,9 @@
 namespace Engine
 {
 
+// In data an argument stands under the name of its kind: "text", "bool", "int", "float" or "object".
+void VisitArgument(Archive& archive, Argument& argument);
+
 // An event whose handlers stand in data: each names an object, one of its methods and perhaps an argument.
 class BoundEvent
 {
