@@ -230,6 +230,13 @@ public:
 
 } // namespace Detail
 
+// A task that has ended already, with this result.
+template<class T>
+Task<T> CompletedTask(T result)
+{
+    co_return std::move(result);
+}
+
 template<class T>
 auto Task<T>::operator co_await() const
 {

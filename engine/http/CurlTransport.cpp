@@ -70,6 +70,8 @@ public:
         SetContent(request);
         Set(CURLOPT_NOSIGNAL, 1L);
         Set(CURLOPT_TIMEOUT, long(request.m_timeoutSeconds));
+        Set(CURLOPT_LOW_SPEED_LIMIT, 1L); // One that stands still has ended.
+        Set(CURLOPT_LOW_SPEED_TIME, 60L);
         Set(CURLOPT_WRITEDATA, &m_reply.m_body);
         Set(
             CURLOPT_WRITEFUNCTION,

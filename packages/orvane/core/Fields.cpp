@@ -1,92 +1,84 @@
 #include "packages/orvane/core/Fields.h"
 
+#include "engine/text/Format.h"
+#include "engine/text/ParseInteger.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/text/StringUtils.h"
 #include "packages/orvane/core/Helpers.h"
 #include "packages/orvane/core/LogID.h"
 
-#include <stdexcept>
-
 namespace Orvane
 {
 
-namespace
-{
-
-[[noreturn]] void Refuse(std::string_view key)
-{
-    throw std::invalid_argument("The value of \"" + std::string(key) + "\" is missing or of another kind");
-}
-
-} // namespace
+using Engine::JsonValue;
 
 template<>
-std::string Fields::Get(std::string_view key) const
+std::string ConvertTo(const JsonValue& value)
 {
-    const Engine::JsonValue* value = m_data.Find(key);
-    if (!value || value->Kind() >= Engine::JsonKind::List)
-        Refuse(key);
-    if (const auto* text = value->As<std::string>())
+    if (const auto* text = value.As<std::string>())
         return *text;
-    return value->Visit(
-        []<class T>(const T& content)
+    return value.Visit(
+        []<class T>(const T& content) -> std::string
         {
             if constexpr (std::is_arithmetic_v<T>)
                 return Engine::Format("{0}", content);
+            else if constexpr (std::is_null_pointer_v<T>)
+                return {};
             else
-                return std::string(); // Null.
+                throw std::invalid_argument("There is no text.");
         });
 }
 
 template<>
-bool Fields::Get(std::string_view key) const
+bool ConvertTo(const JsonValue& value)
 {
-    const Engine::JsonValue* value = m_data.Find(key);
-    if (const auto* text = value ? value->As<std::string>() : nullptr)
-    {
-        const std::string lower = Core::StringUtils::ToLower(*text);
-        if (lower != "true" && lower != "false")
-            Refuse(key);
-        return lower == "true";
-    }
-    if (const auto flag = value ? value->As<bool>() : std::nullopt)
-        return *flag;
-    return GetInteger(key, std::numeric_limits<std::int64_t>::min(), std::numeric_limits<std::int64_t>::max()) != 0;
+    const auto* text = value.As<std::string>();
+    if (!text)
+        return ConvertTo<std::int64_t>(value) != 0;
+    const std::string flag = Core::StringUtils::ToLower(*text);
+    if (flag != "true" && flag != "false")
+        throw std::invalid_argument("\"" + *text + "\" is neither true nor false.");
+    return flag == "true";
 }
 
 template<>
-Engine::DateTime Fields::Get(std::string_view key) const
+Engine::DateTime ConvertTo(const JsonValue& value)
 {
-    const Engine::JsonValue* value = m_data.Find(key);
-    if (value && value->IsNull())
+    if (value.IsNull())
         return {};
-    const auto* text = value ? value->As<std::string>() : nullptr;
-    const std::optional<Engine::DateTime> time = text ? Engine::DateTime::Parse(*text) : std::nullopt;
+    const auto* text = value.As<std::string>();
+    const auto time = text ? Engine::DateTime::Parse(*text) : std::nullopt;
     if (!time)
-        Refuse(key);
+        throw std::invalid_argument("There is no date and time.");
     return *time;
 }
 
-std::int64_t Fields::GetInteger(std::string_view key, std::int64_t least, std::int64_t most) const
+template<>
+std::int64_t ConvertTo(const JsonValue& value)
 {
-    const Engine::JsonValue* value = m_data.Find(key);
-    if (value && value->IsNull())
+    if (value.IsNull())
         return 0;
-    std::optional<std::int64_t> number;
-    if (const auto* text = value ? value->As<std::string>() : nullptr)
-        number = Engine::ParseInteger<std::int64_t>(*text);
-    else if (const auto flag = value ? value->As<bool>() : std::nullopt)
-        number = *flag;
-    else if (value)
-        number = value->As<std::int64_t>();
-    if (!number || *number < least || *number > most)
-        Refuse(key);
+    if (const auto flag = value.As<bool>())
+        return *flag;
+    const auto* text = value.As<std::string>();
+    const auto number = text ? Engine::ParseInteger<std::int64_t>(*text) : value.As<std::int64_t>();
+    if (!number)
+        throw std::invalid_argument("There is no whole number.");
     return *number;
+}
+
+template<>
+std::int32_t ConvertTo(const JsonValue& value)
+{
+    const auto number = ConvertTo<std::int64_t>(value);
+    if (!std::in_range<std::int32_t>(number))
+        throw std::invalid_argument(std::to_string(number) + " is too large.");
+    return std::int32_t(number);
 }
 
 void LogUnreadable(std::string_view failure, const Engine::JsonDictionary& data, const std::exception& error)
 {
-    Core::Log::Error(LogID::ORVANE, "{0}: {1} Data={2}", failure, error.what(), Helpers::ToLogText(data));
+    Core::Log::Error(LogID::ORVANE, "{0} {1} Data={2}", failure, error.what(), Helpers::ToLogText(data));
 }
 
 } // namespace Orvane

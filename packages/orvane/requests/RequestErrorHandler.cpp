@@ -5,16 +5,6 @@
 namespace Orvane
 {
 
-namespace
-{
-
-Engine::Task<ErrorResponses> Continue()
-{
-    co_return ErrorResponses::Continue;
-}
-
-} // namespace
-
 void RequestErrorHandler::RegisterErrorConsumer(Error code, ErrorConsumer consumer)
 {
     if (!m_consumers.emplace(code, std::move(consumer)).second)
@@ -28,17 +18,18 @@ Engine::Task<ErrorResponses> RequestErrorHandler::HandleRequestErrorsAsync(const
         return ShowNetworkErrorAsync(response);
     if (const auto found = m_consumers.find(status.m_responseErrorCode); found != m_consumers.end())
         return found->second(status.m_responseErrorCode);
-    return response.IsSuccessful() ? Continue() : ShowUnhandledErrorAsync(response);
+    return response.IsSuccessful() ? Engine::CompletedTask(ErrorResponses::Continue)
+                                   : ShowUnhandledErrorAsync(response);
 }
 
 Engine::Task<ErrorResponses> RequestErrorHandler::ShowNetworkErrorAsync(const Response&)
 {
-    return Continue();
+    return Engine::CompletedTask(ErrorResponses::Continue);
 }
 
 Engine::Task<ErrorResponses> RequestErrorHandler::ShowUnhandledErrorAsync(const Response&)
 {
-    return Continue();
+    return Engine::CompletedTask(ErrorResponses::Continue);
 }
 
 } // namespace Orvane

@@ -12,4 +12,12 @@ OnlineService::OnlineService(std::string_view urlName, std::string_view version)
         m_urlPrefix += '/';
 }
 
+Engine::Task<bool>
+OnlineService::PostForSuccess(std::string_view subPath, std::uint32_t options, Engine::JsonDictionary arguments) const
+{
+    const Engine::Task<Response> post = Post(subPath, options, std::move(arguments));
+    const Response response = co_await post;
+    co_return response.IsSuccessful();
+}
+
 } // namespace Orvane

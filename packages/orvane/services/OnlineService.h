@@ -36,11 +36,12 @@ protected:
 
 // The client of one of the back-end's services. A service turns its operations into requests and keeps what it read:
 //
-//     Engine::Task<bool> MarkRead(int id)
+//     Engine::Task<std::string> GetAlias(int id)
 //     {
-//         const Engine::Task<Response> post = Post("set_read", Request::RequireAuth, {{"id", id}});
+//         const Engine::Task<Response> post = Post("alias", Request::RequireAuth, {{"id", id}});
 //         const Response response = co_await post;
-//         co_return response.IsSuccessful();
+//         const auto* alias = response.Find<std::string>("alias");
+//         co_return alias ? *alias : "";
 //     }
 class OnlineService
 {
@@ -64,6 +65,10 @@ protected:
     {
         return m_requestManager->PostAsync({m_urlPrefix + std::string(subPath), options, std::move(arguments)});
     }
+
+    // For calls that give nothing to read. Ends with whether the back-end took it.
+    Engine::Task<bool>
+    PostForSuccess(std::string_view subPath, std::uint32_t options, Engine::JsonDictionary arguments = {}) const;
 
 private:
     std::string m_urlPrefix;

@@ -16,13 +16,33 @@ using Engine::Task;
 namespace
 {
 
+constexpr std::string_view Unreadable = "Account intantiation fails.";
+
 User ReadUser(const JsonDictionary& data)
 {
-    const auto* userData = data.Find<JsonDictionary>("user");
-    std::optional<User> user = userData ? User::Load(*userData) : std::nullopt;
+    std::optional<User> user = User::Load(Fields(data).Member<JsonDictionary>("user"));
     if (!user)
         throw std::invalid_argument("There is no account.");
     return *std::move(user);
+}
+
+AuthService::AuthResult ReadAuthResult(const JsonDictionary& data)
+{
+    const Fields fields(data);
+    const auto user = std::make_shared<User>(ReadUser(data));
+    user->m_sessionId = fields.Get<std::string>("session_id");
+    return {
+        user, fields.Find<Engine::DateTime>("last_seen"), fields.Find<Engine::DateTime>("first_seen"),
+        fields.Find<std::int32_t>("session_count")};
+}
+
+AuthService::AttachResult ReadAttachResult(const JsonDictionary& data)
+{
+    const Fields fields(data);
+    AuthService::AttachResult result{
+        ReadUser(data), fields.Get<std::string>("service_type"), fields.Get<std::string>("service_id")};
+    result.m_user.m_sessionId = fields.Get<std::string>("session_id");
+    return result;
 }
 
 // One bad account makes the whole list unusable.
@@ -36,7 +56,7 @@ std::optional<AuthService::Users> ReadUsers(const Engine::JsonList* list)
             users.push_back(*std::move(user));
     if (users.size() == list->size())
         return users;
-    Core::Log::Error(LogID::ORVANE, "Account intantiation fails. Data={0}", Helpers::ToLogText(*list));
+    Core::Log::Error(LogID::ORVANE, "{0} Data={1}", Unreadable, Helpers::ToLogText(*list));
     return std::nullopt;
 }
 
@@ -116,8 +136,7 @@ Task<std::optional<User>> AuthService::Create(AuthIdentity identity)
     const Response response = co_await post;
     if (!response.Data())
         co_return std::nullopt;
-    co_return ReadRecord(
-        *response.Data(), "Account intantiation fails.", [&](const Fields&) { return ReadUser(*response.Data()); });
+    co_return ReadRecord(*response.Data(), Unreadable, ReadUser);
 }
 
 Task<std::optional<AuthService::AuthResult>> AuthService::Login(AuthIdentity identity, std::string platform)
@@ -147,16 +166,7 @@ AuthService::SignIn(std::string_view subPath, std::uint32_t options, JsonDiction
     const auto* login = response.Find<JsonDictionary>("login");
     if (!login)
         co_return std::nullopt;
-    std::optional<AuthResult> result = ReadRecord(
-        *login, "Account intantiation fails.",
-        [login](const Fields& fields)
-        {
-            const auto user = std::make_shared<User>(ReadUser(*login));
-            user->m_sessionId = fields.Get<std::string>("session_id");
-            return AuthResult{
-                user, fields.Find<Engine::DateTime>("last_seen"), fields.Find<Engine::DateTime>("first_seen"),
-                fields.Find<std::int32_t>("session_count")};
-        });
+    const std::optional<AuthResult> result = ReadRecord(*login, Unreadable, ReadAuthResult);
     if (result && m_userService)
         m_userService->ReplaceCurrentUser(result->m_user);
     co_return result;
@@ -171,15 +181,7 @@ Task<std::optional<AuthService::AttachResult>> AuthService::Attach(AuthIdentity 
     const auto* bind = response.Find<JsonDictionary>("bind");
     if (!bind)
         co_return std::nullopt;
-    co_return ReadRecord(
-        *bind, "Account intantiation fails.",
-        [bind](const Fields& fields)
-        {
-            AttachResult result{
-                ReadUser(*bind), fields.Get<std::string>("service_type"), fields.Get<std::string>("service_id")};
-            result.m_user.m_sessionId = fields.Get<std::string>("session_id");
-            return result;
-        });
+    co_return ReadRecord(*bind, Unreadable, ReadAttachResult);
 }
 
 Task<std::optional<AuthService::Users>> AuthService::FindUsers(std::string udidType, std::string udid)

@@ -73,9 +73,7 @@ Task<bool> BlobService::DeleteBlobs(std::string type, std::optional<Ids> specifi
         arguments["ids"] = *specificIds;
     if (excludedIds)
         arguments["excluded_ids"] = *excludedIds;
-    const Task<Response> post = Post("/blob/delete", Request::RequireAuth, std::move(arguments));
-    const Response response = co_await post;
-    co_return response.IsSuccessful();
+    return PostForSuccess("/blob/delete", Request::RequireAuth, std::move(arguments));
 }
 
 } // namespace Orvane

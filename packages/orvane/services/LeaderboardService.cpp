@@ -1,0 +1,244 @@
+#include "packages/orvane/services/LeaderboardService.h"
+
+#include "packages/core/logging/Log.h"
+#include "packages/orvane/core/Fields.h"
+#include "packages/orvane/core/Helpers.h"
+#include "packages/orvane/core/LogID.h"
+
+namespace Orvane
+{
+
+using Engine::JsonDictionary;
+using Engine::JsonList;
+using Engine::Task;
+
+// ---- The current version, and the one before -----------------------------------------------------------------------
+
+namespace Leaderboard
+{
+
+namespace
+{
+
+constexpr std::string_view RequestTypes[] = {
+    "all", "all_top", "ranks", "user", "user_and_friends", "all_top_with_user", "ranks_with_user"};
+
+} // namespace
+
+UserScore UserScore::Create(const JsonDictionary& data)
+{
+    const Fields fields(data);
+    const auto text = [&](std::string_view key) { return fields.Find<std::string>(key).value_or(""); };
+    return {
+        fields.Get<std::int64_t>("user_id"),
+        fields.Get<std::string>("alias"),
+        fields.Get<std::int64_t>("score"),
+        fields.Find<std::int32_t>("rank"),
+        fields.Find<std::int32_t>("partition"),
+        fields.Find<std::int32_t>("sub_partition"),
+        text("public_state"),
+        text("public_user_storage"),
+        text("score_metadata")};
+}
+
+std::vector<UserScore> ReadScores(const JsonList* list)
+{
+    std::vector<UserScore> scores;
+    for (const JsonDictionary* data : Helpers::ObjectsIn(list))
+        if (const auto score = ReadRecord(*data, "Can't read a score.", UserScore::Create))
+            scores.push_back(*score);
+    return scores;
+}
+
+LeaderboardInfo LeaderboardInfo::Create(const JsonDictionary& data)
+{
+    const Fields fields(data);
+    return {
+        fields.Find<std::int32_t>("reset_seconds"), fields.Find<Engine::DateTime>("reset_time"),
+        fields.Find<std::int32_t>("num_partition"), fields.Find<std::int32_t>("leaderboard_size")};
+}
+
+SubmissionResult SubmissionResult::Create(const JsonDictionary& data)
+{
+    const Fields fields(data);
+    return {fields.Get<std::string>("name"),       fields.Get<std::int32_t>("rank"),
+            fields.Get<bool>("highscore"),         fields.Get<std::int64_t>("score"),
+            fields.Get<std::int32_t>("partition"), fields.Find<std::int32_t>("sub_partition")};
+}
+
+bool ALeaderboardService::VerifyRequest(const LeaderboardId& leaderboard) const
+{
+    if (!IsSignedIn())
+    {
+        const User nobody;
+        const User& user = CurrentUser() ? *CurrentUser() : nobody;
+        Core::Log::Error(
+            LogID::ORVANE, "User not authenticated. Orvane ID={0}, alias={1}.", user.m_orvaneId, user.m_alias);
+        return false;
+    }
+    const bool isGiven = !leaderboard.m_name.empty() || leaderboard.m_eventId;
+    if (!isGiven)
+        Core::Log::Error(LogID::ORVANE, "Learderboard name nor event ID given.");
+    return isGiven;
+}
+
+// Those of events stayed with the first version.
+std::string ALeaderboardService::PathOf(const LeaderboardId& leaderboard, std::string_view operation) const
+{
+    std::string path(leaderboard.m_eventId ? "v1" : m_version);
+    path += leaderboard.m_isStatic ? "/static/score/" : "/score/";
+    return path.append(operation);
+}
+
+Task<std::optional<SubmissionResult>> ALeaderboardService::Submit(
+    LeaderboardId leaderboard, std::int64_t score, std::string scoreMeta, std::optional<int> partition)
+{
+    if (!VerifyRequest(leaderboard))
+        co_return std::nullopt;
+    JsonDictionary arguments{{"score", score}};
+    if (!leaderboard.m_name.empty())
+        arguments["lb_name"] = leaderboard.m_name;
+    if (leaderboard.m_eventId)
+        arguments["event_id"] = *leaderboard.m_eventId;
+    if (partition)
+        arguments["partition"] = *partition;
+    if (!scoreMeta.empty())
+        arguments["score_metadata"] = std::move(scoreMeta);
+
+    const Task<Response> post = Post(PathOf(leaderboard, "submit"), Request::RequireAuth, std::move(arguments));
+    const Response response = co_await post;
+    const auto submissions = Helpers::ObjectsIn(response.Find<JsonList>("submissions"));
+    if (submissions.empty())
+        co_return std::nullopt;
+    co_return ReadRecord(*submissions.front(), "Can't read a submission.", SubmissionResult::Create);
+}
+
+Task<std::optional<GetScoresResult>> ALeaderboardService::GetScores(LeaderboardId leaderboard, ScoresQuery query)
+{
+    if (!VerifyRequest(leaderboard))
+        co_return std::nullopt;
+    JsonDictionary arguments{{"lb_type", RequestTypes[std::size_t(query.m_type)]}};
+    if (!leaderboard.m_name.empty())
+        arguments["lb_name"] = leaderboard.m_name;
+    if (query.m_leaderboardSizeType != LeaderboardSizeType::None)
+        arguments["leaderboard_size"] = query.m_leaderboardSizeType == LeaderboardSizeType::Full ? "full" : "";
+    if (leaderboard.m_eventId)
+        arguments["event_id"] = *leaderboard.m_eventId;
+    if (query.m_rankPartition)
+        arguments["ranks_partition"] = *query.m_rankPartition;
+    arguments["with_public_user_state"] = query.m_withPublicState;
+    arguments["score_metadata"] = query.m_withScoreMeta;
+    arguments["force_get_partition_data"] = query.m_withUserPartition;
+    arguments["limit_results"] = query.m_numResults;
+
+    const Task<Response> post = Post(PathOf(leaderboard, "get"), Request::RequireAuth, std::move(arguments));
+    const Response response = co_await post;
+    const auto* scores = response.Find<JsonList>("scores");
+    const auto* meta = response.Find<JsonDictionary>("meta");
+    if (!scores || !meta)
+        co_return std::nullopt;
+    co_return GetScoresResult{
+        ReadScores(scores), ReadScores(response.Find<JsonList>("user_scores")),
+        ReadRecord(*meta, "Can't read about a leaderboard.", LeaderboardInfo::Create).value_or(LeaderboardInfo())};
+}
+
+} // namespace Leaderboard
+
+// ---- The first version ---------------------------------------------------------------------------------------------
+
+namespace Deprecated::V1
+{
+
+namespace
+{
+
+constexpr std::string_view RequestTypes[] = {"all", "user_and_friends", "all_top"};
+
+std::optional<LeaderboardService::LeaderboardScore> ReadScore(const JsonDictionary& data)
+{
+    const auto userId = data.Find<std::int64_t>("user_id");
+    const auto score = data.Find<std::int64_t>("score");
+    const auto rank = data.Find<std::int64_t>("rank");
+    const auto* alias = data.Find<std::string>("alias");
+    if (!userId || !score || !rank || !alias)
+        return std::nullopt;
+    return LeaderboardService::LeaderboardScore{
+        *userId,
+        *score,
+        *rank,
+        *alias,
+        data.Get<std::string>("public_state"),
+        data.Find<std::int32_t>("partition"),
+        data.Get<std::string>("score_metadata")};
+}
+
+} // namespace
+
+Task<std::optional<LeaderboardSubmitResult>>
+LeaderboardService::PostScore(std::int64_t score, std::string leaderboardName, std::string scoreMetaData)
+{
+    if (!IsSignedIn())
+        co_return std::nullopt;
+    JsonDictionary submission{{"name", std::move(leaderboardName)}, {"score", score}};
+    if (!scoreMetaData.empty())
+        submission["score_metadata"] = std::move(scoreMetaData);
+    const Task<Response> post =
+        Post("/leaderboards/post", Request::RequireAuth, {{"leaderboards", std::move(submission)}});
+    const Response response = co_await post;
+    co_return LeaderboardSubmitResult(response);
+}
+
+Task<std::optional<LeaderboardService::LeaderboardReadResult>> LeaderboardService::RequestLeaderboard(
+    ScoreRequestType type, std::string leaderboardName, std::int32_t maxResults, ReadOptions options)
+{
+    return Read(
+        {{"name", std::move(leaderboardName)},
+         {"type", RequestTypes[std::size_t(type)]},
+         {"max_results", maxResults},
+         {"with_states", options.m_withPublicUserState},
+         {"force_get_partition", options.m_forceRetreiveUserPartition},
+         {"score_metadata", options.m_withScoreMetadata}});
+}
+
+Task<std::optional<LeaderboardService::LeaderboardReadResult>> LeaderboardService::RequestLeaderboardRanks(
+    std::vector<std::int32_t> ranksToRequest, std::string leaderboardName, ReadOptions options)
+{
+    return Read(
+        {{"name", std::move(leaderboardName)},
+         {"type", "ranks"},
+         {"with_states", options.m_withPublicUserState},
+         {"score_metadata", options.m_withScoreMetadata},
+         {"ranks", ranksToRequest}});
+}
+
+Task<std::optional<LeaderboardService::LeaderboardReadResult>> LeaderboardService::Read(JsonDictionary request)
+{
+    if (!IsSignedIn())
+        co_return std::nullopt;
+    const Task<Response> post = Post("/leaderboards/get", Request::RequireAuth, {{"leaderboards", std::move(request)}});
+    const Response response = co_await post;
+    if (!response.Data())
+        co_return std::nullopt;
+
+    LeaderboardReadResult result;
+    for (const JsonDictionary* data : Helpers::ObjectsIn(response.Find<JsonList>("leaderboard")))
+        if (const auto score = ReadScore(*data))
+            result.m_scores.push_back(*score);
+    if (const auto* meta = response.Find<JsonDictionary>("meta"))
+    {
+        const auto* resetTime = meta->Find<std::string>("reset_time");
+        const auto resetSeconds = meta->Find<double>("reset_seconds");
+        if (resetTime && resetSeconds)
+        {
+            result.m_resetTime = Engine::DateTime::Parse(*resetTime);
+            result.m_resetSeconds = std::int64_t(*resetSeconds);
+        }
+        result.m_numPartitions = meta->Find<std::int32_t>("num_partition");
+    }
+    result.m_userPartition = response.Find<std::int32_t>("user_partition");
+    co_return result;
+}
+
+} // namespace Deprecated::V1
+
+} // namespace Orvane

@@ -1,0 +1,65 @@
+#include "packages/orvane/services/PayloadDescription.h"
+
+#include "engine/async/Workers.h"
+#include "engine/bundles/BundleCache.h"
+#include "engine/http/HttpTransport.h"
+
+namespace Orvane
+{
+
+using Engine::AssetBundle;
+using Engine::AssetBundleError;
+using Engine::JsonDictionary;
+using Engine::Task;
+
+std::optional<PayloadDescription> PayloadDescription::CreateFromDataTree(const JsonDictionary* data)
+{
+    if (!data)
+        return std::nullopt;
+    const auto* guid = data->Find<std::string>("guid");
+    const auto* alias = data->Find<std::string>("alias");
+    const auto* url = data->Find<std::string>("url");
+    const auto* hash = data->Find<std::string>("hash");
+    const auto id = data->Find<std::int32_t>("id");
+    const auto version = data->Find<std::int32_t>("version");
+    const auto crc = data->Find<std::int64_t>("crc");
+    if (!guid || !alias || !url || !hash || !id || !version || !crc)
+        return std::nullopt;
+    return PayloadDescription{*guid, *alias, *url, *hash, *id, *version, std::uint32_t(*crc)};
+}
+
+JsonDictionary PayloadDescription::ToDataTree() const
+{
+    return {{"guid", m_guid},   {"id", m_id},   {"url", m_url},        {"hash", m_hash},
+            {"alias", m_alias}, {"crc", m_crc}, {"version", m_version}};
+}
+
+Task<AssetBundle::Pointer> PayloadDescription::Download() const
+{
+    const auto cache = Engine::BundleCache::Current();
+    const auto hash = Engine::Hash128::Parse(m_hash);
+    const Engine::ExpectedBundle expected{.m_crc = m_crc};
+    const std::string name = std::to_string(m_id);
+    const std::string url = m_url;
+
+    const Task<AssetBundle::Pointer> open =
+        Engine::RunOnWorker([cache, name, hash, expected] { return cache.Open(name, hash, expected); });
+    if (const AssetBundle::Pointer cached = co_await open)
+        co_return cached;
+
+    if (url.empty())
+        throw AssetBundleError("The payload has no address");
+    Engine::HttpRequest request;
+    request.m_url = url;
+    const Task<Engine::HttpReply> send = Engine::IHttpTransport::Current().Send(std::move(request));
+    Engine::HttpReply reply = co_await send;
+    if (!reply.m_error.empty() || reply.m_statusCode != 200)
+        throw AssetBundleError(reply.m_error.empty() ? "HTTP " + std::to_string(reply.m_statusCode) : reply.m_error);
+
+    const Task<AssetBundle::Pointer> add =
+        Engine::RunOnWorker([cache, name, hash, expected, bytes = std::move(reply.m_body)]() mutable
+                            { return cache.Add(name, hash, std::move(bytes), expected); });
+    co_return co_await add;
+}
+
+} // namespace Orvane
