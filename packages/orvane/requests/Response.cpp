@@ -8,6 +8,8 @@
 namespace Orvane
 {
 
+using Engine::JsonDictionary;
+
 namespace
 {
 
@@ -16,10 +18,25 @@ bool IsAccepted(long httpStatusCode)
     return httpStatusCode >= 200 && httpStatusCode < 300;
 }
 
-// The server's refusal, if the data is one.
-std::optional<ResponseStatus> ReadError(const Engine::JsonDictionary& data)
+std::optional<JsonDictionary> ReadObject(const std::string& body)
 {
-    const auto* error = data.Find<Engine::JsonDictionary>("error");
+    try
+    {
+        Engine::JsonValue json = Engine::JSON::Deserialise(body);
+        if (auto* data = json.As<JsonDictionary>())
+            return std::move(*data);
+    }
+    catch (const Engine::FormatError&)
+    {
+        // As little an object as any other nonsense.
+    }
+    return std::nullopt;
+}
+
+// The server's refusal, if the data is one.
+std::optional<ResponseStatus> ReadError(const JsonDictionary& data)
+{
+    const auto* error = data.Find<JsonDictionary>("error");
     const auto code = error ? error->Find<double>("code") : std::nullopt;
     const auto* message = error ? error->Find<std::string>("message") : nullptr;
     if (!code || !message)
@@ -47,13 +64,9 @@ ResponseStatus Response::ReadStatus(const Engine::HttpReply& reply)
     if (!reply.m_error.empty())
         return {.m_errorType = ResponseErrorType::NetworkError, .m_description = reply.m_error};
 
-    Engine::JsonValue json = Engine::JSON::Deserialise(reply.m_body);
-    if (auto* data = json.As<Engine::JsonDictionary>())
-    {
-        m_data = std::move(*data);
-        if (auto error = ReadError(*m_data))
-            return *std::move(error);
-    }
+    m_data = ReadObject(reply.m_body);
+    if (auto error = m_data ? ReadError(*m_data) : std::nullopt)
+        return *std::move(error);
     if (IsAccepted(reply.m_statusCode))
         return {};
     return {

@@ -72,7 +72,10 @@ TEST_F(RequestTest, TellsHowACallWent)
     const std::string start = "[RequestStatus: HttpStatusCode=";
     const std::vector<Case> cases = {
         {{"", 200, json, "{\"a\":1}"}, "200, ErrorType=NoError, ResponseErrorCode=None, Description=", {}, true},
-        {{"", 200, "text/html", "<p>"}, "200, ErrorType=NoError, ResponseErrorCode=None, Description=", {}, false},
+        {{"", 200, "text/html", "{\"a\":\"\\u1\"}"},
+         "200, ErrorType=NoError, ResponseErrorCode=None, Description=",
+         {},
+         false},
         {{"", 200, json, R"({"error":{"code":1101,"message":"x"}})"},
          "200, ErrorType=ResponseError, ResponseErrorCode=ExpiredSession, Description=x",
          Error::ExpiredSession,
