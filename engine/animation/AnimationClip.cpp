@@ -22,12 +22,12 @@ void VisitField(Archive& archive, std::string_view name, T& value)
 
 } // namespace
 
-void AnimationClip::Curve::Describe(TypeBuilder<Curve>& type)
+void AnimationClip::Curve::Visit(Archive& archive)
 {
-    type.Field<&Curve::m_path>("path");
-    type.Field<&Curve::m_type>("type");
-    type.Field<&Curve::m_field>("field");
-    type.Field<&Curve::m_curve>("curve");
+    archive.Field("path", m_path);
+    archive.Field("type", m_type);
+    archive.Field("field", m_field);
+    archive.Field("curve", m_curve);
 }
 
 void AnimationClip::Marker::Visit(Archive& archive)

@@ -27,7 +27,7 @@ public:
         std::string m_field;
         AnimationCurve m_curve;
 
-        static void Describe(TypeBuilder<Curve>& type);
+        void Visit(Archive& archive);
     };
     // Calls a method on every component of the animated object that has it.
     struct Marker

@@ -7,17 +7,17 @@
 namespace Engine
 {
 
-void AnimationCurve::Key::Describe(TypeBuilder<Key>& type)
+void AnimationCurve::Key::Visit(Archive& archive)
 {
-    type.Field<&Key::m_time>("time");
-    type.Field<&Key::m_value>("value");
-    type.Field<&Key::m_inSlope>("inSlope");
-    type.Field<&Key::m_outSlope>("outSlope");
+    archive.Field("time", m_time);
+    archive.Field("value", m_value);
+    archive.Field("inSlope", m_inSlope);
+    archive.Field("outSlope", m_outSlope);
 }
 
-void AnimationCurve::Describe(TypeBuilder<AnimationCurve>& type)
+void AnimationCurve::Visit(Archive& archive)
 {
-    type.Field<&AnimationCurve::m_keys>("keys");
+    archive.Field("keys", m_keys);
 }
 
 float AnimationCurve::Evaluate(float time) const

@@ -19,7 +19,7 @@ public:
         float m_inSlope = 0;
         float m_outSlope = 0;
 
-        static void Describe(TypeBuilder<Key>& type);
+        void Visit(Archive& archive);
     };
 
     AnimationCurve() = default;
@@ -32,7 +32,7 @@ public:
     float StartTime() const { return m_keys.empty() ? 0 : m_keys.front().m_time; }
     float EndTime() const { return m_keys.empty() ? 0 : m_keys.back().m_time; }
 
-    static void Describe(TypeBuilder<AnimationCurve>& type);
+    void Visit(Archive& archive);
 };
 
 } // namespace Engine

@@ -14,26 +14,26 @@ const RegisteredType<AnimatorController> s_controller;
 const RegisteredType<Animator> s_animator;
 } // namespace
 
-void AnimatorController::Condition::Describe(TypeBuilder<Condition>& type)
+void AnimatorController::Condition::Visit(Archive& archive)
 {
-    type.Field<&Condition::m_parameter>("parameter");
-    type.Field<&Condition::m_mode>("mode");
-    type.Field<&Condition::m_value>("value");
+    archive.Field("parameter", m_parameter);
+    archive.Field("mode", m_mode);
+    archive.Field("value", m_value);
 }
 
-void AnimatorController::Transition::Describe(TypeBuilder<Transition>& type)
+void AnimatorController::Transition::Visit(Archive& archive)
 {
-    type.Field<&Transition::m_to>("to");
-    type.Field<&Transition::m_conditions>("conditions");
-    type.Field<&Transition::m_exitTime>("exitTime");
+    archive.Field("to", m_to);
+    archive.Field("conditions", m_conditions);
+    archive.Field("exitTime", m_exitTime);
 }
 
-void AnimatorController::State::Describe(TypeBuilder<State>& type)
+void AnimatorController::State::Visit(Archive& archive)
 {
-    type.Field<&State::m_name>("name");
-    type.Field<&State::m_clip>("clip");
-    type.Field<&State::m_speed>("speed");
-    type.Field<&State::m_transitions>("transitions");
+    archive.Field("name", m_name);
+    archive.Field("clip", m_clip);
+    archive.Field("speed", m_speed);
+    archive.Field("transitions", m_transitions);
 }
 
 void AnimatorController::Describe(TypeBuilder<AnimatorController>& type)

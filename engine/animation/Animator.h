@@ -25,7 +25,7 @@ public:
         Mode m_mode = Mode::If;
         float m_value = 0;
 
-        static void Describe(TypeBuilder<Condition>& type);
+        void Visit(Archive& archive);
     };
     // Taken when all conditions hold, and the clip has come to the exit time, in its lengths, if there is one.
     struct Transition
@@ -34,7 +34,7 @@ public:
         std::vector<Condition> m_conditions;
         float m_exitTime = 0;
 
-        static void Describe(TypeBuilder<Transition>& type);
+        void Visit(Archive& archive);
     };
     struct State
     {
@@ -43,7 +43,7 @@ public:
         float m_speed = 1;
         std::vector<Transition> m_transitions;
 
-        static void Describe(TypeBuilder<State>& type);
+        void Visit(Archive& archive);
     };
 
     std::vector<State> m_states;

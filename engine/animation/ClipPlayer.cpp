@@ -48,7 +48,7 @@ public:
         const bool isNamed = index < 4 && m_rest.size() == 1 && Names[index].find(m_rest[0]) != std::string_view::npos;
         m_rest = isNamed ? std::string_view() : "?";
     }
-    void EndItem() override { EndField(); }
+    bool EndItem() override { return EndField(); }
 
     bool BeginField(std::string_view name) override
     {
@@ -59,10 +59,11 @@ public:
         m_rest.remove_prefix(std::min(end + 1, m_rest.size()));
         return true;
     }
-    void EndField() override
+    bool EndField() override
     {
         m_rest = m_outside.back();
         m_outside.pop_back();
+        return true;
     }
     void Fail(std::string_view reason) const override { throw std::logic_error(std::string(reason)); }
 

@@ -10,19 +10,19 @@ namespace
 const RegisteredType<AudioBank> s_bank;
 } // namespace
 
-void AudioEvent::Describe(TypeBuilder<AudioEvent>& type)
+void AudioEvent::Visit(Archive& archive)
 {
-    type.Field<&AudioEvent::m_path>("m_path");
-    type.Field<&AudioEvent::m_id>("m_id");
-    type.Field<&AudioEvent::m_bus>("m_bus");
-    type.Field<&AudioEvent::m_clip>("m_clip");
-    type.Field<&AudioEvent::m_seconds>("m_seconds");
-    type.Field<&AudioEvent::m_volume>("m_volume");
-    type.Field<&AudioEvent::m_pitchVariation>("m_pitchVariation");
-    type.Field<&AudioEvent::m_fadeOut>("m_fadeOut");
-    type.Field<&AudioEvent::m_reach>("m_reach");
-    type.Field<&AudioEvent::m_isLooping>("m_isLooping");
-    type.Field<&AudioEvent::m_silencedBus>("m_silencedBus");
+    archive.Field("m_path", m_path);
+    archive.Field("m_id", m_id);
+    archive.Field("m_bus", m_bus);
+    archive.Field("m_clip", m_clip);
+    archive.Field("m_seconds", m_seconds);
+    archive.Field("m_volume", m_volume);
+    archive.Field("m_pitchVariation", m_pitchVariation);
+    archive.Field("m_fadeOut", m_fadeOut);
+    archive.Field("m_reach", m_reach);
+    archive.Field("m_isLooping", m_isLooping);
+    archive.Field("m_silencedBus", m_silencedBus);
 }
 
 void AudioBank::Describe(TypeBuilder<AudioBank>& type)

@@ -24,7 +24,7 @@ struct AudioEvent
     bool m_isLooping = false;
     std::string m_silencedBus{}; // While the event plays.
 
-    static void Describe(TypeBuilder<AudioEvent>& type);
+    void Visit(Archive& archive);
 };
 
 // What a bank of sounds holds: a bundle with this asset, named "Bank", and the clips that it speaks of.

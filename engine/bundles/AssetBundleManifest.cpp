@@ -18,11 +18,11 @@ void AssetBundleManifest::Describe(TypeBuilder<AssetBundleManifest>& type)
     type.Field<&AssetBundleManifest::m_bundles>("m_bundles");
 }
 
-void AssetBundleManifest::Bundle::Describe(TypeBuilder<Bundle>& type)
+void AssetBundleManifest::Bundle::Visit(Archive& archive)
 {
-    type.Field<&Bundle::m_name>("m_name");
-    type.Field<&Bundle::m_hash>("m_hash");
-    type.Field<&Bundle::m_dependencies>("m_dependencies");
+    archive.Field("m_name", m_name);
+    archive.Field("m_hash", m_hash);
+    archive.Field("m_dependencies", m_dependencies);
 }
 
 const AssetBundleManifest::Bundle& AssetBundleManifest::Find(std::string_view name) const

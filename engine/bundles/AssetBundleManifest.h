@@ -20,7 +20,7 @@ public:
         Hash128 m_hash;
         std::vector<std::string> m_dependencies; // Those of the dependencies too.
 
-        static void Describe(TypeBuilder<Bundle>& type);
+        void Visit(Archive& archive);
     };
 
     // An unknown bundle has an invalid hash and needs nothing.

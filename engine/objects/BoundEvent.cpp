@@ -9,15 +9,6 @@ namespace Engine
 namespace
 {
 
-template<class T>
-void VisitField(Archive& archive, std::string_view name, T& value)
-{
-    if (!archive.BeginField(name))
-        return;
-    VisitValue(archive, value);
-    archive.EndField();
-}
-
 constexpr std::string_view KindNames[] = {"", "text", "bool", "int", "float", "object"};
 
 template<std::size_t Kind>
@@ -47,8 +38,8 @@ void VisitArgument(Archive& archive, Argument& argument)
 
 void BoundEvent::Binding::Visit(Archive& archive)
 {
-    VisitField(archive, "target", m_target);
-    VisitField(archive, "method", m_method);
+    archive.Field("target", m_target);
+    archive.Field("method", m_method);
     VisitArgument(archive, m_argument);
 }
 

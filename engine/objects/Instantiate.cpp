@@ -38,9 +38,9 @@ public:
     }
     std::size_t ListSize(std::size_t size) override { return size; }
     void BeginItem(std::size_t) override {}
-    void EndItem() override {}
+    bool EndItem() override { return true; }
     bool BeginField(std::string_view) override { return true; }
-    void EndField() override {}
+    bool EndField() override { return true; }
     void Fail(std::string_view reason) const override { throw std::logic_error(std::string(reason)); }
 
 private:

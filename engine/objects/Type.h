@@ -25,7 +25,7 @@ using Argument = std::variant<std::monostate, std::string, bool, int, float, Ref
 //
 //     const RegisteredType<Goal> s_goal;                     // data may name Game::Goal
 //
-//     void Goal::Describe(TypeBuilder<Goal>& type)           // static and public; records have one too
+//     void Goal::Describe(TypeBuilder<Goal>& type)           // static and public
 //     {
 //         type.Base<Component>();
 //         type.Field<&Goal::m_radius>("m_radius");

@@ -1,9 +1,11 @@
 #pragma once
 
-#include "engine/maths/Quaternion.h"
+#include "engine/maths/Matrix.h"
 #include "engine/objects/Archive.h"
 #include "engine/objects/Type.h"
 #include "engine/text/EnumNames.h"
+#include "engine/text/Trim.h"
+#include "engine/time/DateTime.h"
 
 #include <array>
 #include <concepts>
@@ -34,17 +36,6 @@ inline void VisitFloats(Archive& archive, std::initializer_list<float*> values)
     }
 }
 
-template<class List>
-void VisitItems(Archive& archive, List& list)
-{
-    for (std::size_t i = 0; i < list.size(); ++i)
-    {
-        archive.BeginItem(i);
-        VisitValue(archive, list[i]);
-        archive.EndItem();
-    }
-}
-
 template<std::integral T>
 void VisitInteger(Archive& archive, T& value)
 {
@@ -68,10 +59,11 @@ void VisitEnum(Archive& archive, T& value)
 {
     std::string text = EnumToText(value);
     archive.Value(text);
-    if (const auto read = EnumFromText<T>(text))
-        value = *read;
-    else
+    const auto read = EnumFromText<T>(Trim(text));
+    if (!read)
         archive.Fail("unknown name '" + text + "'");
+    if (HasName(*read))
+        value = *read;
 }
 
 template<class T>
@@ -86,7 +78,14 @@ template<class T>
 void Visit(Archive& archive, std::vector<T>& value)
 {
     value.resize(archive.ListSize(value.size()));
-    VisitItems(archive, value);
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < value.size(); ++i)
+    {
+        archive.BeginItem(i);
+        VisitValue(archive, value[count]);
+        count += archive.EndItem();
+    }
+    value.resize(count);
 }
 
 template<class T, std::size_t N>
@@ -94,7 +93,22 @@ void Visit(Archive& archive, std::array<T, N>& value)
 {
     if (archive.ListSize(N) != N)
         archive.Fail("the number of items is wrong");
-    VisitItems(archive, value);
+    for (std::size_t i = 0; i < N; ++i)
+    {
+        archive.BeginItem(i);
+        VisitValue(archive, value[i]);
+        archive.EndItem();
+    }
+}
+
+// As its ticks, without its kind.
+inline void Visit(Archive& archive, DateTime& date)
+{
+    std::int64_t ticks = date.Ticks();
+    archive.Value(ticks);
+    if (ticks < 0 || ticks > DateTime::MaxTicks)
+        archive.Fail("there is no such moment");
+    date = DateTime(ticks, date.GetKind());
 }
 
 inline void Visit(Archive& archive, Vector2& v)
@@ -113,6 +127,10 @@ inline void Visit(Archive& archive, Quaternion& q)
 {
     VisitFloats(archive, {&q.x, &q.y, &q.z, &q.w});
 }
+inline void Visit(Archive& archive, Matrix& m)
+{
+    Visit(archive, m.m_values);
+}
 inline void Visit(Archive& archive, Colour& c)
 {
     VisitFloats(archive, {&c.r, &c.g, &c.b, &c.a});
@@ -124,8 +142,8 @@ inline void Visit(Archive& archive, Rect& r)
 
 } // namespace Detail
 
-// Takes numbers, texts, enumerations (by name if they have names), vectors, references, lists, records with a Describe
-// function (see Type.h), and what has a function `void Visit(Archive&)` of its own.
+// Takes numbers, texts, enumerations (by name if they have names), vectors, dates, references, lists, and records and
+// all else that has a function `void Visit(Archive&)`.
 template<class T>
 void VisitValue(Archive& archive, T& value)
 {
@@ -139,10 +157,11 @@ void VisitValue(Archive& archive, T& value)
         archive.Value(value);
     else if constexpr (std::is_enum_v<T>)
         Detail::VisitEnum(archive, value);
-    else if constexpr (std::integral<T>)
-        Detail::VisitInteger(archive, value);
     else
-        Type::Of<T>().VisitFields(archive, &value);
+    {
+        static_assert(std::integral<T>, "A record names its fields in a Visit function");
+        Detail::VisitInteger(archive, value);
+    }
 }
 
 } // namespace Engine

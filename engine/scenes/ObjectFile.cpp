@@ -1,6 +1,6 @@
 #include "engine/scenes/ObjectFile.h"
 
-#include "engine/json/JSON.h"
+#include "engine/json/JsonRecords.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
@@ -19,73 +19,39 @@ namespace
 
 // ---- Reading -------------------------------------------------------------------------------------------------------
 
-// Walks through a file's values beside the objects that take them. It always knows where it is, for errors, and which
-// fields nobody asked for, which are misspelt then.
-class Reader : public Archive
+// Makes the objects that a file's values stand for, or takes them from elsewhere.
+class Reader : public JsonRecordReader
 {
 public:
     Reader(const std::string& path, ObjectFile::Contents& contents, const JsonValue& root)
-        : m_path(path),
-          m_contents(contents),
-          m_frames{{&root, {}}}
+        : JsonRecordReader(root, true),
+          m_path(path),
+          m_contents(contents)
     {
     }
 
-    bool IsReading() const override { return true; }
-    void Value(bool& value) override { value = Get<bool>("true or false"); }
-    void Value(std::int64_t& value) override
-    {
-        value = Get<std::int64_t>("a whole number");
-        if (Top().Kind() != JsonKind::Integer)
-            Fail("expected a whole number");
-    }
-    void Value(float& value) override { value = Get<float>("a number"); }
-    void Value(double& value) override { value = Get<double>("a number"); }
-    void Value(std::string& value) override { value = Get<std::string>("a text"); }
+    using JsonRecordReader::Value;
     void Value(Ref<Object>& value, const Type& type) override
     {
+        value = nullptr;
         if (Top().IsNull())
-        {
-            value = nullptr;
             return;
-        }
-        const std::string& name = Get<std::string>("a reference or null");
+        std::string name;
+        Value(name);
         value = Assets::As(Resolve(name), type);
         if (!value)
             Fail("'" + name + "' refers to no " + std::string(type.Name()));
     }
-
-    std::size_t ListSize(std::size_t) override { return Get<JsonList>("a list").size(); }
-    void BeginItem(std::size_t index) override { Enter((*Top().As<JsonList>())[index], Format("[{0}]", index)); }
-    void EndItem() override { Leave(); }
-    bool BeginField(std::string_view name) override
-    {
-        const JsonValue* value = Get<JsonDictionary>("fields in braces").Find(name);
-        m_frames.back().m_known.emplace(name);
-        if (value)
-            Enter(*value, Format(".{0}", name));
-        return value != nullptr;
-    }
-    void EndField() override { Leave(); }
-
     [[noreturn]] void Fail(std::string_view reason) const override
     {
-        std::string place;
-        for (const Frame& frame : m_frames)
-            place += frame.m_name;
-        throw ObjectFileError(
-            m_path + ": " + place.substr(place.starts_with('.') ? 1 : 0) + ": " + std::string(reason));
+        throw ObjectFileError(m_path + ": " + Place() + ": " + std::string(reason));
     }
 
     template<class T>
-    T Field(std::string_view name, T value)
+    T Get(std::string_view name, T fallback)
     {
-        if (BeginField(name))
-        {
-            VisitValue(*this, value);
-            EndField();
-        }
-        return value;
+        Field(name, fallback);
+        return fallback;
     }
 
     // Calls for each item of a list that may be left out.
@@ -106,19 +72,18 @@ public:
     // The type that the field "type" names, or the fallback.
     const Type& ReadType(const Type& required, const Type* fallback = nullptr)
     {
-        const std::string name = Field<std::string>("type", fallback ? std::string(fallback->Name()) : "");
+        const std::string name = Get<std::string>("type", fallback ? std::string(fallback->Name()) : "");
         const Type* type = Type::Find(name);
         if (!type || !type->IsA(required) || type->IsAbstract())
             Fail("'" + name + "' is no " + std::string(required.Name()) + " that can be made");
         return *type;
     }
 
-    // Remembers that the value here has the object's fields. They are read when all objects are made, since they may
-    // refer to any of them.
+    // The object's fields stand here. They are read when all objects are made, since they may refer to any of them.
     void ReadFieldsLater(Object& object)
     {
         m_later.push_back({&object, m_frames});
-        m_frames.back().m_isRead = false;
+        m_frames.back().m_isChecked = false;
     }
     void ReadLaterFields()
     {
@@ -129,49 +94,14 @@ public:
             CheckFields();
         }
     }
-
-    // Nothing may stand here that nobody asked for.
-    void CheckFields() const
-    {
-        const auto* fields = Top().As<JsonDictionary>();
-        if (!fields || !m_frames.back().m_isRead)
-            return;
-        for (const auto& [name, value] : *fields)
-            if (!m_frames.back().m_known.contains(name))
-                Fail("unknown field '" + name + "'");
-    }
+    using JsonRecordReader::CheckFields;
 
 private:
-    struct Frame
-    {
-        const JsonValue* m_value;
-        std::string m_name;
-        std::set<std::string, std::less<>> m_known = {};
-        bool m_isRead = true;
-    };
-
     struct Later
     {
         Object* m_object;
         std::vector<Frame> m_frames;
     };
-
-    const JsonValue& Top() const { return *m_frames.back().m_value; }
-    void Enter(const JsonValue& value, std::string name) { m_frames.push_back({&value, std::move(name)}); }
-    void Leave()
-    {
-        CheckFields();
-        m_frames.pop_back();
-    }
-
-    template<class T>
-    std::conditional_t<JsonHeld<T>, const T&, T> Get(const char* kind) const
-    {
-        const auto value = Top().As<T>();
-        if (!value)
-            Fail(std::string("expected ") + kind);
-        return *value;
-    }
 
     Object* Resolve(std::string_view name) const
     {
@@ -193,7 +123,6 @@ private:
 
     const std::string& m_path;
     ObjectFile::Contents& m_contents;
-    std::vector<Frame> m_frames;
     std::vector<Later> m_later;
 };
 
@@ -208,7 +137,7 @@ public:
         {
             const Type& type = m_reader.ReadType(Type::Of<Asset>());
             m_contents.m_asset = dynamic_cast<Asset*>(&ObjectTable::Current().Add(type.Create(), type));
-            m_contents.m_asset->SetName(m_reader.Field<std::string>("name", ""));
+            m_contents.m_asset->SetName(m_reader.Get<std::string>("name", ""));
             m_reader.ReadFieldsLater(*m_contents.m_asset);
             m_reader.EndField();
         }
@@ -232,10 +161,10 @@ private:
             m_reader.EndField();
         }
         LoadId(object);
-        object.SetName(m_reader.Field<std::string>("name", ""));
-        object.m_layer = m_reader.Field("layer", 0);
-        object.m_hideFlags = m_reader.Field("hideFlags", HideFlags::None);
-        object.SetActive(m_reader.Field("active", true));
+        object.SetName(m_reader.Get<std::string>("name", ""));
+        object.m_layer = m_reader.Get("layer", 0);
+        object.m_hideFlags = m_reader.Get("hideFlags", HideFlags::None);
+        object.SetActive(m_reader.Get("active", true));
         m_reader.ForEach(
             "components", [&] { LoadComponent(object.AddComponent(m_reader.ReadType(Type::Of<Component>()))); });
         m_reader.ForEach("children", [&] { LoadObject().Place(object.GetTransform()); });
@@ -245,13 +174,13 @@ private:
     void LoadComponent(Component& component)
     {
         LoadId(component);
-        component.SetEnabled(m_reader.Field("enabled", true));
+        component.SetEnabled(m_reader.Get("enabled", true));
         m_reader.ReadFieldsLater(component);
     }
 
     void LoadId(Object& object)
     {
-        if (const int id = m_reader.Field("id", 0); id != 0)
+        if (const int id = m_reader.Get("id", 0); id != 0)
             m_contents.m_ids.emplace_back(id, &object);
     }
 
@@ -261,7 +190,39 @@ private:
 
 // ---- Writing -------------------------------------------------------------------------------------------------------
 
-class Writer : public Archive
+// What the written objects are called within their file. Only those that something refers to get an id.
+struct Ids
+{
+    std::unordered_map<const Object*, int> m_all;
+    std::set<int> m_used;
+};
+
+class FieldWriter : public JsonRecordWriter
+{
+public:
+    FieldWriter(JsonValue& fields, Ids& ids) : JsonRecordWriter(fields), m_ids(ids) {}
+
+    using JsonRecordWriter::Value;
+    void Value(Ref<Object>& value, const Type&) override
+    {
+        const Object* object = value.Get();
+        if (!object)
+            return;
+        if (const auto id = m_ids.m_all.find(object); id != m_ids.m_all.end())
+        {
+            m_ids.m_used.insert(id->second);
+            Top() = Format("#{0}", id->second);
+        }
+        else if (const auto path = Assets::Current().PathOf(*object))
+            Top() = *path;
+    }
+    [[noreturn]] void Fail(std::string_view reason) const override { throw ObjectFileError(std::string(reason)); }
+
+private:
+    Ids& m_ids;
+};
+
+class Writer
 {
 public:
     JsonList WriteTrees(std::span<GameObject* const> roots)
@@ -275,7 +236,7 @@ public:
                         AddId(*component);
                     return true;
                 });
-        WriteObjects(roots); // Finds out what is referred to. Only that gets its id written then.
+        WriteObjects(roots); // Finds out which ids are used.
         return WriteObjects(roots);
     }
 
@@ -286,48 +247,10 @@ public:
         if (namesType)
             begun["type"] = object.GetType().Name();
         JsonValue fields = std::move(begun);
-        m_stack.push_back(&fields);
-        object.GetType().VisitFields(*this, dynamic_cast<void*>(&object));
-        m_stack.pop_back();
+        FieldWriter writer(fields, m_ids);
+        object.GetType().VisitFields(writer, dynamic_cast<void*>(&object));
         return std::move(*fields.As<JsonDictionary>());
     }
-
-    bool IsReading() const override { return false; }
-    void Value(bool& value) override { Top() = value; }
-    void Value(std::int64_t& value) override { Top() = value; }
-    void Value(float& value) override { Top() = value; }
-    void Value(double& value) override { Top() = value; }
-    void Value(std::string& value) override { Top() = value; }
-    void Value(Ref<Object>& value, const Type&) override
-    {
-        const Object* object = value.Get();
-        Top() = nullptr;
-        if (!object)
-            return;
-        if (const auto id = m_ids.find(object); id != m_ids.end())
-        {
-            m_usedIds.insert(id->second);
-            Top() = Format("#{0}", id->second);
-        }
-        else if (const auto path = Assets::Current().PathOf(*object))
-            Top() = *path;
-    }
-    std::size_t ListSize(std::size_t size) override
-    {
-        Top() = JsonList();
-        return size;
-    }
-    void BeginItem(std::size_t) override { m_stack.push_back(&Top().As<JsonList>()->emplace_back()); }
-    void EndItem() override { m_stack.pop_back(); }
-    bool BeginField(std::string_view name) override
-    {
-        if (Top().IsNull())
-            Top() = JsonDictionary();
-        m_stack.push_back(&(*Top().As<JsonDictionary>())[std::string(name)]);
-        return true;
-    }
-    void EndField() override { m_stack.pop_back(); }
-    void Fail(std::string_view reason) const override { throw ObjectFileError(std::string(reason)); }
 
 private:
     JsonList WriteObjects(std::span<GameObject* const> objects)
@@ -372,17 +295,15 @@ private:
         return written;
     }
 
-    JsonValue& Top() { return *m_stack.back(); }
-    void AddId(const Object& object) { m_ids.emplace(&object, int(m_ids.size()) + 1); }
+    void AddId(const Object& object) { m_ids.m_all.emplace(&object, int(m_ids.m_all.size()) + 1); }
     void WriteId(JsonDictionary& fields, const Object& object) const
     {
-        if (const auto id = m_ids.find(&object); id != m_ids.end() && m_usedIds.contains(id->second))
+        const auto id = m_ids.m_all.find(&object);
+        if (id != m_ids.m_all.end() && m_ids.m_used.contains(id->second))
             fields["id"] = id->second;
     }
 
-    std::unordered_map<const Object*, int> m_ids;
-    std::set<int> m_usedIds;
-    std::vector<JsonValue*> m_stack;
+    Ids m_ids;
 };
 
 std::string ToText(const char* part, JsonValue value)

@@ -34,6 +34,7 @@ public:
     static constexpr std::int64_t TicksPerMillisecond = 10'000;
     static constexpr std::int64_t TicksPerSecond = 10'000'000;
     static constexpr std::int64_t UnixEpochTicks = 621'355'968'000'000'000;
+    static constexpr std::int64_t MaxTicks = 3'155'378'975'999'999'999; // The last of the year 9999.
 
     constexpr DateTime() = default;
     constexpr explicit DateTime(std::int64_t ticks, Kind kind = Kind::Unspecified) : m_ticks(ticks), m_kind(kind) {}

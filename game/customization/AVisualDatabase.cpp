@@ -34,12 +34,12 @@ std::string AVisualDefinition::Name() const
     return m_name.empty() ? Engine::Format("{0}~{1}~{2}", m_type, m_rarity, m_id) : m_name;
 }
 
-void AVisualDefinition::Describe(Engine::TypeBuilder<AVisualDefinition>& type)
+void AVisualDefinition::Visit(Engine::Archive& archive)
 {
-    type.Field<&AVisualDefinition::m_id>("m_id");
-    type.Field<&AVisualDefinition::m_name>("m_name");
-    type.Field<&AVisualDefinition::m_available>("m_available");
-    type.Field<&AVisualDefinition::m_iconResource>("m_iconResource");
+    archive.Field("m_id", m_id);
+    archive.Field("m_name", m_name);
+    archive.Field("m_available", m_available);
+    archive.Field("m_iconResource", m_iconResource);
 }
 
 const AVisualDefinition* AVisualDatabase::GetFromID(std::int32_t id) const

@@ -22,7 +22,7 @@ struct AVisualDefinition
     // Made up from the other values when it has none.
     std::string Name() const;
 
-    static void Describe(Engine::TypeBuilder<AVisualDefinition>& type);
+    void Visit(Engine::Archive& archive);
 
 protected:
     explicit AVisualDefinition(CustomizationType type) : m_type(type) {}

@@ -28,44 +28,44 @@ template class VisualDatabase<FlagDefinition>;
 template class VisualDatabase<GoalVFXVisualDefinition>;
 template class VisualDatabase<EmoteDefinition>;
 
-void BallVisualDefinition::Describe(Engine::TypeBuilder<BallVisualDefinition>& type)
+void BallVisualDefinition::Visit(Engine::Archive& archive)
 {
-    type.Base<AVisualDefinition>();
-    type.Field<&BallVisualDefinition::m_rarity>("m_rarity");
-    type.Field<&BallVisualDefinition::m_imageResource>("m_imageResource");
-    type.Field<&BallVisualDefinition::m_materialResource>("m_materialResource");
-    type.Field<&BallVisualDefinition::m_prefabResource>("m_prefabResource");
-    type.Field<&BallVisualDefinition::m_menuLookRotation>("m_menuLookRotation");
+    AVisualDefinition::Visit(archive);
+    archive.Field("m_rarity", m_rarity);
+    archive.Field("m_imageResource", m_imageResource);
+    archive.Field("m_materialResource", m_materialResource);
+    archive.Field("m_prefabResource", m_prefabResource);
+    archive.Field("m_menuLookRotation", m_menuLookRotation);
 }
 
-void BallTrailVisualDefinition::Describe(Engine::TypeBuilder<BallTrailVisualDefinition>& type)
+void BallTrailVisualDefinition::Visit(Engine::Archive& archive)
 {
-    type.Base<AVisualDefinition>();
-    type.Field<&BallTrailVisualDefinition::m_rarity>("m_rarity");
-    type.Field<&BallTrailVisualDefinition::m_prefabResource>("m_prefabResource");
+    AVisualDefinition::Visit(archive);
+    archive.Field("m_rarity", m_rarity);
+    archive.Field("m_prefabResource", m_prefabResource);
 }
 
-void FlagDefinition::Describe(Engine::TypeBuilder<FlagDefinition>& type)
+void FlagDefinition::Visit(Engine::Archive& archive)
 {
-    type.Base<AVisualDefinition>();
-    type.Field<&FlagDefinition::m_rarity>("m_rarity");
-    type.Field<&FlagDefinition::m_textureResource>("m_textureResource");
-    type.Field<&FlagDefinition::m_materialResource>("m_materialResource");
+    AVisualDefinition::Visit(archive);
+    archive.Field("m_rarity", m_rarity);
+    archive.Field("m_textureResource", m_textureResource);
+    archive.Field("m_materialResource", m_materialResource);
 }
 
-void GoalVFXVisualDefinition::Describe(Engine::TypeBuilder<GoalVFXVisualDefinition>& type)
+void GoalVFXVisualDefinition::Visit(Engine::Archive& archive)
 {
-    type.Base<AVisualDefinition>();
-    type.Field<&GoalVFXVisualDefinition::m_rarity>("m_rarity");
-    type.Field<&GoalVFXVisualDefinition::m_prefabResource>("m_prefabResource");
+    AVisualDefinition::Visit(archive);
+    archive.Field("m_rarity", m_rarity);
+    archive.Field("m_prefabResource", m_prefabResource);
 }
 
-void EmoteDefinition::Describe(Engine::TypeBuilder<EmoteDefinition>& type)
+void EmoteDefinition::Visit(Engine::Archive& archive)
 {
-    type.Base<AVisualDefinition>();
-    type.Field<&EmoteDefinition::m_image>("m_image");
-    type.Field<&EmoteDefinition::m_text>("m_text");
-    type.Field<&EmoteDefinition::m_pallet>("m_pallet");
+    AVisualDefinition::Visit(archive);
+    archive.Field("m_image", m_image);
+    archive.Field("m_text", m_text);
+    archive.Field("m_pallet", m_pallet);
 }
 
 } // namespace Game

@@ -33,7 +33,7 @@ struct BallVisualDefinition : AVisualDefinition
     AssetBundles::PrefabResourceField m_prefabResource;
     Engine::Quaternion m_menuLookRotation;
 
-    static void Describe(Engine::TypeBuilder<BallVisualDefinition>& type);
+    void Visit(Engine::Archive& archive);
 };
 class BallVisualDatabase : public VisualDatabase<BallVisualDefinition>
 {
@@ -45,7 +45,7 @@ struct BallTrailVisualDefinition : AVisualDefinition
 
     AssetBundles::PrefabResourceField m_prefabResource;
 
-    static void Describe(Engine::TypeBuilder<BallTrailVisualDefinition>& type);
+    void Visit(Engine::Archive& archive);
 };
 class BallTrailVisualDatabase : public VisualDatabase<BallTrailVisualDefinition>
 {
@@ -58,7 +58,7 @@ struct FlagDefinition : AVisualDefinition
     AssetBundles::TextureResourceField m_textureResource;
     AssetBundles::MaterialResourceField m_materialResource;
 
-    static void Describe(Engine::TypeBuilder<FlagDefinition>& type);
+    void Visit(Engine::Archive& archive);
 };
 class FlagVisualDatabase : public VisualDatabase<FlagDefinition>
 {
@@ -71,7 +71,7 @@ struct GoalVFXVisualDefinition : AVisualDefinition
 
     AssetBundles::PrefabResourceField m_prefabResource;
 
-    static void Describe(Engine::TypeBuilder<GoalVFXVisualDefinition>& type);
+    void Visit(Engine::Archive& archive);
 };
 class GoalVFXVisualDatabase : public VisualDatabase<GoalVFXVisualDefinition>
 {
@@ -86,7 +86,7 @@ struct EmoteDefinition : AVisualDefinition
     std::string m_text;                  // the text with this key.
     Engine::Colour m_pallet;
 
-    static void Describe(Engine::TypeBuilder<EmoteDefinition>& type);
+    void Visit(Engine::Archive& archive);
 };
 class EmoteVisualDatabase : public VisualDatabase<EmoteDefinition>
 {

@@ -56,6 +56,8 @@ void BalancingData::LoadTables(const Engine::JsonDictionary& data)
             try
             {
                 table.Load(*rows);
+                if (table.Data().empty())
+                    throw std::invalid_argument("there are no rows");
             }
             catch (const std::exception& error)
             {

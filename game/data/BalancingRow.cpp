@@ -5,19 +5,14 @@
 namespace Game
 {
 
-void BalancingRow::LoadVersion(const Engine::JsonDictionary& data)
+void BalancingRow::VisitVersion(Engine::Archive& archive)
 {
-    if (const auto number = data.Find<std::int32_t>(MIN_CLIENT_VERSION_KEY))
-        m_minClientVersion = Utils::VersionIntToString(*number);
+    std::int32_t number = 0;
+    if (archive.IsReading() && archive.Field(MIN_CLIENT_VERSION_KEY, number))
+        m_minClientVersion = Utils::VersionIntToString(number);
     else
-        m_minClientVersion = data.Get(MIN_CLIENT_VERSION_KEY, m_minClientVersion);
-    m_abVersion = data.Get(AB_VERSION_KEY, m_abVersion);
-}
-
-void BalancingRow::SaveVersion(Engine::JsonDictionary& data) const
-{
-    data[std::string(MIN_CLIENT_VERSION_KEY)] = m_minClientVersion;
-    data[std::string(AB_VERSION_KEY)] = m_abVersion;
+        archive.Field(MIN_CLIENT_VERSION_KEY, m_minClientVersion);
+    archive.Field(AB_VERSION_KEY, m_abVersion);
 }
 
 } // namespace Game

@@ -1,11 +1,14 @@
 #pragma once
 
-#include "engine/json/JsonValue.h"
+#include "engine/json/JsonRecords.h"
+#include "engine/objects/Values.h"
+
+#include <stdexcept>
 
 namespace Game
 {
 
-// What every row of a balancing table begins with: the application's version from which on it applies, and the name of
+// What every row of a balancing table ends with: the application's version from which on it applies, and the name of
 // the test group that it was made for.
 struct BalancingRow
 {
@@ -16,10 +19,22 @@ struct BalancingRow
     std::string m_abVersion = "default";
 
     // The version may also be a number: 1002003 for 1.2.3.
-    void LoadVersion(const Engine::JsonDictionary& data);
-    void SaveVersion(Engine::JsonDictionary& data) const;
+    void VisitVersion(Engine::Archive& archive);
 
     static bool IsVersionKey(std::string_view key) { return key == MIN_CLIENT_VERSION_KEY || key == AB_VERSION_KEY; }
 };
+
+// Balancing data is taken whole or not at all: what is no list of such records is an exception.
+template<class T>
+std::vector<T> ReadBalancingList(const Engine::JsonValue& data)
+{
+    const auto* list = data.As<Engine::JsonList>();
+    if (!list)
+        throw std::invalid_argument("there is no list");
+    std::vector<T> records = Engine::FromJson<std::vector<T>>(data);
+    if (records.size() != list->size())
+        throw std::invalid_argument("some items are of another kind");
+    return records;
+}
 
 } // namespace Game

@@ -1,6 +1,6 @@
 #include "game/data/BalancingSettings.h"
 
-#include "game/data/SettingsData.h"
+#include "game/data/BalancingRow.h"
 
 namespace Game
 {
@@ -8,65 +8,37 @@ namespace Game
 namespace
 {
 
-void Process(BalancingSettings::Categories& categories, SettingsData data)
+// The values of all categories lie side by side.
+struct Values
 {
-    std::apply([&data](auto&... category) { (category.ProcessData(data), ...); }, categories);
-}
+    BalancingSettings::Categories& m_categories;
 
-template<class T>
-const T& Require(const Engine::JsonValue& owner, std::string_view key)
-{
-    const auto* fields = owner.As<Engine::JsonDictionary>();
-    const auto* value = fields ? fields->Find<T>(key) : nullptr;
-    if (!value)
-        throw std::invalid_argument("settings need '" + std::string(key) + "'");
-    return *value;
-}
-
-BalancingSettings::ABVersion LoadABVersion(const Engine::JsonValue& data)
-{
-    BalancingSettings::ABVersion version = {Require<std::string>(data, "ab_version"), {}};
-    Process(version.m_settings, SettingsData::Reading(Require<Engine::JsonDictionary>(data, "balancing_settings")));
-    return version;
-}
-
-Engine::JsonValue Save(BalancingSettings::ABVersion version)
-{
-    Engine::JsonDictionary settings;
-    Process(version.m_settings, SettingsData::Writing(settings));
-    return Engine::JsonDictionary{{"ab_version", version.m_abVersion}, {"balancing_settings", std::move(settings)}};
-}
+    void Visit(Engine::Archive& archive)
+    {
+        std::apply([&archive](auto&... category) { (category.Visit(archive), ...); }, m_categories);
+    }
+};
 
 } // namespace
 
-void BalancingSettings::Load(const Engine::JsonValue& entries)
+void BalancingSettings::ABVersion::Visit(Engine::Archive& archive)
 {
-    const auto* list = entries.As<Engine::JsonList>();
-    if (!list)
-        throw std::invalid_argument("there is no list of settings");
-
-    m_clientVersions.clear();
-    for (const Engine::JsonValue& item : *list)
-    {
-        Entry& entry = m_clientVersions.emplace_back(Require<std::string>(item, "client_version"));
-        for (const Engine::JsonValue& version : Require<Engine::JsonList>(item, "ab_versions"))
-            entry.m_abVersions.push_back(LoadABVersion(version));
-        if (entry.m_abVersions.empty())
-            throw std::invalid_argument("there are no settings for version " + entry.m_clientVersion);
-    }
+    Values values{m_settings};
+    archive.Require("ab_version", m_abVersion);
+    archive.Require("balancing_settings", values);
 }
 
-Engine::JsonList BalancingSettings::Serialize() const
+void BalancingSettings::Entry::Visit(Engine::Archive& archive)
 {
-    Engine::JsonList entries;
-    for (const Entry& entry : m_clientVersions)
-    {
-        Engine::JsonList versions;
-        std::ranges::transform(entry.m_abVersions, std::back_inserter(versions), Save);
-        entries.push_back(
-            Engine::JsonDictionary{{"client_version", entry.m_clientVersion}, {"ab_versions", std::move(versions)}});
-    }
-    return entries;
+    archive.Require("client_version", m_clientVersion);
+    archive.Require("ab_versions", m_abVersions);
+    if (m_abVersions.empty())
+        archive.Fail("there are no settings for version " + m_clientVersion);
+}
+
+void BalancingSettings::Load(const Engine::JsonValue& entries)
+{
+    m_clientVersions = ReadBalancingList<Entry>(entries);
 }
 
 void BalancingSettings::RemoveDataNotForVersion(const ClientVersion& application)

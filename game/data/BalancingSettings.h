@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/json/JsonValue.h"
+#include "engine/json/JsonRecords.h"
+#include "engine/objects/Values.h"
 #include "game/data/ClientVersion.h"
 #include "game/data/DuplicatesSettings.h"
 #include "game/data/GameModeSettings.h"
@@ -23,16 +24,20 @@ public:
     {
         std::string m_abVersion;
         Categories m_settings;
+
+        void Visit(Engine::Archive& archive);
     };
     struct Entry
     {
         std::string m_clientVersion;
         std::vector<ABVersion> m_abVersions; // Never empty.
+
+        void Visit(Engine::Archive& archive);
     };
 
-    // What has another form is a std::invalid_argument.
+    // What has another form is an exception, and changes nothing.
     void Load(const Engine::JsonValue& entries);
-    Engine::JsonList Serialize() const;
+    Engine::JsonValue Serialize() const { return Engine::ToJson(m_clientVersions); }
 
     void RemoveDataNotForVersion(const ClientVersion& application);
 

@@ -2,7 +2,6 @@
 
 #include "game/data/BalancingRow.h"
 #include "game/data/ClientVersion.h"
-#include "game/utils/DataSerialisation.h"
 #include "packages/core/collections/ListUtils.h"
 
 namespace Game
@@ -14,7 +13,7 @@ namespace Game
 //     {
 //         std::string m_id;
 //
-//         void ProcessData(DataSerialisation& data) { data.ProcessValue("id", m_id); }
+//         void Visit(Engine::Archive& archive) { archive.Field("id", m_id); }
 //         const std::string& SortKey() const { return m_id; }
 //     };
 //
@@ -42,10 +41,16 @@ public:
         Game::RemoveDataNotForVersion(application, m_data, &Row::m_minClientVersion, tableName);
     }
 
-    // The rows in the data's own order, from and to their stored form. What is no list of rows is a
-    // std::invalid_argument.
-    static std::vector<Row> Read(const Engine::JsonValue& rows);
-    static Engine::JsonList Write(const std::vector<Row>& rows);
+    // The rows in the data's own order, from and to their stored form.
+    static std::vector<Row> Read(const Engine::JsonValue& rows)
+    {
+        std::vector<Stored> read = ReadBalancingList<Stored>(rows);
+        return {std::move_iterator(read.begin()), std::move_iterator(read.end())};
+    }
+    static Engine::JsonValue Write(const std::vector<Row>& rows)
+    {
+        return Engine::ToJson(std::vector<Stored>(rows.begin(), rows.end()));
+    }
 
 protected:
     // The first row with that value in a field.
@@ -66,47 +71,19 @@ protected:
     }
 
 private:
+    struct Stored : Row
+    {
+        Stored() = default;
+        Stored(const Row& row) : Row(row) {}
+
+        void Visit(Engine::Archive& archive)
+        {
+            Row::Visit(archive);
+            Row::VisitVersion(archive);
+        }
+    };
+
     std::vector<Row> m_data;
 };
-
-template<class Row>
-std::vector<Row> BalancingTable<Row>::Read(const Engine::JsonValue& rows)
-{
-    const auto* list = rows.As<Engine::JsonList>();
-    if (!list)
-        throw std::invalid_argument("there is no list of rows");
-
-    std::vector<Row> read;
-    for (const Engine::JsonValue& item : *list)
-    {
-        const auto* data = item.As<Engine::JsonDictionary>();
-        try
-        {
-            if (!data)
-                throw std::invalid_argument("there is no row");
-            Row& row = read.emplace_back();
-            row.LoadVersion(*data);
-            DataSerialisation::Import(row, *data);
-        }
-        catch (const std::exception& error)
-        {
-            throw std::invalid_argument(Engine::Format("[{0}]: {1}", &item - list->data(), error.what()));
-        }
-    }
-    return read;
-}
-
-template<class Row>
-Engine::JsonList BalancingTable<Row>::Write(const std::vector<Row>& rows)
-{
-    Engine::JsonList written;
-    for (const Row& row : rows)
-    {
-        Engine::JsonDictionary data = DataSerialisation::Export(row);
-        row.SaveVersion(data);
-        written.push_back(std::move(data));
-    }
-    return written;
-}
 
 } // namespace Game

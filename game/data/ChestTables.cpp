@@ -5,19 +5,19 @@
 namespace Game
 {
 
-void ChestDefinition::ProcessData(DataSerialisation& data)
+void ChestDefinition::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("ID", m_chestID);
-    data.ProcessValue("Type", m_type);
-    data.ProcessValue("reward_id", m_rewardID);
-    data.ProcessValue("purchase_cost", m_price);
-    data.ProcessValue("Time", m_timeToOpen);
+    archive.Field("ID", m_chestID);
+    archive.Field("Type", m_type);
+    archive.Field("reward_id", m_rewardID);
+    archive.Field("purchase_cost", m_price);
+    archive.Field("Time", m_timeToOpen);
 }
 
-void GachaChestDefinition::ProcessData(DataSerialisation& data)
+void GachaChestDefinition::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("chest_id", m_chestID);
-    data.ProcessValue("weight", m_weight);
+    archive.Field("chest_id", m_chestID);
+    archive.Field("weight", m_weight);
 }
 
 const ChestDefinition* ChestBalancingData::GetChest(std::string_view chestID) const

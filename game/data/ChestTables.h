@@ -21,7 +21,7 @@ struct ChestDefinition : BalancingRow
     std::int32_t m_price = 0; // In coins; without a price it isn't for sale.
     float m_timeToOpen = 0;   // In seconds.
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
     const std::string& SortKey() const { return m_chestID; }
 };
 
@@ -41,7 +41,7 @@ struct GachaChestDefinition : BalancingRow
     std::string m_chestID;
     float m_weight = 0; // How likely it is, compared to the others.
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
     const std::string& SortKey() const { return m_chestID; }
 };
 

@@ -1,6 +1,6 @@
 #include "game/data/DuplicatesSettings.h"
 
-#include "game/data/SettingsData.h"
+#include "game/data/SettingsFields.h"
 
 namespace Game
 {
@@ -54,19 +54,19 @@ DuplicatesSettings::GetRandomRarity(CustomizationRarity min, CustomizationRarity
     return min;
 }
 
-void DuplicatesSettings::ProcessData(SettingsData& data)
+void DuplicatesSettings::Visit(Engine::Archive& archive)
 {
     constexpr std::array<std::string_view, 4> Names = {"uncommon", "rare", "epic", "legendary"};
     for (std::size_t i = 0; i < Names.size(); ++i)
     {
         const auto process = [&](std::string_view key, std::int32_t& value)
-        { data.Value(std::string(key) + std::string(Names[i]), value); };
+        { archive.Field(std::string(key) + std::string(Names[i]), value); };
         process("duplicates_for_", m_rarities[i].m_requiredToUnlock);
         process("reward_distribution_", m_rarities[i].m_rewardDistribution);
         process("reward_size_", m_rarities[i].m_rewardSize);
         process("coin_value_", m_rarities[i].m_coinValue);
     }
-    data.Value("max_duplicate_types_per_chest", m_maxDuplicateTypesPerChest);
+    archive.Field("max_duplicate_types_per_chest", m_maxDuplicateTypesPerChest);
 }
 
 } // namespace Game

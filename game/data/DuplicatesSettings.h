@@ -4,10 +4,13 @@
 
 #include <functional>
 
+namespace Engine
+{
+class Archive;
+} // namespace Engine
+
 namespace Game
 {
-
-class SettingsData;
 
 // Cosmetic items are found in parts: spare copies that unlock the item once there are enough.
 class DuplicatesSettings
@@ -37,7 +40,7 @@ public:
 
     std::int32_t m_maxDuplicateTypesPerChest = 12;
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 
 private:
     std::int32_t WeightOf(int rarity) const;

@@ -1,6 +1,6 @@
 #include "game/data/GameModeSettings.h"
 
-#include "game/data/SettingsData.h"
+#include "game/data/SettingsFields.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -20,10 +20,10 @@ std::int32_t ForPlace(const std::vector<std::int32_t>& values, std::int32_t plac
 
 } // namespace
 
-void GameModeTimingsSettings::ProcessLevelTimes(SettingsData& data, std::string_view prefix)
+void GameModeTimingsSettings::ProcessLevelTimes(Engine::Archive& archive, std::string_view prefix)
 {
     const auto process = [&](std::string_view key, std::int32_t& value)
-    { data.Value(std::string(prefix) + std::string(key), value); };
+    { archive.Field(std::string(prefix) + std::string(key), value); };
     process("level_end_period_after_goal", m_levelEndPeriodAfterGoal);
     process("next_level_wait_period", m_nextLevelWaitPeriod);
     process("level_results_time", m_levelResultsTime);
@@ -31,21 +31,21 @@ void GameModeTimingsSettings::ProcessLevelTimes(SettingsData& data, std::string_
     process("level_duration", m_levelDuration);
 }
 
-void GameModeTimingsSettings::ProcessLobbyTimes(SettingsData& data, std::string_view prefix)
+void GameModeTimingsSettings::ProcessLobbyTimes(Engine::Archive& archive, std::string_view prefix)
 {
-    data.Value(std::string(prefix) + "lobby_player_join_time", m_lobbyPlayerJoinTime);
-    data.Value(std::string(prefix) + "lobby_bot_fill_time", m_lobbyBotFillTime);
+    archive.Field(std::string(prefix) + "lobby_player_join_time", m_lobbyPlayerJoinTime);
+    archive.Field(std::string(prefix) + "lobby_bot_fill_time", m_lobbyBotFillTime);
 }
 
-void CourseSettings::ProcessData(SettingsData& data)
+void CourseSettings::Visit(Engine::Archive& archive)
 {
-    ProcessLevelTimes(data, "");
-    ProcessLobbyTimes(data, "");
-    data.Value("level_countdown_period", m_levelCountdownPeriod);
-    data.Value("level_drop_in_period", m_levelDropInPeriod);
-    data.Value("level_time_is_almost_up", m_levelTimeIsAlmostUp);
-    data.Value("level_time_is_almost_up_warning", m_levelTimeIsAlmostUpWarning);
-    data.Value("levels_per_course", m_levelsPerCourse);
+    ProcessLevelTimes(archive, "");
+    ProcessLobbyTimes(archive, "");
+    archive.Field("level_countdown_period", m_levelCountdownPeriod);
+    archive.Field("level_drop_in_period", m_levelDropInPeriod);
+    archive.Field("level_time_is_almost_up", m_levelTimeIsAlmostUp);
+    archive.Field("level_time_is_almost_up_warning", m_levelTimeIsAlmostUpWarning);
+    archive.Field("levels_per_course", m_levelsPerCourse);
 }
 
 BotBalancingSettings::BotBalancingSettings()
@@ -57,31 +57,31 @@ BotBalancingSettings::BotBalancingSettings()
     m_botLifetimeInRounds = 4;
 }
 
-void BotBalancingSettings::ProcessData(SettingsData& data)
+void BotBalancingSettings::Visit(Engine::Archive& archive)
 {
-    data.Value("bot_version", m_botVersion);
-    data.Value("initial_bot_count", m_initialBotCount);
-    data.Value("real_player_min_threshold", m_minRealPlayerThreshold);
-    data.Value("real_player_threshold", m_maxRealPlayerThreshold);
-    data.Value("max_bots_per_round", m_maxBotsAddedPerRound);
-    data.Value("bot_lifetime_in_rounds", m_botLifetimeInRounds);
-    data.Value("replace_leaving_players_with_bots", m_replaceLeavingPlayersWithBots);
-    data.Value("bot_delay_start_of_round", m_botDelayStartOfRound);
-    data.Value("bot_time_multiplier", m_botTimeMultiplier);
-    data.Value("bot_delay_nuf", m_botDelayNUF);
-    data.Value("bot_time_multiplier_nuf", m_botTimeMultiplierNUF);
+    TextField(archive, "bot_version", m_botVersion);
+    archive.Field("initial_bot_count", m_initialBotCount);
+    archive.Field("real_player_min_threshold", m_minRealPlayerThreshold);
+    archive.Field("real_player_threshold", m_maxRealPlayerThreshold);
+    archive.Field("max_bots_per_round", m_maxBotsAddedPerRound);
+    archive.Field("bot_lifetime_in_rounds", m_botLifetimeInRounds);
+    FlagField(archive, "replace_leaving_players_with_bots", m_replaceLeavingPlayersWithBots);
+    archive.Field("bot_delay_start_of_round", m_botDelayStartOfRound);
+    archive.Field("bot_time_multiplier", m_botTimeMultiplier);
+    archive.Field("bot_delay_nuf", m_botDelayNUF);
+    archive.Field("bot_time_multiplier_nuf", m_botTimeMultiplierNUF);
 }
 
-void BestOfGameModeSettings::ProcessData(SettingsData& data)
+void BestOfGameModeSettings::Visit(Engine::Archive& archive)
 {
-    data.Value("best_of_levels_to_play", m_levelsToPlay);
-    data.Values("best_of_points_per_place_level_{0}", m_pointsPerPlaceByLevel, m_levelsToPlay);
-    data.Value("final_xp_bonus", m_finalXPBonus);
-    ProcessLevelTimes(data, "best_of_");
-    ProcessLobbyTimes(data, "best_of_");
-    data.Value("bot_version", m_botVersion);
-    data.Value("best_of_initial_bot_count", m_initialBotCount);
-    data.Value("best_of_replace_leaving_players_with_bots", m_replaceLeavingPlayersWithBots);
+    archive.Field("best_of_levels_to_play", m_levelsToPlay);
+    ListFields(archive, "best_of_points_per_place_level_{0}", m_pointsPerPlaceByLevel, m_levelsToPlay);
+    ListField(archive, "final_xp_bonus", m_finalXPBonus);
+    ProcessLevelTimes(archive, "best_of_");
+    ProcessLobbyTimes(archive, "best_of_");
+    TextField(archive, "bot_version", m_botVersion);
+    archive.Field("best_of_initial_bot_count", m_initialBotCount);
+    FlagField(archive, "best_of_replace_leaving_players_with_bots", m_replaceLeavingPlayersWithBots);
 }
 
 std::int32_t BestOfGameModeSettings::GetPointsEarned(std::int32_t levelIndex, std::int32_t placement) const
@@ -113,11 +113,11 @@ std::int32_t BestOfGameModeSettings::GetXPEarned(std::int32_t placement) const
     return ForPlace(m_finalXPBonus, placement);
 }
 
-void FriendsBestOfGameModeSettings::ProcessData(SettingsData& data)
+void FriendsBestOfGameModeSettings::Visit(Engine::Archive& archive)
 {
-    data.Value("friends_min_levels_to_earn_rewards", m_minPlayersToEarnRewards);
-    ProcessLevelTimes(data, "best_of_");
-    data.Value("bot_version", m_botVersion);
+    archive.Field("friends_min_levels_to_earn_rewards", m_minPlayersToEarnRewards);
+    ProcessLevelTimes(archive, "best_of_");
+    TextField(archive, "bot_version", m_botVersion);
 }
 
 NUFGameModeSettings::NUFGameModeSettings(const BestOfGameModeSettings& bestOf) : m_bestOfTimings(bestOf)

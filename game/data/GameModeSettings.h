@@ -5,10 +5,13 @@
 #include <string_view>
 #include <vector>
 
+namespace Engine
+{
+class Archive;
+} // namespace Engine
+
 namespace Game
 {
-
-class SettingsData;
 
 // How long the parts of a match last, in whole seconds. Every game mode has such timings.
 struct GameModeTimingsSettings
@@ -24,8 +27,8 @@ struct GameModeTimingsSettings
 
 protected:
     // The times in a level, whose keys begin with the mode's name.
-    void ProcessLevelTimes(SettingsData& data, std::string_view prefix);
-    void ProcessLobbyTimes(SettingsData& data, std::string_view prefix);
+    void ProcessLevelTimes(Engine::Archive& archive, std::string_view prefix);
+    void ProcessLobbyTimes(Engine::Archive& archive, std::string_view prefix);
 };
 
 // When bots come and go. Every game mode has such rules.
@@ -49,7 +52,7 @@ struct CourseSettings : GameModeTimingsSettings
     std::int32_t m_levelTimeIsAlmostUpWarning = 0; // and when the warning plays.
     std::int32_t m_levelsPerCourse = 0;            // Before the scenery changes.
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 // The bots of the endless mode, and how all bots play.
@@ -62,7 +65,7 @@ struct BotBalancingSettings : GameModeBotSettings
     float m_botDelayNUF = 0;           // The same for new players.
     float m_botTimeMultiplierNUF = 1.5F;
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 struct BestOfGameModeSettings : GameModeTimingsSettings, GameModeBotSettings
@@ -79,7 +82,7 @@ struct BestOfGameModeSettings : GameModeTimingsSettings, GameModeBotSettings
     // For a place in the end, from 1.
     std::int32_t GetXPEarned(std::int32_t placement) const;
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 // The same match among friends, who wait for each other and play without bots.
@@ -89,7 +92,7 @@ struct FriendsBestOfGameModeSettings : GameModeTimingsSettings, GameModeBotSetti
 
     std::int32_t m_minPlayersToEarnRewards = 0;
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 // A new player's guided matches: the first is played alone, the second is a best-of match.

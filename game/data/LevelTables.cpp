@@ -6,11 +6,11 @@
 namespace Game
 {
 
-void LevelData::ProcessData(DataSerialisation& data)
+void LevelData::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("id", m_id);
-    data.ProcessValue("node_index", m_nodeIndex, -1);
-    data.ProcessValue("enabled", m_enabled);
+    archive.Field("id", m_id);
+    archive.Field("node_index", m_nodeIndex);
+    archive.Field("enabled", m_enabled);
 }
 
 std::vector<std::string> LevelBalancingData::GetAllUniqueLevelIDs() const

@@ -9,7 +9,7 @@ struct NameData : BalancingRow
 {
     std::string m_id;
 
-    void ProcessData(DataSerialisation& data) { data.ProcessValue("id", m_id); }
+    void Visit(Engine::Archive& archive) { archive.Field("id", m_id); }
     const std::string& SortKey() const { return m_id; }
 };
 
@@ -38,7 +38,7 @@ struct LevelData : BalancingRow
     std::int32_t m_nodeIndex = -1;
     bool m_enabled = false;
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
     auto SortKey() const { return std::tuple(std::string_view(m_id), m_nodeIndex); }
 };
 

@@ -1,59 +1,59 @@
 #include "game/data/PlaySettings.h"
 
-#include "game/data/SettingsData.h"
+#include "game/data/SettingsFields.h"
 
 namespace Game
 {
 
-void BallSettings::ProcessData(SettingsData& data)
+void BallSettings::Visit(Engine::Archive& archive)
 {
-    data.Value("goal_rim_speed_multiplier", m_goalRimSpeedMultiplier);
-    data.Value("goal_max_velocity_to_sink", m_goalMaxVelocityToSink);
-    data.Value("goal_bot_max_velocity_to_sink", m_goalBotMaxVelocityToSink);
-    data.Value("hit_ball_delay_seconds", m_hitBallDelaySeconds);
+    archive.Field("goal_rim_speed_multiplier", m_goalRimSpeedMultiplier);
+    archive.Field("goal_max_velocity_to_sink", m_goalMaxVelocityToSink);
+    archive.Field("goal_bot_max_velocity_to_sink", m_goalBotMaxVelocityToSink);
+    archive.Field("hit_ball_delay_seconds", m_hitBallDelaySeconds);
 }
 
-void BoostSettings::ProcessData(SettingsData& data)
+void BoostSettings::Visit(Engine::Archive& archive)
 {
-    data.Value("boost_speed_impulse_multiplier", m_boostSpeedImpulseMultiplier);
-    data.Value("boost_hover_duration", m_boostHoverDuration);
-    data.Value("boost_hover_impulse_multiplier", m_boostHoverImpulseMultiplier);
-    data.Value("boost_bounce_max_bounces", m_boostBounceMaxBounces);
-    data.Value("boost_bounce_velocity_multiplier", m_boostBounceVelocityMultiplier);
-    data.Value("boost_max", m_boostMax);
+    archive.Field("boost_speed_impulse_multiplier", m_boostSpeedImpulseMultiplier);
+    archive.Field("boost_hover_duration", m_boostHoverDuration);
+    archive.Field("boost_hover_impulse_multiplier", m_boostHoverImpulseMultiplier);
+    archive.Field("boost_bounce_max_bounces", m_boostBounceMaxBounces);
+    archive.Field("boost_bounce_velocity_multiplier", m_boostBounceVelocityMultiplier);
+    archive.Field("boost_max", m_boostMax);
 }
 
-void ObstaclesSettings::ProcessData(SettingsData& data)
+void ObstaclesSettings::Visit(Engine::Archive& archive)
 {
-    data.Value("out_of_bounds_reset_seconds", m_outOfBoundsResetSeconds);
-    data.Value("bumper_max_bounces", m_bumperMaxBounces);
-    data.Value("bumper_bounce_multiplier", m_bumperBounceMultiplier);
-    data.Value("bumper_bounce_addition", m_bumperBounceAddition);
+    archive.Field("out_of_bounds_reset_seconds", m_outOfBoundsResetSeconds);
+    archive.Field("bumper_max_bounces", m_bumperMaxBounces);
+    archive.Field("bumper_bounce_multiplier", m_bumperBounceMultiplier);
+    archive.Field("bumper_bounce_addition", m_bumperBounceAddition);
 }
 
-void TerrainObstaclesSettings::ProcessData(SettingsData& data)
+void TerrainObstaclesSettings::Visit(Engine::Archive& archive)
 {
-    data.Value("base_drag", m_baseDrag);
-    data.Value("ice_drag", m_iceDrag);
-    data.Value("dirt_drag", m_dirtDrag);
+    archive.Field("base_drag", m_baseDrag);
+    archive.Field("ice_drag", m_iceDrag);
+    archive.Field("dirt_drag", m_dirtDrag);
 }
 
-void MiscSettings::ProcessData(SettingsData& data)
+void MiscSettings::Visit(Engine::Archive& archive)
 {
-    data.Value("max_player_name_characters", m_maxPlayerNameCharacters);
-    data.Value("rate_game_delay", m_rateGameDelays);
-    data.Value("levels_between_interstitials", m_levelsBetweenInterstitials);
-    data.Value("interstitial_loading_delay", m_interstitialLoadingDelay);
+    archive.Field("max_player_name_characters", m_maxPlayerNameCharacters);
+    ListField(archive, "rate_game_delay", m_rateGameDelays);
+    archive.Field("levels_between_interstitials", m_levelsBetweenInterstitials);
+    archive.Field("interstitial_loading_delay", m_interstitialLoadingDelay);
 }
 
-void TimerSettings::ProcessData(SettingsData& data)
+void TimerSettings::Visit(Engine::Archive& archive)
 {
-    data.Value("time_reduced_per_ad", m_timeReducedPerAd);
-    data.Value("max_ad_watch_per_pvp_chest", m_maxAdWatchPerPVPChest);
-    data.Value("free_chest_delay", m_freeChestDelay);
-    data.Value("minimum_ad_watch_time", m_minimumAdWatchTime);
-    data.Value("time_reduced_per_coin_spend", m_timeReducedPerCoinSpend);
-    data.Value("coin_spend_amount", m_coinSpendAmount);
+    archive.Field("time_reduced_per_ad", m_timeReducedPerAd);
+    archive.Field("max_ad_watch_per_pvp_chest", m_maxAdWatchPerPVPChest);
+    archive.Field("free_chest_delay", m_freeChestDelay);
+    archive.Field("minimum_ad_watch_time", m_minimumAdWatchTime);
+    archive.Field("time_reduced_per_coin_spend", m_timeReducedPerCoinSpend);
+    archive.Field("coin_spend_amount", m_coinSpendAmount);
 }
 
 } // namespace Game

@@ -3,10 +3,13 @@
 #include <cstdint>
 #include <vector>
 
+namespace Engine
+{
+class Archive;
+} // namespace Engine
+
 namespace Game
 {
-
-class SettingsData;
 
 struct BallSettings
 {
@@ -15,7 +18,7 @@ struct BallSettings
     float m_goalMaxVelocityToSink = 0;
     float m_goalBotMaxVelocityToSink = 0;
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 struct BoostSettings
@@ -27,7 +30,7 @@ struct BoostSettings
     float m_boostBounceVelocityMultiplier = 0;
     std::int32_t m_boostMax = 0;
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 struct ObstaclesSettings
@@ -37,7 +40,7 @@ struct ObstaclesSettings
     float m_bumperBounceMultiplier = 0;
     float m_bumperBounceAddition = 0; // Speed on top of that.
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 // How quickly the ground slows a ball down.
@@ -47,7 +50,7 @@ struct TerrainObstaclesSettings
     float m_iceDrag = 0.75F;
     float m_dirtDrag = 1.5F;
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 struct MiscSettings
@@ -57,7 +60,7 @@ struct MiscSettings
     std::int32_t m_levelsBetweenInterstitials = 0;
     float m_interstitialLoadingDelay = 10; // Seconds that a level waits longer for an advert.
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 // The chests' timers, in seconds.
@@ -70,7 +73,7 @@ struct TimerSettings
     std::int32_t m_timeReducedPerCoinSpend = 3600;
     std::int32_t m_coinSpendAmount = 500; // Coins.
 
-    void ProcessData(SettingsData& data);
+    void Visit(Engine::Archive& archive);
 };
 
 } // namespace Game

@@ -7,14 +7,14 @@
 namespace Game
 {
 
-void PlayerLevelData::ProcessData(DataSerialisation& data)
+void PlayerLevelData::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("ID", m_id);
-    data.ProcessValue("Color", m_color);
-    data.ProcessValue("Backing", m_backing);
-    data.ProcessValue("Flourish", m_flourish);
-    data.ProcessValue("reward_id", m_rewardID);
-    data.ProcessValue("xp_required", m_xpRequired);
+    archive.Field("ID", m_id);
+    archive.Field("Color", m_color);
+    archive.Field("Backing", m_backing);
+    archive.Field("Flourish", m_flourish);
+    archive.Field("reward_id", m_rewardID);
+    archive.Field("xp_required", m_xpRequired);
 }
 
 int PlayerLevelData::SortKey() const
@@ -34,10 +34,10 @@ const PlayerLevelData* PlayerLevelBalancingData::GetPlayerLevelData(int playerLe
     return &Data()[std::size_t(std::clamp(playerLevel, 1, int(Data().size())) - 1)];
 }
 
-void XPPlacementData::ProcessData(DataSerialisation& data)
+void XPPlacementData::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("Placement", m_placement);
-    data.ProcessValue("XP", m_xp);
+    archive.Field("Placement", m_placement);
+    archive.Field("XP", m_xp);
 }
 
 int XPBalancingData::GetXPFromPlacement(int placement) const

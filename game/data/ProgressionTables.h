@@ -15,7 +15,7 @@ struct PlayerLevelData : BalancingRow
     std::string m_rewardID;
     std::int32_t m_xpRequired = 0; // From the level before.
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
     // The level's number. An id without one is a std::invalid_argument.
     int SortKey() const;
 };
@@ -34,7 +34,7 @@ struct XPPlacementData : BalancingRow
     std::int32_t m_placement = 0;
     std::int32_t m_xp = 0;
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
     int SortKey() const { return m_placement; }
 };
 

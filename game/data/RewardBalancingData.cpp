@@ -3,20 +3,20 @@
 namespace Game
 {
 
-void PrizeDefinition::ProcessData(DataSerialisation& data)
+void PrizeDefinition::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("Type", m_type);
-    data.ProcessValue("PrizeData", m_prizeData);
-    data.ProcessValue("SecondaryData", m_prizeSecondaryData);
-    data.ProcessValue("Min", m_minQuantity);
-    data.ProcessValue("Max", m_maxQuantity);
-    data.ProcessValue("Weight", m_weighting);
+    archive.Field("Type", m_type);
+    archive.Field("PrizeData", m_prizeData);
+    archive.Field("SecondaryData", m_prizeSecondaryData);
+    archive.Field("Min", m_minQuantity);
+    archive.Field("Max", m_maxQuantity);
+    archive.Field("Weight", m_weighting);
 }
 
-void RewardDefinition::ProcessData(DataSerialisation& data)
+void RewardDefinition::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("ID", m_rewardID);
-    data.ProcessValue("prizes", m_prizes);
+    archive.Field("ID", m_rewardID);
+    archive.Require("prizes", m_prizes);
 }
 
 bool RewardDefinition::HasPrizes(PrizeType type) const

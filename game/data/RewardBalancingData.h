@@ -21,7 +21,7 @@ struct PrizeDefinition
     std::int32_t m_maxQuantity = 0; // Included.
     float m_weighting = 0;
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
 };
 
 struct RewardDefinition : BalancingRow
@@ -33,7 +33,7 @@ struct RewardDefinition : BalancingRow
     // Only the cosmetic items, which a player can't lose; as a reward without an id.
     RewardDefinition GetNonConsumableRewards() const;
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
     const std::string& SortKey() const { return m_rewardID; }
 };
 

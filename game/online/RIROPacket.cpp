@@ -11,10 +11,10 @@ namespace Game
 
 using Core::Log;
 
-void RIROPacket::EmojiPacket::ProcessData(DataSerialisation& data)
+void RIROPacket::EmojiPacket::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("SenderOverride", m_senderOverride);
-    data.ProcessValue("ID", m_id);
+    archive.Field("SenderOverride", m_senderOverride);
+    archive.Field("ID", m_id);
 }
 
 std::string RIROPacket::EmojiPacket::ToJSON() const
@@ -28,7 +28,7 @@ std::optional<RIROPacket::EmojiPacket> RIROPacket::EmojiPacket::FromJSON(std::st
     {
         return DataSerialisation::DeserializeJSON<EmojiPacket>(json);
     }
-    catch (const std::overflow_error& error)
+    catch (const Engine::JsonError& error)
     {
         Log::Exception(LogID::REALTIME, error.what());
         return std::nullopt;

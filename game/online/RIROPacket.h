@@ -7,10 +7,14 @@
 #include <string>
 #include <string_view>
 
+namespace Engine
+{
+class Archive;
+} // namespace Engine
+
 namespace Game
 {
 
-class DataSerialisation;
 struct RIROPlayer;
 
 // What peers tell each other beside the match. Lower codes belong to the match itself.
@@ -34,7 +38,7 @@ struct RIROPacket
         std::string ToJSON() const;
         static std::optional<EmojiPacket> FromJSON(std::string_view json); // None for what is no emote.
 
-        void ProcessData(DataSerialisation& data);
+        void Visit(Engine::Archive& archive);
         bool operator==(const EmojiPacket&) const = default;
     };
 

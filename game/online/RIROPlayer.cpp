@@ -42,17 +42,21 @@ void RIROPlayer::Import(std::string_view json)
 {
     try
     {
-        if (const std::optional<Engine::JsonDictionary> data = DataSerialisation::Deserialise(json))
+        const Engine::JsonValue data = DataSerialisation::Deserialise(json);
+        if (data.As<Engine::JsonDictionary>())
         {
             RIROPlayer player = *this;
-            DataSerialisation::Import(player, *data);
+            player.m_alias.clear();
+            player.m_flagId = player.m_ballId = player.m_ballTrailId = player.m_goalVfxId = 0; // Unless they are there.
+            Engine::JsonRecordReader reader(data);
+            player.Visit(reader);
             player.m_orvaneId = m_orvaneId;
             player.SetAlias(player.m_alias);
             *this = std::move(player);
             return;
         }
     }
-    catch (const std::overflow_error&) // A number that is no id.
+    catch (const Engine::JsonError&) // A number that is no id.
     {
     }
     Core::Log::Error(LogID::PLAYER_MANAGER, "Cannot import RIROPlayer -- json is null.");
@@ -67,14 +71,14 @@ void RIROPlayer::SetAlias(std::string_view alias)
     m_alias = Engine::ToUtf8(Cut(Trim(text), std::size_t(maxLength)));
 }
 
-void RIROPlayer::ProcessData(DataSerialisation& data)
+void RIROPlayer::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("OrvaneID", m_orvaneId);
-    data.ProcessValue("Alias", m_alias);
-    data.ProcessValue("FlagID", m_flagId);
-    data.ProcessValue("BallID", m_ballId);
-    data.ProcessValue("BallTrailID", m_ballTrailId);
-    data.ProcessValue("GoalVFXID", m_goalVfxId);
+    archive.Field("OrvaneID", m_orvaneId);
+    archive.Field("Alias", m_alias);
+    archive.Field("FlagID", m_flagId);
+    archive.Field("BallID", m_ballId);
+    archive.Field("BallTrailID", m_ballTrailId);
+    archive.Field("GoalVFXID", m_goalVfxId);
 }
 
 } // namespace Game

@@ -9,8 +9,6 @@
 namespace Game
 {
 
-class DataSerialisation;
-
 // A piece of a cosmetic item, once it is loaded, and the field that names it.
 template<class T>
 struct LoadedCosmetic
@@ -32,7 +30,7 @@ struct RIROPlayer
     // Fits a name to be shown; without one, the id serves.
     void SetAlias(std::string_view alias);
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
 
     std::int64_t m_orvaneId = -1; // A bot's is the number of its slot.
     std::string m_alias = "Alias";

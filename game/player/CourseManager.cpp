@@ -11,11 +11,11 @@ namespace
 
 struct SavedOverride : LevelOverrideData
 {
-    void ProcessData(DataSerialisation& data)
+    void Visit(Engine::Archive& archive)
     {
-        data.ProcessValue("Environment", m_environment);
-        data.ProcessValue("Level", m_level);
-        data.ProcessValue("Node", m_node);
+        archive.Field("Environment", m_environment);
+        archive.Field("Level", m_level);
+        archive.Field("Node", m_node);
     }
 };
 

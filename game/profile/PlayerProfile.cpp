@@ -57,14 +57,19 @@ void CacheAllKeys()
 
 const AllKeys& LoadAllKeys(std::string_view json)
 {
-    AllKeys& keys = s_state->m_cachedAllKeys.emplace();
-    const auto data = DataSerialisation::Deserialise(json);
-    if (data && data->Find<Engine::JsonList>("keys"))
-        DataSerialisation::Import(keys, *data);
-    else if (!json.empty())
+    std::optional<AllKeys> keys;
+    try
+    {
+        keys = DataSerialisation::DeserializeJSON<AllKeys>(json);
+    }
+    catch (const Engine::JsonError&)
+    {
+    }
+    if (!keys && !json.empty())
         Engine::Console::Current().Error("Loaded bad PlayerPrefKeyList. Remaking");
+    s_state->m_cachedAllKeys = std::move(keys).value_or(AllKeys());
     CacheAllKeys();
-    return keys;
+    return *s_state->m_cachedAllKeys;
 }
 
 void CacheKey(std::string_view key, std::string_view type)
@@ -140,15 +145,15 @@ std::vector<std::string> ParseList(std::string_view json)
 
 } // namespace
 
-void PlayerPrefData::ProcessData(DataSerialisation& data)
+void PlayerPrefData::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("Key", m_key);
-    data.ProcessValue("ValueType", m_valueType);
+    archive.Field("Key", m_key);
+    archive.Field("ValueType", m_valueType);
 }
 
-void AllKeys::ProcessData(DataSerialisation& data)
+void AllKeys::Visit(Engine::Archive& archive)
 {
-    data.ProcessValue("keys", m_keys);
+    archive.Require("keys", m_keys);
 }
 
 bool PlayerProfile::HasKey(Key key)

@@ -14,10 +14,13 @@ namespace Core
 class KVSDictionary;
 } // namespace Core
 
+namespace Engine
+{
+class Archive;
+} // namespace Engine
+
 namespace Game
 {
-
-class DataSerialisation;
 
 // A key of the profile, with the name of the type that it was first written as.
 struct PlayerPrefData
@@ -25,14 +28,14 @@ struct PlayerPrefData
     std::string m_key;
     std::string m_valueType;
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
 };
 
 struct AllKeys
 {
     std::vector<PlayerPrefData> m_keys;
 
-    void ProcessData(DataSerialisation& data);
+    void Visit(Engine::Archive& archive);
 };
 
 // Everything that the game remembers of its player, by key: a chunk of the application's save. The game's own keys have

@@ -78,11 +78,11 @@ int RealtimeConfig::IsVersionAOlder(std::string_view versionA, std::string_view 
     return -1;
 }
 
-void RealtimeConfig::RegionData::Describe(Engine::TypeBuilder<RegionData>& type)
+void RealtimeConfig::RegionData::Visit(Engine::Archive& archive)
 {
-    type.Field<&RegionData::m_name>("Name");
-    type.Field<&RegionData::m_token>("Token");
-    type.Field<&RegionData::m_roomPrefix>("RoomPrefix");
+    archive.Field("Name", m_name);
+    archive.Field("Token", m_token);
+    archive.Field("RoomPrefix", m_roomPrefix);
 }
 
 void RealtimeConfig::Describe(Engine::TypeBuilder<RealtimeConfig>& type)

@@ -19,7 +19,7 @@ public:
         std::string m_token;      // The room service's code, in upper case.
         std::string m_roomPrefix; // Two upper-case characters that the region's room names begin with.
 
-        static void Describe(Engine::TypeBuilder<RegionData>& type);
+        void Visit(Engine::Archive& archive);
     };
 
     std::string m_roomCharacters;    // What generated room names are drawn from.

@@ -75,10 +75,10 @@ void Report(
 
 } // namespace
 
-void RoomServiceRealtimeLayer::RoomServer::Describe(Engine::TypeBuilder<RoomServer>& type)
+void RoomServiceRealtimeLayer::RoomServer::Visit(Engine::Archive& archive)
 {
-    type.Field<&RoomServer::m_region>("m_region");
-    type.Field<&RoomServer::m_address>("m_address");
+    archive.Field("m_region", m_region);
+    archive.Field("m_address", m_address);
 }
 
 void RoomServiceRealtimeLayer::Describe(Engine::TypeBuilder<RoomServiceRealtimeLayer>& type)

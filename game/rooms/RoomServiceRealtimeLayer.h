@@ -23,7 +23,7 @@ public:
         std::string m_region;  // Its token.
         std::string m_address; // "host:port"
 
-        static void Describe(Engine::TypeBuilder<RoomServer>& type);
+        void Visit(Engine::Archive& archive);
     };
 
     // Where the rooms are; both come with the scene.

@@ -1,8 +1,9 @@
 #include "game/world/Level.h"
 
+#include "engine/json/JsonRecords.h"
+#include "engine/objects/Values.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "game/data/ContentFile.h"
-#include "game/utils/DataSerialisation.h"
 
 namespace Game
 {
@@ -22,10 +23,10 @@ struct Place
     float m_x = 0;
     float m_z = 0;
 
-    void ProcessData(DataSerialisation& data)
+    void Visit(Engine::Archive& archive)
     {
-        data.ProcessValue("x", m_x);
-        data.ProcessValue("z", m_z);
+        archive.Field("x", m_x);
+        archive.Field("z", m_z);
     }
     Vector3 At(float y) const { return {m_x, y, m_z}; }
 };
@@ -38,13 +39,13 @@ struct PlacedObject
     float m_depth = 0;
     float m_turn = 0;
 
-    void ProcessData(DataSerialisation& data)
+    void Visit(Engine::Archive& archive)
     {
-        data.ProcessValue("type", m_type);
-        m_place.ProcessData(data);
-        data.ProcessValue("width", m_width);
-        data.ProcessValue("depth", m_depth);
-        data.ProcessValue("turn", m_turn);
+        archive.Field("type", m_type);
+        m_place.Visit(archive);
+        archive.Field("width", m_width);
+        archive.Field("depth", m_depth);
+        archive.Field("turn", m_turn);
     }
 };
 
@@ -55,12 +56,12 @@ struct LevelFile
     std::vector<Place> m_starts;
     std::vector<PlacedObject> m_objects;
 
-    void ProcessData(DataSerialisation& data)
+    void Visit(Engine::Archive& archive)
     {
-        data.ProcessValue("outline", m_outline);
-        data.ProcessValue("goal", m_goal);
-        data.ProcessValue("starts", m_starts);
-        data.ProcessValue("objects", m_objects);
+        archive.Require("outline", m_outline);
+        archive.Require("goal", m_goal);
+        archive.Require("starts", m_starts);
+        archive.Require("objects", m_objects);
     }
 };
 
@@ -183,17 +184,10 @@ Level Level::Load(std::string id, int node)
         Engine::Format("Resources/Levels/{0}.{1}.json", id, node),
         [&level](const Engine::JsonValue& data)
         {
-            const auto* fields = data.As<Engine::JsonDictionary>();
-            if (!fields)
-                throw std::invalid_argument("there is no level");
-            for (const std::string_view field : {"outline", "goal", "starts", "objects"})
-                if (!fields->ContainsKey(field))
-                    throw std::invalid_argument(Engine::Format("{0}: the field is missing", field));
-            LevelFile file;
-            DataSerialisation::Import(file, *fields);
+            const auto file = Engine::FromJson<LevelFile>(data);
             Check(file);
             Build(level, file);
-            return DataSerialisation::Export(file);
+            return Engine::ToJson(file);
         });
     level.m_id = std::move(id);
     level.m_node = node;

@@ -5,18 +5,18 @@
 namespace AssetBundles
 {
 
-void BundleDistributionMode::Describe(Engine::TypeBuilder<BundleDistributionMode>& type)
+void BundleDistributionMode::Visit(Engine::Archive& archive)
 {
-    type.Field<&BundleDistributionMode::m_remoteMode>("m_remoteMode");
-    type.Field<&BundleDistributionMode::m_embeddedMode>("m_embeddedMode");
+    archive.Field("m_remoteMode", m_remoteMode);
+    archive.Field("m_embeddedMode", m_embeddedMode);
 }
 
-void AssetBundleInfo::Describe(Engine::TypeBuilder<AssetBundleInfo>& type)
+void AssetBundleInfo::Visit(Engine::Archive& archive)
 {
-    type.Field<&AssetBundleInfo::m_assetBundleName>("m_assetBundleName");
-    type.Field<&AssetBundleInfo::m_loadInMemory>("m_loadInMemory");
-    type.Field<&AssetBundleInfo::m_crc>("m_crc");
-    type.Field<&AssetBundleInfo::m_distributionMode>("m_distributionMode");
+    archive.Field("m_assetBundleName", m_assetBundleName);
+    archive.Field("m_loadInMemory", m_loadInMemory);
+    archive.Field("m_crc", m_crc);
+    archive.Field("m_distributionMode", m_distributionMode);
 }
 
 } // namespace AssetBundles

@@ -43,7 +43,7 @@ struct BundleDistributionMode
     static const BundleDistributionMode EmbeddedStreamingAssets;
     static const BundleDistributionMode Remote;
 
-    static void Describe(Engine::TypeBuilder<BundleDistributionMode>& type);
+    void Visit(Engine::Archive& archive);
 };
 
 inline constexpr BundleDistributionMode BundleDistributionMode::None = {false, BundleEmbeddedMode::None};
@@ -59,7 +59,7 @@ struct AssetBundleInfo
     std::uint32_t m_crc = 0;
     BundleDistributionMode m_distributionMode;
 
-    static void Describe(Engine::TypeBuilder<AssetBundleInfo>& type);
+    void Visit(Engine::Archive& archive);
 };
 
 } // namespace AssetBundles

@@ -36,11 +36,11 @@ void LogError(std::string_view message, const ABundleResourceField& field)
 
 } // namespace
 
-void ABundleResourceField::Describe(Engine::TypeBuilder<ABundleResourceField>& type)
+void ABundleResourceField::Visit(Engine::Archive& archive)
 {
-    type.Field<&ABundleResourceField::m_assetBundle>("m_assetBundle");
-    type.Field<&ABundleResourceField::m_assetName>("m_assetName");
-    type.Field<&ABundleResourceField::m_subAssetName>("m_subAssetName");
+    archive.Field("m_assetBundle", m_assetBundle);
+    archive.Field("m_assetName", m_assetName);
+    archive.Field("m_subAssetName", m_subAssetName);
 }
 
 std::int32_t ABundleResourceField::GetHashCode() const

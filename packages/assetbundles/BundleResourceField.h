@@ -33,7 +33,7 @@ public:
     // 0 for a field that names nothing.
     std::int32_t GetHashCode() const;
 
-    static void Describe(Engine::TypeBuilder<ABundleResourceField>& type);
+    void Visit(Engine::Archive& archive);
 
 protected:
     explicit ABundleResourceField(const Engine::Type& type) : m_type(&type) {}

@@ -34,14 +34,14 @@ Vector3 CentreOf(const Selectable& control)
 
 } // namespace
 
-void Selectable::Colours::Describe(TypeBuilder<Colours>& type)
+void Selectable::Colours::Visit(Archive& archive)
 {
-    type.Field<&Colours::m_normal>("normal");
-    type.Field<&Colours::m_highlighted>("highlighted");
-    type.Field<&Colours::m_pressed>("pressed");
-    type.Field<&Colours::m_selected>("selected");
-    type.Field<&Colours::m_disabled>("disabled");
-    type.Field<&Colours::m_fadeDuration>("fadeDuration");
+    archive.Field("normal", m_normal);
+    archive.Field("highlighted", m_highlighted);
+    archive.Field("pressed", m_pressed);
+    archive.Field("selected", m_selected);
+    archive.Field("disabled", m_disabled);
+    archive.Field("fadeDuration", m_fadeDuration);
 }
 
 void Selectable::Describe(TypeBuilder<Selectable>& type)

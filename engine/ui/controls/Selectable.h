@@ -42,7 +42,7 @@ public:
         Colour m_disabled{0.78F, 0.78F, 0.78F, 0.5F};
         float m_fadeDuration = 0.1F;
 
-        static void Describe(TypeBuilder<Colours>& type);
+        void Visit(Archive& archive);
     };
     Colours m_colours;
 

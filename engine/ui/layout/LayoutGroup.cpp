@@ -27,12 +27,12 @@ bool IgnoresLayout(const RectTransform& rect)
 
 } // namespace
 
-void RectOffset::Describe(TypeBuilder<RectOffset>& type)
+void RectOffset::Visit(Archive& archive)
 {
-    type.Field<&RectOffset::m_left>("left");
-    type.Field<&RectOffset::m_right>("right");
-    type.Field<&RectOffset::m_top>("top");
-    type.Field<&RectOffset::m_bottom>("bottom");
+    archive.Field("left", m_left);
+    archive.Field("right", m_right);
+    archive.Field("top", m_top);
+    archive.Field("bottom", m_bottom);
 }
 
 void HorizontalOrVerticalLayoutGroup::Describe(TypeBuilder<HorizontalOrVerticalLayoutGroup>& type)

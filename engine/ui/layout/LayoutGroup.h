@@ -19,7 +19,7 @@ struct RectOffset
     // The side where an axis of a layout begins, left or above, and both together.
     float Start(int axis) const { return float(axis == 0 ? m_left : m_top); }
     float Sum(int axis) const { return float(axis == 0 ? m_left + m_right : m_top + m_bottom); }
-    static void Describe(TypeBuilder<RectOffset>& type);
+    void Visit(Archive& archive);
 };
 
 // Puts the children beside each other and makes itself as large as they ask for. Each gets at least its smallest size,

@@ -15,10 +15,10 @@ struct PrewarmData
     Engine::Ref<T> m_prefab;
     unsigned m_count = 0;
 
-    static void Describe(Engine::TypeBuilder<PrewarmData>& type)
+    void Visit(Engine::Archive& archive)
     {
-        type.template Field<&PrewarmData::m_prefab>("Prefab");
-        type.template Field<&PrewarmData::m_count>("Count");
+        archive.Field("Prefab", m_prefab);
+        archive.Field("Count", m_count);
     }
 };
 

@@ -70,14 +70,14 @@ EngineLogConfig::EngineLogConfig(
 {
 }
 
-void EngineLogConfig::Describe(Engine::TypeBuilder<EngineLogConfig>& type)
+void EngineLogConfig::Visit(Engine::Archive& archive)
 {
-    type.Field<&EngineLogConfig::m_categoryName>("CategoryName");
-    type.Field<&EngineLogConfig::m_includeTimestamp>("IncludeTimestamp");
-    type.Field<&EngineLogConfig::m_enabledLogLevels>("EnabledLogLevels");
-    type.Field<&EngineLogConfig::m_colour>("RenderColor");
-    type.Field<&EngineLogConfig::m_placeHolder>("PlaceHolder");
-    type.Field<&EngineLogConfig::m_userSpecifiedLogLevel>("UserSpecifiedLogLevel");
+    archive.Field("CategoryName", m_categoryName);
+    archive.Field("IncludeTimestamp", m_includeTimestamp);
+    archive.Field("EnabledLogLevels", m_enabledLogLevels);
+    archive.Field("RenderColor", m_colour);
+    archive.Field("PlaceHolder", m_placeHolder);
+    archive.Field("UserSpecifiedLogLevel", m_userSpecifiedLogLevel);
 }
 
 void EngineLogger::Initialize(const ILogConfig& properties)

@@ -40,7 +40,7 @@ public:
     Engine::Colour RenderColor() const { return m_colour; }
     bool UserSpecifiedLogLevel() const { return m_userSpecifiedLogLevel; }
 
-    static void Describe(Engine::TypeBuilder<EngineLogConfig>& type);
+    void Visit(Engine::Archive& archive);
 
 private:
     std::string m_categoryName;

@@ -38,10 +38,10 @@ std::shared_ptr<OnlineService> Make()
 
 } // namespace
 
-void ServiceVersion::Describe(Engine::TypeBuilder<ServiceVersion>& type)
+void ServiceVersion::Visit(Engine::Archive& archive)
 {
-    type.Field<&ServiceVersion::m_service>("Service");
-    type.Field<&ServiceVersion::m_version>("Version");
+    archive.Field("Service", m_service);
+    archive.Field("Version", m_version);
 }
 
 void ServiceVersionConfig::Describe(Engine::TypeBuilder<ServiceVersionConfig>& type)

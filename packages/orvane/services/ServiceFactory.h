@@ -20,7 +20,7 @@ struct ServiceVersion
     std::string m_version;
 
     auto operator<=>(const ServiceVersion&) const = default;
-    static void Describe(Engine::TypeBuilder<ServiceVersion>& type);
+    void Visit(Engine::Archive& archive);
 };
 
 // Which services a game wants, in the order in which they start.

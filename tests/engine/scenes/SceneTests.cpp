@@ -43,10 +43,10 @@ struct Prize
     std::string m_name;
     int m_count = 1;
 
-    static void Describe(TypeBuilder<Prize>& type)
+    void Visit(Archive& archive)
     {
-        type.Field<&Prize::m_name>("name");
-        type.Field<&Prize::m_count>("count");
+        archive.Field("name", m_name);
+        archive.Field("count", m_count);
     }
 };
 

@@ -1,10 +1,10 @@
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
-#include "engine/json/JSON.h"
+#include "engine/json/JsonRecords.h"
 #include "game/data/DuplicatesSettings.h"
 #include "game/data/GameModeSettings.h"
 #include "game/data/PlaySettings.h"
-#include "game/data/SettingsData.h"
+#include "game/data/SettingsFields.h"
 
 #include <gmock/gmock.h>
 
@@ -20,11 +20,7 @@ protected:
     template<class Category>
     static Category Load(std::string_view json)
     {
-        const Engine::JsonValue data = Engine::JSON::Deserialise(json);
-        SettingsData reading = SettingsData::Reading(*data.As<Engine::JsonDictionary>());
-        Category category;
-        category.ProcessData(reading);
-        return category;
+        return Engine::FromJson<Category>(Engine::JSON::Deserialise(json));
     }
 
     Engine::Application m_application;
@@ -46,7 +42,7 @@ TEST_F(SettingsTest, ReadsValuesOfManyKinds)
     }
 
     const std::pair<std::string_view, std::vector<std::int32_t>> lists[] = {
-        {R"("10/20/x")", {10, 20, 0}}, {R"("")", {}}, {"5", {5}}, {"null", {}}};
+        {R"("10/20/x")", {10, 20, 0}}, {R"(" 10/+20/-3")", {10, 20, -3}}, {R"("")", {}}, {"5", {5}}, {"null", {}}};
     for (const auto& [json, expected] : lists)
         EXPECT_EQ(Load<MiscSettings>(Engine::Format("{{\"rate_game_delay\": {0}}}", json)).m_rateGameDelays, expected)
             << json;
@@ -57,7 +53,7 @@ TEST_F(SettingsTest, ReadsValuesOfManyKinds)
     EXPECT_EQ(bots.m_botVersion, "1.5");
     EXPECT_EQ(bots.m_initialBotCount, 2);
     EXPECT_EQ(bots.m_maxBotsAddedPerRound, 1);
-    EXPECT_THROW(Load<BotBalancingSettings>(R"({"initial_bot_count": 3000000000})"), std::overflow_error);
+    EXPECT_THROW(Load<BotBalancingSettings>(R"({"initial_bot_count": 3000000000})"), Engine::JsonError);
 }
 
 TEST_F(SettingsTest, PointsFallBackToTheLastLevelAndPlace)

@@ -19,7 +19,7 @@ struct Coin
 {
     std::int32_t m_value = 0;
 
-    void ProcessData(DataSerialisation& data) { data.ProcessValue("Value", m_value); }
+    void Visit(Engine::Archive& archive) { archive.Field("Value", m_value); }
     bool operator==(const Coin&) const = default;
 };
 

@@ -16,10 +16,10 @@ struct Timer
     Engine::DateTime m_end{5};
     bool m_isRunning = false;
 
-    void ProcessData(DataSerialisation& data)
+    void Visit(Engine::Archive& archive)
     {
-        data.ProcessValue("E", m_end);
-        data.ProcessValue("R", m_isRunning);
+        archive.Field("E", m_end);
+        archive.Field("R", m_isRunning);
     }
     bool operator==(const Timer&) const = default;
 };
@@ -34,15 +34,15 @@ struct Chest
     Timer m_timer;
     std::vector<Timer> m_history;
 
-    void ProcessData(DataSerialisation& data)
+    void Visit(Engine::Archive& archive)
     {
-        data.ProcessValue("ID", m_id);
-        data.ProcessValue("Count", m_count);
-        data.ProcessValue("Owner", m_owner);
-        data.ProcessValue("Weight", m_weight);
-        data.ProcessValue("Currency", m_currency);
-        data.ProcessValue("T", m_timer);
-        data.ProcessValue("History", m_history);
+        archive.Field("ID", m_id);
+        archive.Field("Count", m_count);
+        archive.Field("Owner", m_owner);
+        archive.Field("Weight", m_weight);
+        archive.Field("Currency", m_currency);
+        archive.Require("T", m_timer);
+        archive.Require("History", m_history);
     }
     bool operator==(const Chest&) const = default;
 };
@@ -53,8 +53,7 @@ protected:
     // A chest of which the text tells only some.
     static Chest Read(std::string_view members)
     {
-        return *DataSerialisation::DeserializeJSON<Chest>(
-            "{" + std::string(members) + R"(, "T": null, "History": null})");
+        return *DataSerialisation::DeserializeJSON<Chest>("{" + std::string(members) + R"(, "T": {}, "History": []})");
     }
 
     Engine::Application m_application;
@@ -79,13 +78,12 @@ TEST_F(DataSerialisationTest, WritesARecordInTheOrderOfItsFieldsAndReadsItBack)
     EXPECT_EQ(DataSerialisation::DeserializeJSONToList<Chest>(DataSerialisation::SerialiseToJSON(chests)), chests);
 }
 
-TEST_F(DataSerialisationTest, SetsWhatIsMissingOrOfAnotherKindToZero)
+TEST_F(DataSerialisationTest, WhatIsMissingOrOfAnotherKindKeepsItsDefault)
 {
-    const Chest cleared = Read(R"("Count": "3", "Owner": true, "Weight": {})");
-    EXPECT_EQ(cleared, (Chest{"", 0, 0, 0, CurrencyTypes::PREMIUM, {}, {}}));
+    EXPECT_EQ(Read(R"("Count": "3", "Owner": true, "Weight": {})"), Chest());
 
     const Chest converted = Read(R"("Count": 2.5, "Owner": 3.5, "Weight": 4)");
-    EXPECT_EQ(converted, (Chest{"", 2, 4, 4, CurrencyTypes::PREMIUM, {}, {}}));
+    EXPECT_EQ(converted, (Chest{"unset", 2, 4, 4, CurrencyTypes::PREMIUM, {}, {}}));
 }
 
 TEST_F(DataSerialisationTest, ReadsEnumerationsByNameAndByNumber)
@@ -100,11 +98,26 @@ TEST_F(DataSerialisationTest, ReadsEnumerationsByNameAndByNumber)
 
 TEST_F(DataSerialisationTest, RefusesWhatNoRecordCanHold)
 {
-    EXPECT_THROW(Read(R"("Currency": "none")"), std::invalid_argument);
-    EXPECT_THROW(Read(R"("Count": 2147483648)"), std::overflow_error);
-    EXPECT_THROW(DataSerialisation::DeserializeJSON<Timer>(R"({"E": -1})"), std::out_of_range);
-    EXPECT_THROW(DataSerialisation::DeserializeJSON<Chest>(R"({"T": null})"), std::out_of_range);
-    EXPECT_THROW(DataSerialisation::DeserializeJSON<Chest>(R"({"History": null})"), std::out_of_range);
+    const std::pair<std::string, std::string> cases[] = {
+        {R"({"Currency": "none"})", "Currency: unknown name 'none'"},
+        {R"({"Count": 2147483648})", "Count: the number is out of range"},
+        {R"({"T": {"E": -1}})", "T.E: there is no such moment"},
+        {R"({"ID": "a"})", "T: the field is missing, or of another kind"},
+        {R"({"T": {}, "History": 5})", "History: the field is missing, or of another kind"},
+        {R"({"T": {}, "History": [{}, {"E": 1e300}]})", "History[1].E: the number is out of range"},
+    };
+    for (const auto& [json, fault] : cases)
+    {
+        try
+        {
+            DataSerialisation::DeserializeJSON<Chest>(json);
+            ADD_FAILURE() << json;
+        }
+        catch (const Engine::JsonError& error)
+        {
+            EXPECT_EQ(error.what(), fault);
+        }
+    }
 }
 
 TEST_F(DataSerialisationTest, LeavesOutListItemsThatAreNoRecords)

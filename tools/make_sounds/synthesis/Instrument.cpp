@@ -10,24 +10,24 @@ namespace
 const Engine::RegisteredType<Instrument> s_instrument;
 } // namespace
 
-void Layer::Describe(Engine::TypeBuilder<Layer>& type)
+void Layer::Visit(Engine::Archive& archive)
 {
-    type.Field<&Layer::m_wave>("m_wave");
-    type.Field<&Layer::m_level>("m_level");
-    type.Field<&Layer::m_ratio>("m_ratio");
-    type.Field<&Layer::m_delay>("m_delay");
-    type.Field<&Layer::m_attack>("m_attack");
-    type.Field<&Layer::m_decay>("m_decay");
-    type.Field<&Layer::m_release>("m_release");
-    type.Field<&Layer::m_bend>("m_bend");
-    type.Field<&Layer::m_bendTime>("m_bendTime");
-    type.Field<&Layer::m_vibrato>("m_vibrato");
-    type.Field<&Layer::m_vibratoRate>("m_vibratoRate");
-    type.Field<&Layer::m_filter>("m_filter");
-    type.Field<&Layer::m_cutoff>("m_cutoff");
-    type.Field<&Layer::m_cutoffEnd>("m_cutoffEnd");
-    type.Field<&Layer::m_cutoffTime>("m_cutoffTime");
-    type.Field<&Layer::m_resonance>("m_resonance");
+    archive.Field("m_wave", m_wave);
+    archive.Field("m_level", m_level);
+    archive.Field("m_ratio", m_ratio);
+    archive.Field("m_delay", m_delay);
+    archive.Field("m_attack", m_attack);
+    archive.Field("m_decay", m_decay);
+    archive.Field("m_release", m_release);
+    archive.Field("m_bend", m_bend);
+    archive.Field("m_bendTime", m_bendTime);
+    archive.Field("m_vibrato", m_vibrato);
+    archive.Field("m_vibratoRate", m_vibratoRate);
+    archive.Field("m_filter", m_filter);
+    archive.Field("m_cutoff", m_cutoff);
+    archive.Field("m_cutoffEnd", m_cutoffEnd);
+    archive.Field("m_cutoffTime", m_cutoffTime);
+    archive.Field("m_resonance", m_resonance);
 }
 
 void Instrument::Describe(Engine::TypeBuilder<Instrument>& type)

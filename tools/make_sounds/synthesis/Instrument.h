@@ -57,7 +57,7 @@ struct Layer
     float m_cutoffTime = 0.1F;
     float m_resonance = 0.7F;
 
-    static void Describe(Engine::TypeBuilder<Layer>& type);
+    void Visit(Engine::Archive& archive);
 };
 
 class Instrument : public Engine::Asset

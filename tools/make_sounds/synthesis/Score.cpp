@@ -85,16 +85,16 @@ NoteList NoteList::Read(const std::vector<std::string>& lines)
     return list;
 }
 
-void Part::Describe(Engine::TypeBuilder<Part>& type)
+void Part::Visit(Engine::Archive& archive)
 {
-    type.Field<&Part::m_instrument>("m_instrument");
-    type.Field<&Part::m_volume>("m_volume");
-    type.Field<&Part::m_pan>("m_pan");
-    type.Field<&Part::m_step>("m_step");
-    type.Field<&Part::m_delay>("m_delay");
-    type.Field<&Part::m_looseness>("m_looseness");
-    type.Field<&Part::m_transpose>("m_transpose");
-    type.Field<&Part::m_notes>("m_notes");
+    archive.Field("m_instrument", m_instrument);
+    archive.Field("m_volume", m_volume);
+    archive.Field("m_pan", m_pan);
+    archive.Field("m_step", m_step);
+    archive.Field("m_delay", m_delay);
+    archive.Field("m_looseness", m_looseness);
+    archive.Field("m_transpose", m_transpose);
+    archive.Field("m_notes", m_notes);
 }
 
 void Score::Describe(Engine::TypeBuilder<Score>& type)

@@ -26,7 +26,7 @@ struct Part
     int m_transpose = 0;   // Semitones.
     std::vector<std::string> m_notes = {"C4"};
 
-    static void Describe(Engine::TypeBuilder<Part>& type);
+    void Visit(Engine::Archive& archive);
 };
 
 // The recipe of a sound or piece of music, and how the game plays it.
