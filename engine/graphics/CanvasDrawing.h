@@ -1,11 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/Material.h"
-#include "engine/graphics/Mesh.h"
-
-#include <optional>
-#include <vector>
+#include "engine/graphics/GraphicsDevice.h"
 
 namespace Engine
 {
@@ -13,13 +9,13 @@ namespace Engine
 // One part of a canvas: a sub-mesh with its look.
 struct CanvasDraw
 {
-    Ref<Mesh> m_mesh;
+    Ref<Mesh> m_mesh = {};
     std::size_t m_subMesh = 0;
-    Ref<Material> m_material;
-    Ref<Texture> m_texture;     // For the shader's main texture; none leaves the material's own.
-    Colour m_colour;            // Tints the vertices.
-    Matrix m_toCanvas;          // From the mesh's space.
-    std::optional<Rect> m_clip; // In the canvas's space.
+    Ref<Material> m_material = {};
+    Ref<Texture> m_texture = {};     // For the shader's main texture; none leaves the material's own.
+    Colour m_colour = {};            // Tints the vertices.
+    Matrix m_toCanvas = {};          // From the mesh's space.
+    std::optional<Rect> m_clip = {}; // In the canvas's space.
 };
 
 // What a canvas shows, as long as this lives. Neighbours that look alike become one draw call; what stays the same is
@@ -48,11 +44,25 @@ public:
         return m_draws;
     }
 
+    void AddCalls(std::vector<DrawCall>& calls);
+
 private:
-    friend class CanvasBatches;
+    struct Batch
+    {
+        Ref<Material> m_material;
+        Ref<Texture> m_texture;
+        Vector4 m_clip;
+        std::uint32_t m_firstIndex;
+        std::uint32_t m_indexCount;
+    };
+
+    void Merge();
+    void Merge(const CanvasDraw& draw);
 
     std::vector<CanvasDraw> m_draws;
     bool m_hasChanged = false;
+    Mesh m_merged;
+    std::vector<Batch> m_batches;
 };
 
 } // namespace Engine

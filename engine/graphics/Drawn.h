@@ -1,7 +1,5 @@
 #pragma once
 
-#include "engine/graphics/Image.h"
-
 #include <vector>
 
 namespace Engine
@@ -9,6 +7,7 @@ namespace Engine
 
 class Camera;
 class CanvasDrawing;
+class Daylight;
 class Renderer;
 
 // What takes part in drawing at the moment; it enters and leaves by itself.
@@ -17,10 +16,9 @@ struct Drawn
     static Drawn& Current();
 
     std::vector<Camera*> m_cameras;
+    std::vector<Daylight*> m_daylights;
     std::vector<Renderer*> m_renderers;
     std::vector<CanvasDrawing*> m_canvases;
-
-    Image m_screen; // As it was drawn last.
 };
 
 } // namespace Engine

@@ -15,11 +15,11 @@ namespace Engine
 // All surfaces are made of these, in the interface and on the course.
 struct Vertex
 {
-    Vector3 m_position;
-    Vector3 m_normal{0, 0, -1};
-    Colour32 m_colour;
-    Vector2 m_uv;  // Into the main texture.
-    Vector2 m_uv1; // For what the shader makes of it.
+    Vector3 m_position = {};
+    Vector3 m_normal = {0, 0, -1};
+    Colour32 m_colour = {};
+    Vector2 m_uv = {};  // Into the main texture.
+    Vector2 m_uv1 = {}; // For what the shader makes of it.
 
     bool operator==(const Vertex&) const = default;
 };
@@ -42,7 +42,7 @@ public:
     void MarkChanged() { ++m_version; }
     unsigned Version() const { return m_version; }
 
-    std::unique_ptr<DeviceResource> m_onDevice;
+    mutable std::unique_ptr<DeviceResource> m_onDevice;
 
 private:
     unsigned m_version = 0;

@@ -73,16 +73,9 @@ ShaderText::ShaderText(std::string_view name, std::string_view text) : m_name(na
         else if (first == "uniform")
             ReadUniform(line);
     }
-    // Not by assignments to the program's values, but to the device's state.
     if (m_usesStencil)
-        for (const auto& [property, value] :
-             {std::pair{"_Stencil", 0.0F},
-              {"_StencilOp", 0.0F},
-              {"_StencilComp", 8.0F},
-              {"_StencilReadMask", 255.0F},
-              {"_StencilWriteMask", 255.0F},
-              {"_ColorMask", 15.0F}})
-            m_properties.push_back({property, value});
+        for (std::size_t i = 0; i < StencilProperties.size(); ++i)
+            m_properties.push_back({StencilProperties[i], float(StencilDefaults[i])});
 }
 
 void ShaderText::ReadPragma(std::string_view line)

@@ -3,7 +3,7 @@
 #include "engine/maths/Matrix.h"
 #include "engine/objects/Asset.h"
 
-#include <optional>
+#include <array>
 #include <string_view>
 #include <variant>
 #include <vector>
@@ -70,6 +70,13 @@ class ShaderText
 {
 public:
     ShaderText(std::string_view name, std::string_view text);
+
+    // What all texts begin with: the values that the device sets, and the light.
+    static const std::string_view Common;
+    // Of the material, in place of uniforms: reference, operation, comparison, masks to read and write, colours.
+    static constexpr std::array<std::string_view, 6> StencilProperties{
+        "_Stencil", "_StencilOp", "_StencilComp", "_StencilReadMask", "_StencilWriteMask", "_ColorMask"};
+    static constexpr std::array<int, 6> StencilDefaults{0, 0, 8, 255, 255, 15};
 
     struct Property
     {

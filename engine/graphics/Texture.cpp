@@ -74,4 +74,11 @@ RenderTexture& RenderTexture::Create(int width, int height)
     return texture;
 }
 
+RenderTexture& RenderTexture::CreateDepth(int width, int height)
+{
+    RenderTexture& texture = Create(width, height);
+    texture.m_isDepth = true;
+    return texture;
+}
+
 } // namespace Engine

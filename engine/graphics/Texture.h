@@ -39,8 +39,8 @@ public:
         int m_right = 0;
         int m_top = 0;
     };
-    Area TakeChanges() { return std::exchange(m_changed, {}); }
-    std::unique_ptr<DeviceResource> m_onDevice;
+    Area TakeChanges() const { return std::exchange(m_changed, {}); }
+    mutable std::unique_ptr<DeviceResource> m_onDevice;
 
 protected:
     int m_width = 0;
@@ -50,7 +50,7 @@ private:
     std::string m_file; // A path among the assets.
     mutable bool m_isRead = false;
     mutable Image m_image;
-    Area m_changed;
+    mutable Area m_changed;
 };
 
 // A picture that cameras draw.
@@ -58,6 +58,13 @@ class RenderTexture : public Texture
 {
 public:
     static RenderTexture& Create(int width, int height);
+    // Only how far things are.
+    static RenderTexture& CreateDepth(int width, int height);
+
+    bool IsDepth() const { return m_isDepth; }
+
+private:
+    bool m_isDepth = false;
 };
 
 } // namespace Engine

@@ -3,12 +3,24 @@
 namespace Engine
 {
 
+const std::string_view ShaderText::Common =
+#include "engine/graphics/shaders/Common.glsl"
+    ;
+
 namespace
 {
 
 const RegisteredShader s_canvas{
     "UI/Default",
 #include "engine/graphics/shaders/Canvas.glsl"
+};
+const RegisteredShader s_surface{
+    "Surface",
+#include "engine/graphics/shaders/Surface.glsl"
+};
+const RegisteredShader s_shadow{
+    "Shadow",
+#include "engine/graphics/shaders/Shadow.glsl"
 };
 
 } // namespace

@@ -3,7 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
-#include "engine/graphics/Drawn.h"
+#include "engine/graphics/GraphicsDevice.h"
 
 namespace Core
 {
@@ -49,8 +49,8 @@ Engine::Routine Screenshot::DoScreenShot(Engine::Rect area, float ratio, Callbac
         pixels.XMax(), pixels.y, pixels.YMax(), pixels.width, pixels.height));
 
     if (callback)
-        callback(
-            Engine::Drawn::Current().m_screen.Cut(int(pixels.x), int(pixels.y), int(pixels.width), int(pixels.height)));
+        callback(Engine::GraphicsDevice::Current().Read(nullptr).Cut(
+            int(pixels.x), int(pixels.y), int(pixels.width), int(pixels.height)));
 }
 
 } // namespace Core

@@ -1,7 +1,7 @@
 #include "engine/application/Application.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
-#include "engine/graphics/Drawn.h"
+#include "engine/graphics/GraphicsDevice.h"
 #include "packages/core/application/Application.h"
 #include "packages/core/application/ScreenUtils.h"
 #include "packages/core/application/Screenshot.h"
@@ -87,8 +87,18 @@ TEST_F(CoreApplicationTest, TakesAScreenshotOnceTheFrameIsDrawn)
     const auto keep = [&](Engine::Image shot) { shots.push_back(std::move(shot)); };
     Screenshot::Instance()->GetScreenShot({0, 0, 1, 1}, 0, keep);
     Screenshot::Instance()->GetScreenShot({0.5F, 0, 0.5F, 1}, 2, keep);
-    Engine::Drawn::Current().m_screen = Engine::Image(8, 4);
-    Engine::Drawn::Current().m_screen.Pixel(4, 1).r = 200;
+    struct Drawn : Engine::GraphicsDevice
+    {
+        void Draw(const Engine::DrawPass&) override {}
+        void Present() override {}
+        Engine::Image Read(const Engine::RenderTexture*) override
+        {
+            Engine::Image image(8, 4);
+            image.Pixel(4, 1).r = 200;
+            return image;
+        }
+    } device;
+    Engine::GraphicsDevice::SetCurrent(&device);
     EXPECT_TRUE(shots.empty());
     m_application.Step();
     ASSERT_EQ(shots.size(), 2U);

@@ -1,0 +1,302 @@
+#include "engine/window/Window.h"
+
+#include "engine/application/Application.h"
+#include "engine/text/Utf16.h"
+
+#include <array>
+#include <stdexcept>
+
+namespace Engine
+{
+
+namespace
+{
+
+constexpr SDL_FingerID NoFinger = -1;
+
+void ThrowUnless(bool isGood, const char* what)
+{
+    if (!isGood)
+        throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
+}
+
+Key KeyOf(SDL_Keycode code)
+{
+    constexpr std::pair<SDL_Keycode, Key> Keys[] = {
+        {SDLK_BACKSPACE, Key::Backspace},
+        {SDLK_DELETE, Key::Delete},
+        {SDLK_INSERT, Key::Insert},
+        {SDLK_HOME, Key::Home},
+        {SDLK_END, Key::End},
+        {SDLK_LEFT, Key::Left},
+        {SDLK_RIGHT, Key::Right},
+        {SDLK_UP, Key::Up},
+        {SDLK_DOWN, Key::Down},
+        {SDLK_RETURN, Key::Return},
+        {SDLK_KP_ENTER, Key::Return},
+        {SDLK_TAB, Key::Tab},
+        {SDLK_ESCAPE, Key::Escape},
+        {SDLK_AC_BACK, Key::Escape},
+        {SDLK_a, Key::A},
+        {SDLK_c, Key::C},
+        {SDLK_v, Key::V},
+        {SDLK_x, Key::X}};
+    const auto found = std::ranges::find(Keys, code, &std::pair<SDL_Keycode, Key>::first);
+    return found != std::end(Keys) ? found->second : Key::None;
+}
+
+} // namespace
+
+// ---- Life ----------------------------------------------------------------------------------------------------------
+
+Window::Video::Video(bool isOffscreen)
+{
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, isOffscreen ? "offscreen" : "");
+    ThrowUnless(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "There is no display");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+}
+
+Window::Handle Window::Open(const WindowSettings& settings)
+{
+    Handle window(
+        SDL_CreateWindow(
+            settings.m_title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.m_width,
+            settings.m_height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
+        SDL_DestroyWindow);
+    ThrowUnless(bool(window), "The window can't be opened");
+    return window;
+}
+
+Window::GlesContext Window::MakeContext(SDL_Window& window)
+{
+    GlesContext context(SDL_GL_CreateContext(&window), SDL_GL_DeleteContext);
+    ThrowUnless(bool(context), "The display can't draw");
+    return context;
+}
+
+Window::Window(Application& application, WindowSettings settings)
+    : m_application(application),
+      m_settings(std::move(settings)),
+      m_video(m_settings.m_isOffscreen),
+      m_window(Open(m_settings)),
+      m_context(MakeContext(*m_window))
+{
+    SDL_StopTextInput();
+    application.Do(
+        [this]
+        {
+            FollowSize();
+            GraphicsDevice::SetCurrent(&m_device);
+            m_drawing = FrameLoop::Current().Add(FramePhase::Draw, [this] { Draw(); });
+        });
+}
+
+Window::~Window()
+{
+    m_application.Do(
+        [this]
+        {
+            FrameLoop::Current().Remove(FramePhase::Draw, m_drawing);
+            GraphicsDevice::SetCurrent(nullptr);
+        });
+}
+
+void Window::Update()
+{
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+        m_application.Do([&] { HandleEvent(event); });
+    m_application.Do(
+        [this]
+        {
+            WriteClipboard();
+            FollowTextInput();
+        });
+}
+
+void Window::Draw()
+{
+    const Device& device = Device::Current();
+    m_device.SetSizes(device.m_screenWidth, device.m_screenHeight, m_width, m_height);
+    m_drawer.Draw();
+    SDL_GL_SwapWindow(m_window.get());
+}
+
+void Window::FollowSize()
+{
+    SDL_GL_GetDrawableSize(m_window.get(), &m_width, &m_height);
+    const Vector2 size{float(m_width), float(m_height)};
+    const Rect& safe = m_settings.m_safeArea;
+    Device& device = Device::Current();
+    device.m_screenWidth = m_width;
+    device.m_screenHeight = m_height;
+    device.m_dpi = size.x / m_settings.m_inchesAcross;
+    device.m_safeArea = {safe.x * size.x, safe.y * size.y, safe.width * size.x, safe.height * size.y};
+}
+
+// ---- What the person does ------------------------------------------------------------------------------------------
+
+void Window::HandleEvent(const SDL_Event& event)
+{
+    using Phase = PointerEvent::Phase;
+    switch (event.type)
+    {
+    case SDL_QUIT:
+        return m_application.Quit();
+    case SDL_WINDOWEVENT:
+        return HandleWindowEvent(event.window);
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        return HandleMouseButton(event.button);
+    case SDL_MOUSEMOTION:
+        if (event.motion.which != SDL_TOUCH_MOUSEID)
+            AddPointer(Phase::Move, PointerEvent::Mouse, FromWindow(event.motion.x, event.motion.y));
+        return;
+    case SDL_MOUSEWHEEL:
+        AddPointer(Phase::Scroll, PointerEvent::Mouse, FromWindow(event.wheel.mouseX, event.wheel.mouseY));
+        Input::Current().m_pointers.back().m_scroll = {event.wheel.preciseX, event.wheel.preciseY};
+        return;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP:
+        return HandleFinger(event.tfinger);
+    case SDL_KEYDOWN:
+        return HandleKey(event.key.keysym);
+    case SDL_TEXTINPUT:
+        for (std::string_view text = event.text.text; !text.empty();)
+            Input::Current().m_keys.push_back({.m_character = TakeCodePoint(text)});
+        return;
+    case SDL_TEXTEDITING:
+        Input::Current().m_composition = event.edit.text;
+        return;
+    case SDL_CLIPBOARDUPDATE:
+        ReadClipboard();
+        return;
+    default:
+        return;
+    }
+}
+
+void Window::HandleWindowEvent(const SDL_WindowEvent& event)
+{
+    switch (event.event)
+    {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        return FollowSize();
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+        ReadClipboard(); // Others may have changed it.
+        return m_application.Focus(true);
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+        return m_application.Focus(false);
+    case SDL_WINDOWEVENT_MINIMIZED:
+        return m_application.Pause(true);
+    case SDL_WINDOWEVENT_RESTORED:
+        return m_application.Pause(false);
+    default:
+        return;
+    }
+}
+
+// To pixels of the picture, from below.
+Vector2 Window::FromWindow(int x, int y) const
+{
+    int width = 0;
+    int height = 0;
+    SDL_GetWindowSize(m_window.get(), &width, &height);
+    return FromFraction((float(x) + 0.5F) / float(width), (float(y) + 0.5F) / float(height));
+}
+
+Vector2 Window::FromFraction(float x, float y)
+{
+    const Device& device = Device::Current();
+    return {x * float(device.m_screenWidth), (1 - y) * float(device.m_screenHeight)};
+}
+
+void Window::AddPointer(PointerEvent::Phase phase, int id, Vector2 position)
+{
+    Input::Current().m_pointers.push_back({.m_phase = phase, .m_id = id, .m_position = position});
+}
+
+void Window::HandleMouseButton(const SDL_MouseButtonEvent& event)
+{
+    using Button = PointerEvent::Button;
+    if (event.which == SDL_TOUCH_MOUSEID || event.button > SDL_BUTTON_RIGHT)
+        return;
+    AddPointer(
+        event.type == SDL_MOUSEBUTTONDOWN ? PointerEvent::Phase::Down : PointerEvent::Phase::Up, PointerEvent::Mouse,
+        FromWindow(event.x, event.y));
+    Input::Current().m_pointers.back().m_button = event.button == SDL_BUTTON_LEFT    ? Button::Left
+                                                  : event.button == SDL_BUTTON_RIGHT ? Button::Right
+                                                                                     : Button::Middle;
+}
+
+void Window::HandleFinger(const SDL_TouchFingerEvent& event)
+{
+    const auto find = [this](SDL_FingerID finger) { return std::ranges::find(m_fingers, finger); };
+    auto place = find(event.fingerId);
+    if (place == m_fingers.end())
+        place = find(NoFinger);
+    if (place == m_fingers.end())
+        place = m_fingers.insert(place, NoFinger);
+    *place = event.type == SDL_FINGERUP ? NoFinger : event.fingerId;
+    AddPointer(
+        event.type == SDL_FINGERDOWN ? PointerEvent::Phase::Down
+        : event.type == SDL_FINGERUP ? PointerEvent::Phase::Up
+                                     : PointerEvent::Phase::Move,
+        int(place - m_fingers.begin()), FromFraction(event.x, event.y));
+}
+
+void Window::HandleKey(const SDL_Keysym& key)
+{
+    const Key known = KeyOf(key.sym);
+    if (known == Key::None) // It types, or means nothing here.
+        return;
+    Input::Current().m_keys.push_back(
+        {.m_key = known,
+         .m_character = known == Key::Return ? U'\n'
+                        : known == Key::Tab  ? U'\t'
+                                             : U'\0',
+         .m_shift = (key.mod & KMOD_SHIFT) != 0,
+         .m_control = (key.mod & KMOD_CTRL) != 0,
+         .m_alt = (key.mod & KMOD_ALT) != 0});
+}
+
+// ---- What both sides share -----------------------------------------------------------------------------------------
+
+void Window::ReadClipboard()
+{
+    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
+    m_clipboard = text.get();
+    Device::Current().m_clipboard = m_clipboard;
+}
+
+void Window::WriteClipboard()
+{
+    const std::string& text = Device::Current().m_clipboard;
+    if (text == m_clipboard)
+        return;
+    m_clipboard = text;
+    SDL_SetClipboardText(text.c_str());
+}
+
+void Window::FollowTextInput()
+{
+    const Input& input = Input::Current();
+    if (input.m_wantsText != (SDL_IsTextInputActive() == SDL_TRUE))
+        (input.m_wantsText ? SDL_StartTextInput : SDL_StopTextInput)();
+    if (!input.m_wantsText || input.m_caret == m_caret)
+        return;
+    m_caret = input.m_caret;
+    int width = 0;
+    int height = 0;
+    SDL_GetWindowSize(m_window.get(), &width, &height);
+    const Device& device = Device::Current();
+    const SDL_Rect place{
+        int(m_caret.x / float(device.m_screenWidth) * float(width)),
+        int((1 - m_caret.y / float(device.m_screenHeight)) * float(height)), 1, 1};
+    SDL_SetTextInputRect(&place);
+}
+
+} // namespace Engine
