@@ -2,7 +2,8 @@
 #   riro_library(engine_text [DEPENDS folder_library...] [PACKAGES system_library...])
 #   riro_program(room_server DEPENDS ...)
 #   riro_tests(engine_text_tests DEPENDS ...)
-#   riro_bundles(streaming_assets)
+#   riro_pictures(pictures)
+#   riro_bundles(streaming_assets pictures)
 #   riro_sounds(sounds)
 #   riro_checked_content(checked_content)
 # and takes all of the folder's own sources: *Tests.cpp are tests, *Bench.cpp join the one benchmark program.
@@ -119,16 +120,38 @@ function(riro_tests name)
     endif()
 endfunction()
 
-# Packs the folders below Bundles/ for a program whose streaming assets are in that folder of the build.
-function(riro_bundles name)
+# Makes sprites of the folder's drawings.
+function(riro_pictures name)
     set(output ${CMAKE_BINARY_DIR}/${name})
+    file(GLOB_RECURSE drawings CONFIGURE_DEPENDS *.svg)
+    set(files ${drawings})
+    foreach(drawing IN LISTS drawings)
+        string(REGEX REPLACE "svg$" "json" sprite ${drawing})
+        if(EXISTS ${sprite})
+            list(APPEND files ${sprite})
+        endif()
+    endforeach()
+    file(CONFIGURE OUTPUT ${output}.txt CONTENT "${files}") # A file that goes is a change too.
+    add_custom_command(
+        OUTPUT ${output}.made
+        COMMAND draw_pictures ${CMAKE_CURRENT_SOURCE_DIR} ${output}
+        COMMAND ${CMAKE_COMMAND} -E touch ${output}.made
+        DEPENDS draw_pictures ${files} ${output}.txt
+        VERBATIM)
+    add_custom_target(${name} ALL DEPENDS ${output}.made)
+endfunction()
+
+# Packs the folders below Bundles/, with their pictures, for a program whose streaming assets are in that folder of the
+# build.
+function(riro_bundles name pictures)
+    set(output ${CMAKE_BINARY_DIR}/${name})
+    set(drawn ${CMAKE_BINARY_DIR}/${pictures})
     file(GLOB_RECURSE files CONFIGURE_DEPENDS Bundles/*)
-    # A file that goes is a change too.
     file(CONFIGURE OUTPUT ${output}.txt CONTENT "${files}")
     add_custom_command(
         OUTPUT ${output}/AssetBundles/assetbundlemanager-def
-        COMMAND pack_bundles ${CMAKE_CURRENT_SOURCE_DIR}/Bundles ${output}
-        DEPENDS pack_bundles ${files} ${output}.txt
+        COMMAND pack_bundles ${CMAKE_CURRENT_SOURCE_DIR}/Bundles ${output} ${drawn}/Bundles
+        DEPENDS pack_bundles ${files} ${output}.txt ${drawn}.made
         VERBATIM)
     add_custom_target(${name} ALL DEPENDS ${output}/AssetBundles/assetbundlemanager-def)
 endfunction()

@@ -23,6 +23,25 @@ std::optional<std::string> MemorySource::Read(std::string_view path) const
     return found == m_files.end() ? std::nullopt : std::optional(found->second);
 }
 
+std::optional<std::string> JoinedSource::Read(std::string_view path) const
+{
+    for (const auto& source : m_sources)
+        if (std::optional<std::string> bytes = source->Read(path))
+            return bytes;
+    return std::nullopt;
+}
+
+std::filesystem::path BuiltFolder()
+{
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+}
+
+std::shared_ptr<const AssetSource> OpenContent()
+{
+    return std::make_shared<JoinedSource>(std::vector<std::shared_ptr<const AssetSource>>{
+        std::make_shared<FolderSource>(BuiltFolder() / "pictures"), std::make_shared<FolderSource>("content")});
+}
+
 std::optional<std::string> MountedSource::Read(std::string_view path) const
 {
     const auto [source, rest] = Find(path);

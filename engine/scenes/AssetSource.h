@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Engine
 {
@@ -42,6 +43,17 @@ private:
     std::map<std::string, std::string, std::less<>> m_files;
 };
 
+// Several sources as one: the first that has a file answers for it.
+class JoinedSource : public AssetSource
+{
+public:
+    explicit JoinedSource(std::vector<std::shared_ptr<const AssetSource>> sources) : m_sources(std::move(sources)) {}
+    std::optional<std::string> Read(std::string_view path) const override;
+
+private:
+    std::vector<std::shared_ptr<const AssetSource>> m_sources;
+};
+
 // A source with others in place of some of its folders.
 class MountedSource : public AssetSource
 {
@@ -59,5 +71,11 @@ private:
     // With the path within that source.
     std::pair<const Pointer&, std::string_view> Find(std::string_view path) const;
 };
+
+// What the build made stands beside the running program's folder: "pictures", "streaming_assets".
+std::filesystem::path BuiltFolder();
+
+// The game's data as a program sees it: the folder "content", with sprites in place of its drawings.
+std::shared_ptr<const AssetSource> OpenContent();
 
 } // namespace Engine

@@ -5,14 +5,14 @@
 
 int main(int argumentCount, char** arguments)
 {
-    if (argumentCount != 3)
+    if (argumentCount != 4)
     {
-        std::cerr << "Packs each folder of SOURCE into a bundle: pack_bundles SOURCE STREAMING_ASSETS\n";
+        std::cerr << "Packs each folder of SOURCE into a bundle: pack_bundles SOURCE STREAMING_ASSETS PICTURES\n";
         return 2;
     }
     try
     {
-        Tools::PackBundles(arguments[1], arguments[2]);
+        Tools::PackBundles(arguments[1], arguments[2], arguments[3]);
     }
     catch (const std::exception& error)
     {

@@ -64,12 +64,17 @@ std::string ReadFile(const std::filesystem::path& path)
     return *std::move(bytes);
 }
 
+void ReadFiles(const std::filesystem::path& path, Folder& folder)
+{
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(path))
+        if (entry.is_regular_file() && entry.path().extension() != ".svg")
+            folder.m_files[entry.path().lexically_relative(path).generic_string()] = ReadFile(entry.path());
+}
+
 Folder ReadFolder(const std::filesystem::path& path)
 {
     Folder folder;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(path))
-        if (entry.is_regular_file())
-            folder.m_files[entry.path().lexically_relative(path).generic_string()] = ReadFile(entry.path());
+    ReadFiles(path, folder);
 
     if (const auto settings = folder.m_files.extract(std::string(SettingsFile)))
     {
@@ -224,7 +229,9 @@ void Write(const Folders& folders, const std::filesystem::path& output)
 
 } // namespace
 
-void PackBundles(const std::filesystem::path& source, const std::filesystem::path& streamingAssets)
+void PackBundles(
+    const std::filesystem::path& source, const std::filesystem::path& streamingAssets,
+    const std::filesystem::path& pictures)
 {
     Engine::Application application;
     const Engine::Context::Scope current(application.GetContext());
@@ -232,7 +239,12 @@ void PackBundles(const std::filesystem::path& source, const std::filesystem::pat
     Folders folders;
     for (const auto& entry : std::filesystem::directory_iterator(source))
         if (entry.is_directory())
-            folders[entry.path().filename().string()] = ReadFolder(entry.path());
+        {
+            const std::filesystem::path name = entry.path().filename();
+            Folder& folder = folders[name.string()] = ReadFolder(entry.path());
+            if (std::filesystem::exists(pictures / name))
+                ReadFiles(pictures / name, folder);
+        }
     FindDependencies(folders);
 
     const std::filesystem::path output = streamingAssets / "AssetBundles";

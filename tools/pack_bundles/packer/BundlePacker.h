@@ -14,6 +14,11 @@ namespace Tools
 //
 //     {"asset": {"type": "Tools::BundleSettings", "m_loadInMemory": true,
 //                "m_distributionMode": {"m_remoteMode": true, "m_embeddedMode": "None"}}}
-void PackBundles(const std::filesystem::path& source, const std::filesystem::path& streamingAssets);
+//
+// What was made of a folder's drawings lies in a folder of the same name among the pictures, and takes the place of
+// files of the same names.
+void PackBundles(
+    const std::filesystem::path& source, const std::filesystem::path& streamingAssets,
+    const std::filesystem::path& pictures = {});
 
 } // namespace Tools

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <filesystem>
+
+namespace Tools
+{
+
+// Draws the SVG files of a folder and those below it. Each becomes a sprite of its path and name without the ending, as
+// many pixels large as the file says, and those of one folder share a texture. A sprite's other fields come from the
+// file beside the drawing, if there is one:
+//
+//     Resources/Pictures/Buttons/Round.svg
+//     Resources/Pictures/Buttons/Round.json    {"asset": {"type": "Engine::Sprite", "m_border": [40, 40, 40, 40]}}
+//
+// The output folder is made anew.
+void MakePictures(const std::filesystem::path& content, const std::filesystem::path& output);
+
+} // namespace Tools
