@@ -22,4 +22,14 @@ Device& Device::Current()
     return *s_device;
 }
 
+std::string Device::BuiltName()
+{
+    return APPLICATION_NAME;
+}
+
+std::string Device::BuiltVersion()
+{
+    return APPLICATION_VERSION;
+}
+
 } // namespace Engine

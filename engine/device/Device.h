@@ -86,8 +86,8 @@ struct Device
     std::string m_operatingSystem = "Linux";
     std::string m_uniqueIdentifier;
     std::string m_advertisingIdentifier; // Empty when the user doesn't give one.
-    std::string m_applicationIdentifier = "riro";
-    std::string m_applicationVersion = "1.0.0";
+    std::string m_applicationIdentifier = BuiltName();
+    std::string m_applicationVersion = BuiltVersion();
 
     // Where the application may write; it is made at the first write.
     std::filesystem::path m_persistentFolder;
@@ -99,6 +99,10 @@ struct Device
     bool m_isPlaying = true;
 
     static Device& Current();
+
+    // The application's name and version, from the build's settings and nowhere else.
+    static std::string BuiltName();
+    static std::string BuiltVersion();
 };
 
 } // namespace Engine

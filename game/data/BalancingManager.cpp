@@ -3,8 +3,8 @@
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/json/JSON.h"
 #include "game/utils/LogID.h"
-#include "game/utils/Utils.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/GZip.h"
 
 namespace Game
 {
@@ -16,11 +16,11 @@ using Resource = Engine::Dictionary<std::string, std::string>;
 
 void Load(BalancingData& data, const Resource& resource)
 {
-    const Engine::JsonValue tables = Engine::JSON::Deserialise(Utils::DeGZIPData(resource.At("data")));
+    const Engine::JsonValue tables = Engine::JSON::Deserialise(Core::DeGZIPData(resource.At("data")));
     if (!tables.As<Engine::JsonDictionary>())
         throw std::invalid_argument("there are no tables");
     data.LoadTables(*tables.As<Engine::JsonDictionary>());
-    data.LoadSettings(Engine::JSON::Deserialise(Utils::DeGZIPData(resource.At("settings"))));
+    data.LoadSettings(Engine::JSON::Deserialise(Core::DeGZIPData(resource.At("settings"))));
 }
 
 } // namespace

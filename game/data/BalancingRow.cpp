@@ -1,6 +1,6 @@
 #include "game/data/BalancingRow.h"
 
-#include "game/utils/Utils.h"
+#include "game/data/ClientVersion.h"
 
 namespace Game
 {
@@ -9,7 +9,7 @@ void BalancingRow::VisitVersion(Engine::Archive& archive)
 {
     std::int32_t number = 0;
     if (archive.IsReading() && archive.Field(MIN_CLIENT_VERSION_KEY, number))
-        m_minClientVersion = Utils::VersionIntToString(number);
+        m_minClientVersion = VersionIntToString(number);
     else
         archive.Field(MIN_CLIENT_VERSION_KEY, m_minClientVersion);
     archive.Field(AB_VERSION_KEY, m_abVersion);

@@ -74,6 +74,11 @@ ClientVersion ClientVersion::Current()
     throw std::runtime_error("The application's version can't be read: " + text);
 }
 
+std::string VersionIntToString(std::int32_t version)
+{
+    return Engine::Format("{0}.{1}.{2}", version / 1'000'000, version / 1'000 % 1'000, version % 1'000);
+}
+
 std::vector<bool> SelectForVersion(
     const ClientVersion& application, std::span<const std::string_view> versions, std::string_view dataName)
 {

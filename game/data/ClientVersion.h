@@ -30,6 +30,9 @@ struct ClientVersion
     static ClientVersion Current();
 };
 
+// 1002003 is "1.2.3".
+std::string VersionIntToString(std::int32_t version);
+
 // Balancing data has entries for several versions of the application. Those of one version stay: of the best build of
 // the application's own minor version, else of the nearest lower one, else of the nearest higher one; never of another
 // major version. Entries are looked at from the last to the first, and a later candidate replaces an earlier one only

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/device/Device.h"
 #include "engine/objects/Asset.h"
 
 #include <string>
@@ -51,7 +52,7 @@ public:
 class RealtimeConnectionConfig : public Engine::Asset
 {
 public:
-    std::string m_appVersion; // Applications of different versions never meet.
+    std::string m_appVersion = Engine::Device::BuiltVersion(); // Applications of different versions never meet.
 
     static void Describe(Engine::TypeBuilder<RealtimeConnectionConfig>& type);
 };

@@ -25,7 +25,8 @@ Engine::DateTime Utils::GetServerTime()
 
 bool Utils::ShouldUpdateTimer(int& lastCheckedSecond)
 {
-    return std::exchange(lastCheckedSecond, GetServerTime().ToParts().m_second) != lastCheckedSecond;
+    const int lastSecond = std::exchange(lastCheckedSecond, GetServerTime().ToParts().m_second);
+    return lastSecond != lastCheckedSecond;
 }
 
 } // namespace Game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/device/Device.h"
 #include "engine/objects/Asset.h"
 
 #include <string>
@@ -30,12 +31,12 @@ public:
         return nullptr;
     }
 
-    std::string m_appName;
-    std::string m_appShortName;
+    std::string m_appName = Engine::Device::BuiltName();
+    std::string m_appShortName = Engine::Device::BuiltName();
     std::string m_buildNumber;
     std::string m_buildTime;
     std::string m_buildBundleIdentifier;
-    std::string m_buildVersion;
+    std::string m_buildVersion = Engine::Device::BuiltVersion();
     std::string m_iTunesApplicationIdentifier;
     std::string m_googlePlayProjectIdentifier;
     std::vector<Engine::Ref<Engine::Asset>> m_configs;

@@ -4,7 +4,7 @@
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/scenes/AssetSource.h"
 #include "game/data/BalancingManager.h"
-#include "game/utils/Utils.h"
+#include "packages/core/text/GZip.h"
 
 #include <fstream>
 
@@ -87,8 +87,8 @@ TEST_F(BalancingManagerTest, TheBackEndReplacesTheBuiltInData)
 
 TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
 {
-    const std::string tables = Utils::GZipData(Tables);
-    const std::string settings = Utils::GZipData(Settings);
+    const std::string tables = Core::GZipData(Tables);
+    const std::string settings = Core::GZipData(Settings);
     const auto values = [](std::string data, std::string of) -> Engine::Dictionary<std::string, std::string> {
         return {{"data", std::move(data)}, {"settings", std::move(of)}};
     };
@@ -99,18 +99,18 @@ TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
         {values("!", settings), "Base64"},
         {values("AAAA", settings), "gzip"},
         {values(tables.substr(0, 40), settings), "gzip"},
-        {values(Utils::GZipData("[]"), settings), "no tables"},
-        {values(Utils::GZipData(R"({"BotNames": {}})"), settings), "BotNames: there is no list"},
-        {values(Utils::GZipData(R"({"BotNames": []})"), settings), "BotNames: there are no rows"},
-        {values(Utils::GZipData(R"({"BotNames": [{"id": "Ann"}, 5]})"), settings), "BotNames: some items"},
-        {values(Utils::GZipData(R"({"BotNames": [{"id": "Ann"}], "Chests": [{"Type": "Brass"}]})"), settings),
+        {values(Core::GZipData("[]"), settings), "no tables"},
+        {values(Core::GZipData(R"({"BotNames": {}})"), settings), "BotNames: there is no list"},
+        {values(Core::GZipData(R"({"BotNames": []})"), settings), "BotNames: there are no rows"},
+        {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}, 5]})"), settings), "BotNames: some items"},
+        {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}], "Chests": [{"Type": "Brass"}]})"), settings),
          "Chests: [0].Type: unknown name 'Brass'"},
-        {values(Utils::GZipData(R"({"BotNames": [{"id": "Ann", "min_client_version": "2.0.0"}]})"), settings),
+        {values(Core::GZipData(R"({"BotNames": [{"id": "Ann", "min_client_version": "2.0.0"}]})"), settings),
          "BotNames has nothing for this version"},
-        {values(tables, Utils::GZipData("{}")), "there is no list"},
-        {values(tables, Utils::GZipData(R"([{"client_version": "1.0.0"}])")), "ab_versions"},
-        {values(tables, Utils::GZipData(R"([{"client_version": "1.0.0", "ab_versions": []}])")), "no settings for"},
-        {values(tables, Utils::GZipData(R"([{"client_version": "2.0.0", "ab_versions": [
+        {values(tables, Core::GZipData("{}")), "there is no list"},
+        {values(tables, Core::GZipData(R"([{"client_version": "1.0.0"}])")), "ab_versions"},
+        {values(tables, Core::GZipData(R"([{"client_version": "1.0.0", "ab_versions": []}])")), "no settings for"},
+        {values(tables, Core::GZipData(R"([{"client_version": "2.0.0", "ab_versions": [
                          {"ab_version": "default", "balancing_settings": {}}]}])")),
          "BalancingSettings has nothing"},
     };

@@ -110,3 +110,9 @@ TEST_F(BalancingTableTest, RewardsAreWrittenAsTheyWereRead)
     EXPECT_TRUE(kept.HasPrizes(PrizeType::Customisation));
     EXPECT_EQ(rewards.GetReward("R"), nullptr);
 }
+
+TEST(ClientVersion, WritesNumbersAsVersions)
+{
+    EXPECT_EQ(VersionIntToString(1'002'003), "1.2.3");
+    EXPECT_EQ(VersionIntToString(2'147'483'647), "2147.483.647");
+}

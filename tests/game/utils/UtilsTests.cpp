@@ -3,8 +3,10 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/time/ClockSource.h"
 #include "game/utils/BallHelpers.h"
+#include "game/utils/Countdown.h"
+#include "game/utils/Links.h"
+#include "game/utils/Places.h"
 #include "game/utils/ServerTime.h"
-#include "game/utils/Utils.h"
 
 #include <gmock/gmock.h>
 
@@ -47,12 +49,6 @@ TEST_F(UtilsTest, OpensWellFormedLinksWithThePlayersId)
         EXPECT_EQ(opened, expected) << url;
         EXPECT_EQ(m_console.Contains("Attempted to open malformed URL: " + url), expected.empty()) << url;
     }
-}
-
-TEST_F(UtilsTest, WritesVersionsExactly)
-{
-    EXPECT_EQ(Utils::VersionIntToString(1'002'003), "1.2.3");
-    EXPECT_EQ(Utils::VersionIntToString(2'147'483'647), "2147.483.647");
 }
 
 TEST_F(UtilsTest, FollowsTheServersClock)

@@ -1,4 +1,4 @@
-#include "game/utils/Utils.h"
+#include "game/utils/Links.h"
 
 #include "engine/context/Context.h"
 #include "engine/device/OutboundLinks.h"
@@ -7,7 +7,6 @@
 #include "packages/core/logging/Log.h"
 
 #include <cctype>
-#include <numbers>
 
 namespace Game::Utils
 {
@@ -49,14 +48,6 @@ bool IsWellFormed(std::string_view url)
     return true;
 }
 
-// Takes whole units off the time.
-int TakeUnits(float& time, float unit)
-{
-    const float count = std::floor(time / unit);
-    time -= count * unit;
-    return int(count);
-}
-
 } // namespace
 
 std::int64_t& OrvaneId()
@@ -87,45 +78,6 @@ std::string GetOrvaneNetworkURL(std::string url, std::string_view serverAddress)
     if (labelEnd != std::string::npos && url[labelEnd] == '.')
         url.insert(labelEnd, suffix);
     return url;
-}
-
-std::string VersionIntToString(std::int32_t version)
-{
-    return Engine::Format("{0}.{1}.{2}", version / 1'000'000, version / 1'000 % 1'000, version % 1'000);
-}
-
-Engine::Vector3 CalculateScreenWorldPosition(const Engine::Vector3& camera, const Engine::Vector3& point)
-{
-    Engine::Vector3 ground = camera + (point - camera) * (-camera.y / (point.y - camera.y));
-    ground.y = 0;
-    return ground;
-}
-
-float DegreesBetweenTwoPoints(const Engine::Vector3& from, const Engine::Vector3& to)
-{
-    return std::atan2(to.x - from.x, to.z - from.z) * (180 / std::numbers::pi_v<float>);
-}
-
-bool UpdateTimer(float& timer, float deltaTime)
-{
-    if (!IsTimerRunning(timer))
-        return false;
-    timer -= deltaTime;
-    if (timer > 0)
-        return false;
-    timer = NoTimerRunning;
-    return true;
-}
-
-TimeComponents SplitTimeIntoComponents(float seconds)
-{
-    TimeComponents components;
-    components.m_weeks = TakeUnits(seconds, 7 * 24 * 3600);
-    components.m_days = TakeUnits(seconds, 24 * 3600);
-    components.m_hours = TakeUnits(seconds, 3600);
-    components.m_minutes = TakeUnits(seconds, 60);
-    components.m_seconds = TakeUnits(seconds, 1);
-    return components;
 }
 
 } // namespace Game::Utils
