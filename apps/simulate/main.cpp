@@ -153,7 +153,7 @@ private:
         Player& player = *m_players.emplace_back(std::make_unique<Player>(
             m_world, userId, std::move(alias), index,
             m_options.m_seed * std::uint64_t(SimulateOptions::MaxPlayers) + std::uint64_t(index),
-            [this, index](int frame, std::uint64_t hash)
+            [this, index](Frame frame, std::uint64_t hash)
             {
                 if (m_hashFile.is_open())
                     m_hashFile << Engine::Format("{0} {1} {2:X16}\n", Names[index], frame, hash);

@@ -18,14 +18,14 @@ namespace
 
 struct StartFrames
 {
-    int m_frame;
-    int m_subFrame;
+    Frame m_frame;
+    SubFrame m_subFrame;
 };
 
 StartFrames GetStartFrames(const Match& match, const BotBalancingSettings& settings)
 {
     const GameState& state = match.State();
-    StartFrames start{state.m_toyStartSubFrame / match.Substeps(), state.m_toyStartSubFrame};
+    StartFrames start{match.Time().ToFrames(state.m_toyStartSubFrame), state.m_toyStartSubFrame};
     const auto delay = [&](double seconds)
     {
         start.m_frame += match.Time().SecondsToFrameNumber(seconds);
@@ -69,7 +69,7 @@ void BotController::SetRecordings(
     m_bots.clear();
 }
 
-PlayerInput BotController::GetBotInputAtFrame(const Match& match, int slot, int frame)
+PlayerInput BotController::GetBotInputAtFrame(const Match& match, int slot, Frame frame)
 {
     const Level& level = match.CurrentLevel();
     if (m_bots.empty() || level.m_node != m_node || level.m_id != m_level)
@@ -84,7 +84,7 @@ PlayerInput BotController::GetBotInputAtFrame(const Match& match, int slot, int 
         state.m_mode == GameMode::NUF ? m_settings.m_botTimeMultiplierNUF : m_settings.m_botTimeMultiplier;
     const std::uint32_t seed = state.m_players.Bots()[std::size_t(slot)].m_playerRandomSeed;
     PlayerInput input = bot->GetInputAtFrame(frame - start.m_frame, multiplier, seed);
-    if (input.m_subFrame > 0)
+    if (input.m_subFrame > SubFrame(0))
         input.m_subFrame += start.m_subFrame;
     return input;
 }

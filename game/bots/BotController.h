@@ -31,7 +31,7 @@ public:
     // The ".bot" files to play.
     void SetRecordings(std::shared_ptr<const Engine::AssetSource> recordings, const BotBalancingSettings& settings);
 
-    PlayerInput GetBotInputAtFrame(const Match& match, int slot, int frame) override;
+    PlayerInput GetBotInputAtFrame(const Match& match, int slot, Frame frame) override;
 
 private:
     void LoadBots(const Level& level, int slots);

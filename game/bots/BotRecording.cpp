@@ -78,7 +78,7 @@ std::vector<BotKeyFrame> BotRecording::GetKeyFrames() const
     for (ByteReader reader(m_data); reader.CanRead(1);)
     {
         BotKeyFrame& keyFrame = keyFrames.emplace_back();
-        keyFrame.m_frame = reader.Read<std::uint16_t>();
+        keyFrame.m_frame = Frame(reader.Read<std::uint16_t>());
         keyFrame.m_input.LoadInputState(reader);
     }
     return keyFrames;
@@ -91,7 +91,7 @@ void BotRecording::SetKeyFrames(std::span<const BotKeyFrame> keyFrames)
     ByteWriter writer(keyFrames.size() * MaxKeyFrameSize);
     for (const BotKeyFrame& keyFrame : keyFrames)
     {
-        writer.Write(std::uint16_t(keyFrame.m_frame));
+        writer.Write(std::uint16_t(int(keyFrame.m_frame)));
         keyFrame.m_input.SaveInputState(writer);
     }
     m_data.assign(writer.Written().begin(), writer.Written().end());

@@ -10,7 +10,7 @@ namespace Game
 
 struct BotKeyFrame
 {
-    int m_frame = 0;
+    Frame m_frame{0};
     PlayerInput m_input;
 };
 

@@ -13,12 +13,12 @@ namespace
 {
 
 // Recordings are made with so many sub-frames to a frame.
-constexpr int Substeps = 6;
+constexpr Rollback::Substeps RecordedSubsteps = 6;
 
-void Delay(BotKeyFrame& keyFrame, int frames)
+void Delay(BotKeyFrame& keyFrame, Frame frames)
 {
     keyFrame.m_frame += frames;
-    keyFrame.m_input.m_subFrame += frames * Substeps;
+    keyFrame.m_input.m_subFrame += RecordedSubsteps.ToSubFrames(frames);
 }
 
 // From -range up to, but not including, range.
@@ -31,9 +31,9 @@ int GetBotStartVariance(int range, std::uint32_t seed)
 
 BotReplay::BotReplay(const BotRecording& recording) : m_keyFrames(recording.GetKeyFrames())
 {
-    constexpr int FirstFrame = 2;
+    constexpr Frame FirstFrame{2};
 
-    const int begin = m_keyFrames.empty() ? 0 : m_keyFrames.front().m_frame;
+    const Frame begin = m_keyFrames.empty() ? Frame(0) : m_keyFrames.front().m_frame;
     for (BotKeyFrame& keyFrame : m_keyFrames)
     {
         Delay(keyFrame, FirstFrame - begin);
@@ -44,11 +44,11 @@ BotReplay::BotReplay(const BotRecording& recording) : m_keyFrames(recording.GetK
     }
 }
 
-PlayerInput BotReplay::GetInputAtFrame(int frame, float timeMultiplier, std::uint32_t seed) const
+PlayerInput BotReplay::GetInputAtFrame(Frame frame, float timeMultiplier, std::uint32_t seed) const
 {
     if (m_keyFrames.empty())
         return {};
-    const int length = m_keyFrames.back().m_frame;
+    const int length = int(m_keyFrames.back().m_frame);
     const int slowLength = int(std::ceil(std::max(timeMultiplier, 1.0F) * float(length)));
     const int pause = m_hits == 0 ? 0 : (slowLength - length) / m_hits;
 
@@ -58,7 +58,7 @@ PlayerInput BotReplay::GetInputAtFrame(int frame, float timeMultiplier, std::uin
     {
         if (keyFrame.m_input.m_type == InputType::Hit)
             delay += pause;
-        Delay(keyFrame, std::max(delay, 0));
+        Delay(keyFrame, Frame(std::max(delay, 0)));
         if (keyFrame.m_frame == frame)
             input = keyFrame.m_input;
     }

@@ -14,7 +14,7 @@ public:
 
     // The recording takes so much longer, by pauses before its shots. The seed moves the bot ahead of others or behind
     // them. Idle where the bot does nothing.
-    PlayerInput GetInputAtFrame(int frame, float timeMultiplier, std::uint32_t seed) const;
+    PlayerInput GetInputAtFrame(Frame frame, float timeMultiplier, std::uint32_t seed) const;
 
 private:
     std::vector<BotKeyFrame> m_keyFrames;

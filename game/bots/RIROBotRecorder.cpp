@@ -23,7 +23,7 @@ void RIROBotRecorder::StartRecording(BotRecording::BotHeader header)
     m_inputs.clear();
 }
 
-void RIROBotRecorder::AddInput(int frame, const PlayerInput& input)
+void RIROBotRecorder::AddInput(Frame frame, const PlayerInput& input)
 {
     if (!m_recording || input.m_type == InputType::Idle || input.m_type == InputType::Ready)
         return;
@@ -34,7 +34,7 @@ void RIROBotRecorder::AddInput(int frame, const PlayerInput& input)
         stored->m_input = input;
     if (input.m_type != InputType::Goal)
         return;
-    m_recording->m_header.m_frameFinished = std::uint16_t(frame);
+    m_recording->m_header.m_frameFinished = std::uint16_t(int(frame));
     StopRecording();
 }
 

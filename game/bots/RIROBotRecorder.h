@@ -17,7 +17,7 @@ public:
     void StartRecording(BotRecording::BotHeader header);
 
     // Only the last input of a frame counts. With that of the goal, the recording ends.
-    void AddInput(int frame, const PlayerInput& input);
+    void AddInput(Frame frame, const PlayerInput& input);
 
     // Writes the file, in place of one for the same slot. A std::runtime_error when that can't be done.
     void StopRecording();

@@ -108,7 +108,7 @@ void LeaderboardHandler::GameStageChanged()
     CheckForFinalCelebration();
 }
 
-void LeaderboardHandler::Add(const PlayerState& player, int frameSunk)
+void LeaderboardHandler::Add(const PlayerState& player, SubFrame frameSunk)
 {
     const bool isLocal = !player.m_isBot && player.m_orvaneId == m_simulation.GetMatch().m_localPlayerId;
     Leaderboard().PlayerSunkBall(m_simulation.State(), player, isLocal, frameSunk);
@@ -120,7 +120,7 @@ void LeaderboardHandler::AddSpectatorsToLeaderboard()
         return;
     for (const PlayerState& player : m_simulation.State().m_players.PlayerStates())
         if (player.IsActive() && player.m_currentState == PlayState::Unknown)
-            Add(player, -1);
+            Add(player, SubFrame::None);
 }
 
 void LeaderboardHandler::AddNonPlacingPlayersToLeaderboard()
@@ -132,7 +132,7 @@ void LeaderboardHandler::AddNonPlacingPlayersToLeaderboard()
     };
     for (const PlayerState& player : m_simulation.State().m_players.PlayerStates())
         if (player.IsActive() && player.m_currentState != PlayState::Playing && !hasSunk(player))
-            Add(player, -1);
+            Add(player, SubFrame::None);
     SortLeaderboards();
 }
 

@@ -23,15 +23,15 @@ private:
     // A goal as the match has it now.
     struct Goal
     {
-        int m_subFrame = -1;
-        int m_seenAtFrame = 0;
+        SubFrame m_subFrame;
+        Frame m_seenAtFrame{0};
         bool m_isReported = false;
     };
 
     void GamePhaseChanged();
     void GameStageChanged();
     void CheckGoal(const Ball& ball);
-    void Add(const PlayerState& player, int frameSunk);
+    void Add(const PlayerState& player, SubFrame frameSunk);
     void AddSpectatorsToLeaderboard();
     void AddNonPlacingPlayersToLeaderboard();
     void SortLeaderboards();

@@ -3,13 +3,25 @@
 namespace Game
 {
 
+namespace
+{
+
+// Who didn't finish comes last.
+SubFrame FinishTime(const LeaderboardEntry& entry)
+{
+    return entry.DidFinish() ? entry.m_frameSunk : SubFrame(std::numeric_limits<int>::max());
+}
+
+} // namespace
+
 const LeaderboardEntry* LeaderboardManager::GetUserLeaderboardEntry(std::int64_t orvaneId) const
 {
     const auto found = std::ranges::find(m_entries, orvaneId, &LeaderboardEntry::m_orvaneId);
     return found == m_entries.end() ? nullptr : &*found;
 }
 
-void LeaderboardManager::PlayerSunkBall(const GameState& state, const PlayerState& player, bool isLocal, int frameSunk)
+void LeaderboardManager::PlayerSunkBall(
+    const GameState& state, const PlayerState& player, bool isLocal, SubFrame frameSunk)
 {
     auto entry = std::ranges::find(m_entries, player.m_orvaneId, &LeaderboardEntry::m_orvaneId);
     if (entry == m_entries.end())
@@ -19,7 +31,7 @@ void LeaderboardManager::PlayerSunkBall(const GameState& state, const PlayerStat
         entry->m_orvaneId = player.m_orvaneId;
         entry->m_isLocal = isLocal;
         entry->m_playerIndex = player.m_slotIndex;
-        entry->m_pointsEarned = frameSunk < 0 ? 0 : GameModeManager::Instance()->GetPointsEarned(state, place);
+        entry->m_pointsEarned = frameSunk.IsNone() ? 0 : GameModeManager::Instance()->GetPointsEarned(state, place);
     }
     entry->m_alias = player.m_botPersonae.m_name;
     entry->m_frameSunk = frameSunk;
@@ -38,7 +50,7 @@ void LeaderboardManager::ClearHistory()
 
 bool LeaderboardManager::BySinkOrder(const LeaderboardEntry& a, const LeaderboardEntry& b)
 {
-    return unsigned(a.m_frameSunk) < unsigned(b.m_frameSunk); // -1 comes last.
+    return FinishTime(a) < FinishTime(b);
 }
 
 bool LeaderboardManager::ByTotalPoints(const LeaderboardEntry& a, const LeaderboardEntry& b)
@@ -77,8 +89,7 @@ int LeaderboardManager::GetUserPlacing(std::int64_t orvaneId, Order order) const
 void LeaderboardManager::SetWinningPlayer(const GameState& state)
 {
     Winners winners;
-    const auto finish = [](const LeaderboardEntry& entry)
-    { return std::pair(unsigned(entry.m_frameSunk), entry.m_playerIndex); };
+    const auto finish = [](const LeaderboardEntry& entry) { return std::pair(FinishTime(entry), entry.m_playerIndex); };
     const auto first = std::ranges::min_element(m_entries, {}, finish);
     if (first != m_entries.end() && first->DidFinish())
         winners.m_level = first->m_orvaneId;

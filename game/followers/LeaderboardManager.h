@@ -9,14 +9,14 @@ namespace Game
 // How somebody does in the level that is being played, and in the match so far.
 struct LeaderboardEntry
 {
-    bool DidFinish() const { return m_frameSunk >= 0; }
+    bool DidFinish() const { return !m_frameSunk.IsNone(); }
 
     std::string m_alias;
     std::int64_t m_orvaneId = PlayerState::NoPlayer;
     bool m_isLocal = false;
     int m_playerIndex = -1;
-    int m_frameSunk = -1; // The sub-frame.
-    int m_level = 1;      // The player's own.
+    SubFrame m_frameSunk;
+    int m_level = 1; // The player's own.
     int m_pointsEarned = 0;
     int m_currentPoints = 0; // With those of this level.
 };
@@ -31,9 +31,9 @@ public:
     // Null without one.
     const LeaderboardEntry* GetUserLeaderboardEntry(std::int64_t orvaneId) const;
 
-    // Adds a player or brings their entry up to date; -1 for who didn't get into the goal. New entries earn the points
-    // of the next free place.
-    void PlayerSunkBall(const GameState& state, const PlayerState& player, bool isLocal, int frameSunk);
+    // Adds a player or brings their entry up to date; None for who didn't get into the goal. New entries earn the
+    // points of the next free place.
+    void PlayerSunkBall(const GameState& state, const PlayerState& player, bool isLocal, SubFrame frameSunk);
     void ClearLeaderboardEntries() { m_entries.clear(); }
     void ClearHistory(); // The winners too.
 

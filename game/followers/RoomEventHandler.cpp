@@ -11,7 +11,7 @@ void RoomEventHandler::OnSynchronised()
 {
     if (!m_listener)
         m_listener = m_simulation.Session()->EventHandler().EventTriggered<RoomEvent>().Add(
-            [this](int, int, RoomEvent event) { m_events.push_back(event); });
+            [this](int, SubFrame, RoomEvent event) { m_events.push_back(event); });
 }
 
 void RoomEventHandler::Tick()

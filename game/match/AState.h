@@ -9,20 +9,20 @@ namespace Game
 class AState
 {
 public:
-    // The shortest that a phase with a waiting time lasts, in sub-frames.
-    static constexpr int MIN_NEXT_PHASE_DELAY = 3;
+    // The shortest that a phase with a waiting time lasts.
+    static constexpr SubFrame MIN_NEXT_PHASE_DELAY{3};
 
     virtual ~AState() = default;
-    virtual void EnterState(Match& match, int subFrame) const = 0;
+    virtual void EnterState(Match& match, SubFrame subFrame) const = 0;
 
     // One sub-frame. Answers the next phase, or Undefined to stay.
-    virtual GamePhase AdvanceFrame(Match& match, int subFrame) const = 0;
+    virtual GamePhase AdvanceFrame(Match& match, SubFrame subFrame) const = 0;
 
     virtual void PlayerJoined(Match&, int /*slot*/) const {}
     virtual void PlayerLeft(Match&, int /*slot*/) const {}
 
 protected:
-    static void EndAfter(Match& match, int subFrame, double seconds)
+    static void EndAfter(Match& match, SubFrame subFrame, double seconds)
     {
         match.State().m_nextPhaseAtFrame = subFrame + std::max(MIN_NEXT_PHASE_DELAY, match.SecondsToSubFrames(seconds));
     }
@@ -32,8 +32,8 @@ protected:
 class LobbyState : public AState
 {
 public:
-    void EnterState(Match& match, int subFrame) const override;
-    GamePhase AdvanceFrame(Match& match, int subFrame) const override;
+    void EnterState(Match& match, SubFrame subFrame) const override;
+    GamePhase AdvanceFrame(Match& match, SubFrame subFrame) const override;
     void PlayerLeft(Match& match, int slot) const override;
 };
 
@@ -41,8 +41,8 @@ public:
 class LoadingState : public AState
 {
 public:
-    void EnterState(Match& match, int subFrame) const override;
-    GamePhase AdvanceFrame(Match& match, int subFrame) const override;
+    void EnterState(Match& match, SubFrame subFrame) const override;
+    GamePhase AdvanceFrame(Match& match, SubFrame subFrame) const override;
     void PlayerJoined(Match& match, int slot) const override;
 };
 
@@ -50,16 +50,16 @@ public:
 class ToyState : public AState
 {
 public:
-    void EnterState(Match& match, int subFrame) const override;
-    GamePhase AdvanceFrame(Match& match, int subFrame) const override;
+    void EnterState(Match& match, SubFrame subFrame) const override;
+    GamePhase AdvanceFrame(Match& match, SubFrame subFrame) const override;
 };
 
 // The level's results are shown. Then the next one comes, or the match ends.
 class ResultsState : public AState
 {
 public:
-    void EnterState(Match& match, int subFrame) const override;
-    GamePhase AdvanceFrame(Match& match, int subFrame) const override;
+    void EnterState(Match& match, SubFrame subFrame) const override;
+    GamePhase AdvanceFrame(Match& match, SubFrame subFrame) const override;
 };
 
 } // namespace Game

@@ -94,11 +94,11 @@ void Ball::ApplyPlayerInput(const PlayerInput& input)
     }
 }
 
-void Ball::Hit(int subFrame, double secondsSinceRoundStart)
+void Ball::Hit(SubFrame subFrame, double secondsSinceRoundStart)
 {
     ++m_totalStrokes;
     m_bumperBounces = {};
-    m_frameToHitBall = -1;
+    m_frameToHitBall = SubFrame::None;
     m_frameLastHit = subFrame;
     m_lastHitPosition = Body().m_position;
     Body().m_velocity = m_ballHitVelocity;

@@ -13,9 +13,9 @@ class Match;
 struct BallState
 {
     bool IsInPlay() const { return m_orvaneId >= 0; }
-    bool HasSunkBall() const { return m_frameBallSink >= 0; }
-    bool HasDrownedBall() const { return m_frameBallDrown >= 0; }
-    bool HasPendingHit() const { return m_frameToHitBall >= 0; }
+    bool HasSunkBall() const { return !m_frameBallSink.IsNone(); }
+    bool HasDrownedBall() const { return !m_frameBallDrown.IsNone(); }
+    bool HasPendingHit() const { return !m_frameToHitBall.IsNone(); }
 
     std::int64_t m_orvaneId = PlayerState::NoPlayer;
     bool m_isBot = false;
@@ -26,11 +26,10 @@ struct BallState
     double m_timeForFirstHit = -1;     // Seconds since the round began.
     bool m_isMoving = false;           // Since the last shot.
 
-    // Sub-frames, or -1.
-    int m_frameBallSink = -1;
-    int m_frameBallDrown = -1;
-    int m_frameToHitBall = -1; // When the player made the shot that is still to come.
-    int m_frameLastHit = -1;
+    SubFrame m_frameBallSink;
+    SubFrame m_frameBallDrown;
+    SubFrame m_frameToHitBall; // When the player made the shot that is still to come.
+    SubFrame m_frameLastHit;
     Engine::Vector3 m_ballHitVelocity;
 
     BoostType m_currentBoost = BoostType::None;
@@ -41,7 +40,7 @@ struct BallState
     // The ball fell into the goal or the water, which counts once its player says so: what they have yet to say, and
     // when it happened. A bot's recording says it in its own time.
     PlayerInput::InputType m_entry = PlayerInput::InputType::Idle;
-    int m_entrySubFrame = -1;
+    SubFrame m_entrySubFrame;
 
     std::array<std::uint8_t, Level::MaxBumpers> m_bumperBounces{}; // Since the last shot.
 };
@@ -69,7 +68,7 @@ public:
     void PlaceAt(const Engine::Vector3& position);
 
     void ApplyPlayerInput(const PlayerInput& input);
-    void Hit(int subFrame, double secondsSinceRoundStart);
+    void Hit(SubFrame subFrame, double secondsSinceRoundStart);
 
     // These change the motion over the ground, up to the speed limit.
     void SetVelocity(float x, float z);

@@ -44,11 +44,11 @@ public:
         ABoostEffect::PlayerHitBall(ball);
         const Match& match = ball.GetMatch();
         ball.m_boostData =
-            ball.m_frameLastHit + match.SecondsToSubFrames(match.Content().m_boosts.m_boostHoverDuration);
+            int(ball.m_frameLastHit + match.SecondsToSubFrames(match.Content().m_boosts.m_boostHoverDuration));
     }
 
 protected:
-    bool BoostEnded(const Ball& ball, int subFrame) const override { return subFrame == ball.m_boostData; }
+    bool BoostEnded(const Ball& ball, SubFrame subFrame) const override { return int(subFrame) == ball.m_boostData; }
 };
 
 // The data is the number of bounces at which it ends.
@@ -67,7 +67,7 @@ public:
     }
 
 protected:
-    bool BoostEnded(const Ball& ball, int) const override { return ball.m_totalBounces >= ball.m_boostData; }
+    bool BoostEnded(const Ball& ball, SubFrame) const override { return ball.m_totalBounces >= ball.m_boostData; }
 };
 
 } // namespace
@@ -110,7 +110,7 @@ void ABoostEffect::AdvanceFrame(Ball& ball) const
         ball.m_boostState = BoostState::Stopped;
 }
 
-bool ABoostEffect::BoostEndedThisFrame(const Ball& ball, int subFrame) const
+bool ABoostEffect::BoostEndedThisFrame(const Ball& ball, SubFrame subFrame) const
 {
     return ball.m_boostState == BoostState::Stopped || BoostEnded(ball, subFrame);
 }

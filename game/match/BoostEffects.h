@@ -1,8 +1,6 @@
 #pragma once
 
-#include "game/utils/Enumerations.h"
-
-#include <cstdint>
+#include "game/match/PlayerInput.h"
 
 namespace Game
 {
@@ -31,10 +29,10 @@ public:
     virtual void OnHitSurface(Ball&) const {}
 
     void AdvanceFrame(Ball& ball) const;
-    bool BoostEndedThisFrame(const Ball& ball, int subFrame) const;
+    bool BoostEndedThisFrame(const Ball& ball, SubFrame subFrame) const;
 
 protected:
-    virtual bool BoostEnded(const Ball&, int /*subFrame*/) const { return false; }
+    virtual bool BoostEnded(const Ball&, SubFrame /*subFrame*/) const { return false; }
 };
 
 } // namespace Game

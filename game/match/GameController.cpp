@@ -33,7 +33,7 @@ const AState* GetState(GamePhase phase)
 
 } // namespace
 
-void GameController::AdvanceFrame(int subFrame)
+void GameController::AdvanceFrame(SubFrame subFrame)
 {
     const AState* state = GetState(m_match.State().m_phase);
     const GamePhase next = state ? state->AdvanceFrame(m_match, subFrame) : GamePhase::Undefined;
@@ -41,7 +41,7 @@ void GameController::AdvanceFrame(int subFrame)
         EnterPhase(next, subFrame);
 }
 
-void GameController::EnterPhase(GamePhase phase, int subFrame)
+void GameController::EnterPhase(GamePhase phase, SubFrame subFrame)
 {
     Core::Log::Info(
         LogID::SIMULATION, "GameController state {0} -> {1}: {2}", m_match.State().m_phase, phase, subFrame);

@@ -11,8 +11,8 @@ class GameController
 public:
     explicit GameController(Match& match) : m_match(match) {}
 
-    void AdvanceFrame(int subFrame);
-    void EnterPhase(GamePhase phase, int subFrame);
+    void AdvanceFrame(SubFrame subFrame);
+    void EnterPhase(GamePhase phase, SubFrame subFrame);
 
     void PlayerJoined(int slot);
     void PlayerLeft(int slot);

@@ -39,12 +39,11 @@ struct GameState
     std::uint32_t m_environmentShuffleSeed = 0;
     std::uint32_t m_botNameShuffleSeed = 0;
 
-    // In sub-frames, but for the one that says frames.
-    int m_nextPhaseAtFrame = -1;
-    int m_currentPhaseStartFrame = -1;
-    int m_roundStartFrame = -1; // A frame.
-    int m_roundStartSubFrame = -1;
-    int m_toyStartSubFrame = -1;
+    SubFrame m_nextPhaseAtFrame;
+    SubFrame m_currentPhaseStartFrame;
+    Frame m_roundStartFrame;
+    SubFrame m_roundStartSubFrame;
+    SubFrame m_toyStartSubFrame;
 
     int m_botNameIndex = 0;
     int m_botsAddedThisRound = 0;

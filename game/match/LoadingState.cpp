@@ -80,12 +80,12 @@ void PutOnStart(Match& match, Ball& ball)
 
 } // namespace
 
-void LoadingState::EnterState(Match& match, int subFrame) const
+void LoadingState::EnterState(Match& match, SubFrame subFrame) const
 {
     GameState& state = match.State();
-    state.m_roundStartFrame = subFrame / match.Substeps();
+    state.m_roundStartFrame = match.Time().ToFrames(subFrame);
     state.m_roundStartSubFrame = subFrame;
-    state.m_toyStartSubFrame = -1;
+    state.m_toyStartSubFrame = SubFrame::None;
     double wait = match.Timings().m_waitForPlayersTime;
     if (state.InterstitialOffCooldown())
         wait += match.Content().m_misc.m_interstitialLoadingDelay;
@@ -94,7 +94,7 @@ void LoadingState::EnterState(Match& match, int subFrame) const
     BotIdentityManager(match).UpdateForNewRound();
 }
 
-GamePhase LoadingState::AdvanceFrame(Match& match, int subFrame) const
+GamePhase LoadingState::AdvanceFrame(Match& match, SubFrame subFrame) const
 {
     if (subFrame >= match.State().m_nextPhaseAtFrame)
         return GamePhase::Toy;

@@ -169,11 +169,10 @@ void ForEachField(GameState& state, std::span<Ball> balls, Archive archive)
 
 } // namespace
 
-Match::Match(const MatchContent& content, const IGameModeRules& rules, int maxPlayerSlots, int substeps)
+Match::Match(const MatchContent& content, const IGameModeRules& rules, int maxPlayerSlots, Rollback::Substeps substeps)
     : m_content(content),
       m_rules(rules),
-      m_substeps(substeps),
-      m_time(100 / substeps, substeps),
+      m_time(100 / substeps.Count(), substeps),
       m_state(maxPlayerSlots),
       m_world([this](const Engine::PhysicsEvent& event) { OnPhysicsEvent(event); }),
       m_level(&EmptyLevel())
@@ -205,7 +204,7 @@ void Match::Step()
 {
     for (Ball& ball : m_balls)
         ball.m_lastPhysicsPosition = ball.Body().m_position;
-    m_world.Step(float(m_time.SubStepFrameNumberToTime(1)) * 0.001F);
+    m_world.Step(float(m_time.SubStepFrameNumberToTime(SubFrame(1))) * 0.001F);
     for (Ball& ball : m_balls)
     {
         if (ball.IsBallAtRest())

@@ -14,7 +14,7 @@ namespace Game
 class Match
 {
 public:
-    Match(const MatchContent& content, const IGameModeRules& rules, int maxPlayerSlots, int substeps);
+    Match(const MatchContent& content, const IGameModeRules& rules, int maxPlayerSlots, Rollback::Substeps substeps);
     Match(const Match&) = delete;
     Match& operator=(const Match&) = delete;
 
@@ -22,7 +22,6 @@ public:
     const IGameModeRules& Rules() const { return m_rules; }
     const GameModeTimingsSettings& Timings() const { return m_rules.GetTimingSettings(m_state); }
     int MaxPlayerSlots() const { return int(m_balls.size()); }
-    int Substeps() const { return m_substeps; } // Of a frame.
 
     GameState& State() { return m_state; }
     const GameState& State() const { return m_state; }
@@ -36,8 +35,8 @@ public:
     LevelObject ObjectAt(int collider) const; // Ground for another ball.
 
     // The one being simulated, or the last one.
-    int CurrentSubFrame() const { return m_subFrame; }
-    void BeginSubFrame(int subFrame) { m_subFrame = subFrame; }
+    SubFrame CurrentSubFrame() const { return m_subFrame; }
+    void BeginSubFrame(SubFrame subFrame) { m_subFrame = subFrame; }
 
     // Moves the balls by one sub-frame.
     void Step();
@@ -49,7 +48,7 @@ public:
     void Load(ByteReader& reader);
 
     const Rollback::RollbackTime& Time() const { return m_time; }
-    int SecondsToSubFrames(double seconds) const { return m_time.SecondsToSubFrameNumber(seconds); }
+    SubFrame SecondsToSubFrames(double seconds) const { return m_time.SecondsToSubFrameNumber(seconds); }
 
     template<class T>
     void QueueEvent(const T& event) const
@@ -71,13 +70,12 @@ private:
 
     const MatchContent& m_content;
     const IGameModeRules& m_rules;
-    int m_substeps;
     Rollback::RollbackTime m_time;
     GameState m_state;
     std::vector<Ball> m_balls;
     Engine::PhysicsWorld m_world;
     const Level* m_level;
-    int m_subFrame = -1;
+    SubFrame m_subFrame;
 };
 
 } // namespace Game

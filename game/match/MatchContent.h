@@ -50,7 +50,7 @@ class IBotInputs
 {
 public:
     virtual ~IBotInputs() = default;
-    virtual PlayerInput GetBotInputAtFrame(const Match& match, int slot, int frame) = 0;
+    virtual PlayerInput GetBotInputAtFrame(const Match& match, int slot, Frame frame) = 0;
 };
 
 } // namespace Game

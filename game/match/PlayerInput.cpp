@@ -45,7 +45,7 @@ void ForEachField(Input& input, const Function& function)
 
 // Numbers far beyond these would grow past all bounds in the simulation.
 constexpr float MaxNumber = 1e6F;
-constexpr int MaxSubFrame = 1 << 30;
+constexpr SubFrame MaxSubFrame(1 << 30);
 
 bool IsSoundField(float value)
 {
@@ -59,9 +59,9 @@ bool IsSoundField(const Engine::Quaternion& q)
 {
     return IsSoundField(q.x) && IsSoundField(q.y) && IsSoundField(q.z) && IsSoundField(q.w);
 }
-bool IsSoundField(int subFrame)
+bool IsSoundField(SubFrame subFrame)
 {
-    return subFrame >= 0 && subFrame <= MaxSubFrame;
+    return !subFrame.IsNone() && subFrame <= MaxSubFrame;
 }
 bool IsSoundField(BoostType type)
 {
@@ -70,7 +70,7 @@ bool IsSoundField(BoostType type)
 
 } // namespace
 
-PlayerInput PlayerInput::Of(InputType type, int subFrame, const Engine::BallBody& ball)
+PlayerInput PlayerInput::Of(InputType type, SubFrame subFrame, const Engine::BallBody& ball)
 {
     PlayerInput input;
     input.m_type = type;

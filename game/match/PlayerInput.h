@@ -10,6 +10,8 @@ namespace Game
 
 using Rollback::ByteReader;
 using Rollback::ByteWriter;
+using Rollback::Frame;
+using Rollback::SubFrame;
 
 // All that a player does in one frame, and the only thing that they add to the match. Peers and recordings hold it as
 // bytes, which begin with the type and go on with the fields of that type alone.
@@ -27,7 +29,7 @@ struct PlayerInput
     };
 
     // With all of the ball's place and motion. Callers set what else the type has.
-    static PlayerInput Of(InputType type, int subFrame, const Engine::BallBody& ball);
+    static PlayerInput Of(InputType type, SubFrame subFrame, const Engine::BallBody& ball);
 
     // What a peer sent. No bytes, and bytes that make no sound input, are Idle.
     static PlayerInput Decode(std::span<const std::uint8_t> bytes);
@@ -36,7 +38,7 @@ struct PlayerInput
     void LoadInputState(ByteReader& reader); // Fields that the type doesn't have stay as they are.
 
     InputType m_type = InputType::Idle;
-    int m_subFrame = -1; // When the player did it.
+    SubFrame m_subFrame = {}; // When the player did it.
     float m_drag = 0;
     Engine::Vector3 m_position = {};
     Engine::Quaternion m_rotation = {};

@@ -67,7 +67,7 @@ void RIROSimulation::Initialise(Rollback::ARollbackNetwork& network, int maxPlay
         throw std::invalid_argument("The room and the match have different numbers of players");
     network.SetHandshakeHandler(*this);
     m_session.emplace(*this, network, m_config);
-    m_framePacer.emplace(*m_session, 100 / m_config.m_substeps);
+    m_framePacer.emplace(*m_session, 100 / m_config.m_substeps.Count());
     m_match.m_eventHandler = &m_session->EventHandler();
     Log::Info(SIMULATION, "Initializing Simulation: Max Slots: {0}", m_config.m_maxPlayerSlots);
 }
@@ -125,7 +125,7 @@ Ball* RIROSimulation::LocalBall()
 Engine::Vector3 RIROSimulation::GetShownPosition(const Ball& ball) const
 {
     const auto passed = float(m_framePacer->SimTime() - m_framePacer->SimFixedTime());
-    const float step = float(m_framePacer->SubStepFrameNumberToTime(1));
+    const float step = float(m_framePacer->SubStepFrameNumberToTime(SubFrame(1)));
     return Engine::Lerp(ball.m_lastPhysicsPosition, ball.Body().m_position, std::clamp(passed / step, 0.0F, 1.0F));
 }
 
@@ -167,7 +167,7 @@ void RIROSimulation::InitialiseNewGameState(int gameMode)
         ball.m_orvaneId = PlayerState::NoPlayer;
     }
     m_match.ChangeLevel();
-    m_controller.EnterPhase(GamePhase::Lobby, -1);
+    m_controller.EnterPhase(GamePhase::Lobby, SubFrame::None);
     Log::Info(SIMULATION, "Initialized GameState -- GameMode: {0}", state.m_mode);
 }
 
@@ -214,7 +214,7 @@ void RIROSimulation::SaveLocalInputState(Rollback::RollbackInput& input, int slo
     else if (ball.m_entry != InputType::Idle)
         action = PlayerInput::Of(ball.m_entry, ball.m_entrySubFrame, body);
     else if (ball.m_shouldSendPhysicsCorrection)
-        action = PlayerInput::Of(InputType::Correction, -1, body);
+        action = PlayerInput::Of(InputType::Correction, SubFrame::None, body);
     else
         return input.SetNoInput();
 
@@ -234,10 +234,10 @@ void RIROSimulation::LoadInputStates(std::span<const Rollback::RollbackInput> in
         m_match.State().m_players.Humans()[slot].m_playerInput = PlayerInput::Decode(inputs[slot].m_data.Bytes());
 }
 
-void RIROSimulation::AdvanceFrame(const RollbackFrame& frame, int substepFrameNumber)
+void RIROSimulation::AdvanceFrame(const RollbackFrame& frame, SubFrame substepFrameNumber)
 {
     m_match.BeginSubFrame(substepFrameNumber);
-    if (substepFrameNumber % m_config.m_substeps == 0)
+    if (m_config.m_substeps.BeginsFrame(substepFrameNumber))
     {
         HandlePlayerEvents(frame);
         ApplyInputs(frame.m_frameNumber);
@@ -287,7 +287,7 @@ void RIROSimulation::AddPlayer(const RollbackFrame& frame, int slot)
         state.m_interstitialCounter = m_match.Content().m_misc.m_levelsBetweenInterstitials;
 }
 
-void RIROSimulation::ApplyInputs(int frameNumber)
+void RIROSimulation::ApplyInputs(Frame frameNumber)
 {
     GameState& state = m_match.State();
     for (PlayerState& bot : state.m_players.Bots())
@@ -362,11 +362,11 @@ void RIROSimulation::ApplyHostEvent(Rollback::RollbackHistory& history, Rollback
     if (m_hostEvent.m_type == EventType::None)
         return;
     constexpr double LastSeconds = 2;
-    constexpr int LobbyRest = 3;
+    constexpr SubFrame LobbyRest{3};
 
     Log::Info(SIMULATION, "Applying host event {0}", m_hostEvent.m_type);
     GameState& state = m_match.State();
-    const int subFrame = frame.m_frameNumber * m_config.m_substeps;
+    const SubFrame subFrame = m_config.m_substeps.ToSubFrames(frame.m_frameNumber);
     switch (m_hostEvent.m_type)
     {
     case EventType::ChangeCourseOverrides:

@@ -90,7 +90,7 @@ public:
     void SaveHostEvent(Rollback::RollbackDataBuffer& hostEvent) override;
     void LoadHostEvent(const Rollback::RollbackDataBuffer& hostEvent) override;
     void ApplyHostEvent(Rollback::RollbackHistory& history, Rollback::RollbackFrame& frame) override;
-    void AdvanceFrame(const Rollback::RollbackFrame& frame, int substepFrameNumber) override;
+    void AdvanceFrame(const Rollback::RollbackFrame& frame, SubFrame substepFrameNumber) override;
 
     void PrepareHandshakeMessage(ByteWriter& writer) override;
     Engine::Task<bool>
@@ -100,7 +100,7 @@ public:
 private:
     void HandlePlayerEvents(const Rollback::RollbackFrame& frame);
     void AddPlayer(const Rollback::RollbackFrame& frame, int slot);
-    void ApplyInputs(int frameNumber);
+    void ApplyInputs(Frame frameNumber);
     void ApplyInput(PlayerState& player, Ball& ball);
     void MoveBack(int newPlace);
     void ChangePlayerSlot(Rollback::RollbackHistory& history, Rollback::RollbackFrame& frame);

@@ -105,7 +105,7 @@ void SetUpNextLevel(Match& match)
 
 } // namespace
 
-void ResultsState::EnterState(Match& match, int subFrame) const
+void ResultsState::EnterState(Match& match, SubFrame subFrame) const
 {
     GameState& state = match.State();
     for (PlayerState& player : state.m_players.PlayerStates())
@@ -121,7 +121,7 @@ void ResultsState::EnterState(Match& match, int subFrame) const
         state.m_interstitialCounter = match.Content().m_misc.m_levelsBetweenInterstitials - 1;
 }
 
-GamePhase ResultsState::AdvanceFrame(Match& match, int subFrame) const
+GamePhase ResultsState::AdvanceFrame(Match& match, SubFrame subFrame) const
 {
     if (subFrame < match.State().m_nextPhaseAtFrame)
     {
@@ -137,7 +137,7 @@ GamePhase ResultsState::AdvanceFrame(Match& match, int subFrame) const
     }
     Log::Warning(SIMULATION, "Round Limit Reached, Ending Game");
     match.QueueEvent(RoomEvent::MatchEnded);
-    match.State().m_nextPhaseAtFrame = std::numeric_limits<int>::max();
+    match.State().m_nextPhaseAtFrame = SubFrame(std::numeric_limits<int>::max());
     return GamePhase::Undefined;
 }
 

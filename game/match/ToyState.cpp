@@ -6,22 +6,22 @@ namespace Game
 namespace
 {
 
-void AdvanceBall(Match& match, Ball& ball, int subFrame)
+void AdvanceBall(Match& match, Ball& ball, SubFrame subFrame)
 {
     if (ball.HasDrownedBall())
     {
-        const int delay = match.SecondsToSubFrames(match.Content().m_obstacles.m_outOfBoundsResetSeconds);
+        const SubFrame delay = match.SecondsToSubFrames(match.Content().m_obstacles.m_outOfBoundsResetSeconds);
         if (subFrame - ball.m_frameBallDrown >= delay)
         {
-            ball.m_frameBallDrown = -1;
+            ball.m_frameBallDrown = SubFrame::None;
             ball.PlaceAt(ball.m_lastHitPosition);
         }
         return;
     }
-    const int delay = match.SecondsToSubFrames(match.Content().m_ball.m_hitBallDelaySeconds);
+    const SubFrame delay = match.SecondsToSubFrames(match.Content().m_ball.m_hitBallDelaySeconds);
     if (ball.HasPendingHit() && subFrame - ball.m_frameToHitBall >= delay)
     {
-        const int frames = subFrame / match.Substeps() - match.State().m_roundStartFrame;
+        const Frame frames = match.Time().ToFrames(subFrame) - match.State().m_roundStartFrame;
         ball.Hit(subFrame, match.Time().FrameNumberToTimeInSeconds(frames));
     }
     ball.CurrentBoostEffect().AdvanceFrame(ball);
@@ -29,13 +29,13 @@ void AdvanceBall(Match& match, Ball& ball, int subFrame)
 
 } // namespace
 
-void ToyState::EnterState(Match& match, int subFrame) const
+void ToyState::EnterState(Match& match, SubFrame subFrame) const
 {
     match.State().m_toyStartSubFrame = subFrame;
     match.State().m_nextPhaseAtFrame = subFrame + match.SecondsToSubFrames(match.Timings().m_levelDuration);
 }
 
-GamePhase ToyState::AdvanceFrame(Match& match, int subFrame) const
+GamePhase ToyState::AdvanceFrame(Match& match, SubFrame subFrame) const
 {
     constexpr double LastSeconds = 3; // After the last ball is in.
 
@@ -46,8 +46,8 @@ GamePhase ToyState::AdvanceFrame(Match& match, int subFrame) const
 
     // In their very first match, new players have the time they need.
     const bool onlyPeopleCount = state.m_mode == GameMode::NUF && state.m_nufPart == 0;
-    constexpr int None = std::numeric_limits<int>::max();
-    int firstGoal = None;
+    constexpr SubFrame Never(std::numeric_limits<int>::max());
+    SubFrame firstGoal = Never;
     bool isNobodyPlaying = true;
     for (Ball& ball : match.Balls())
     {
@@ -63,10 +63,10 @@ GamePhase ToyState::AdvanceFrame(Match& match, int subFrame) const
         }
     }
 
-    int& end = state.m_nextPhaseAtFrame;
+    SubFrame& end = state.m_nextPhaseAtFrame;
     if (isNobodyPlaying)
         end = std::min(end, subFrame + match.SecondsToSubFrames(LastSeconds));
-    else if (firstGoal != None)
+    else if (firstGoal != Never)
         end = std::min(end, firstGoal + match.SecondsToSubFrames(match.Timings().m_levelEndPeriodAfterGoal));
     return subFrame >= end ? GamePhase::Results : GamePhase::Undefined;
 }

@@ -269,7 +269,7 @@ RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const Ro
     return stall;
 }
 
-void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, int frameNumber)
+void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumber)
 {
     const auto& [occupied, stalling] = stall;
     const bool pingWithinParameters = ServerRTT() < HighestGoodPing;
@@ -311,7 +311,7 @@ void RoomServiceRollbackNetwork::ReplaceHost(const Stall& stall)
     m_client.SetMasterClient(newHost);
 }
 
-RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(std::int32_t actorNumber, int frameNumber)
+RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(std::int32_t actorNumber, Frame frameNumber)
 {
     const auto [entry, isNew] = m_playerTimeOuts.try_emplace(actorNumber);
     PlayerTimeout& timeout = entry->second;

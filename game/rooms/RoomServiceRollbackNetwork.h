@@ -45,7 +45,7 @@ private:
     struct PlayerTimeout
     {
         int m_totalTimeouts = 0;
-        int m_lastTimeoutFrame = 0;
+        Frame m_lastTimeoutFrame{0};
     };
 
     // Who plays, and whose inputs are missing, by actor number.
@@ -68,9 +68,9 @@ private:
     void LocalPlayerKicked(Realtime::RIRODisconnectCause cause);
 
     Stall FindStall(const RollbackFrame& frame) const;
-    void HandleStall(const Stall& stall, int frameNumber);
+    void HandleStall(const Stall& stall, Frame frameNumber);
     void ReplaceHost(const Stall& stall);
-    Realtime::RIRODisconnectCause CountTimeout(std::int32_t actorNumber, int frameNumber);
+    Realtime::RIRODisconnectCause CountTimeout(std::int32_t actorNumber, Frame frameNumber);
 
     const Realtime::RealtimeConfig& m_config;
     Rooms::Client& m_client;

@@ -129,7 +129,7 @@ void MatchReport::TellGoals()
     const Match& match = m_simulation.GetMatch();
     for (const LeaderboardEntry* entry : finished)
     {
-        const int subFrames = entry->m_frameSunk - match.State().m_toyStartSubFrame;
+        const SubFrame subFrames = entry->m_frameSunk - match.State().m_toyStartSubFrame;
         Write(Engine::Format(
             "{0} is in the goal after {1:F1} s and {2}", entry->m_alias,
             match.Time().SubStepFrameNumberToTimeInSeconds(subFrames), Count(m_strokes[entry->m_orvaneId], "shot")));
@@ -160,7 +160,7 @@ void MatchReport::WriteStandings(std::string_view title, bool isFinal)
 double MatchReport::Now() const
 {
     const Match& match = m_simulation.GetMatch();
-    return match.Time().SubStepFrameNumberToTimeInSeconds(std::max(match.CurrentSubFrame(), 0));
+    return match.Time().SubStepFrameNumberToTimeInSeconds(std::max(match.CurrentSubFrame(), SubFrame(0)));
 }
 
 void MatchReport::Write(std::string_view line)

@@ -8,8 +8,8 @@ namespace Game
 namespace
 {
 
-constexpr int PatienceInFrames = 10;
-constexpr int PatienceForRecording = 70; // The first shot is worth waiting for.
+constexpr Frame Patience{10};
+constexpr Frame PatienceForRecording{70}; // The first shot is worth waiting for.
 constexpr float RecordedPlaceRadius = 1;
 
 // A ball loses this share of its speed in a second, and has to come into the goal with some.
@@ -22,21 +22,21 @@ constexpr float WidestMiss = 35; // degrees
 void RecordedPlayer::Update()
 {
     const Ball* ball = m_simulation.LocalBall();
-    const int frame = m_simulation.Session()->CurrentFrameNumber();
-    const int firstNew = std::exchange(m_lastFrame, frame) + 1;
+    const Frame frame = m_simulation.Session()->CurrentFrameNumber();
+    const Frame firstNew = std::exchange(m_lastFrame, frame) + Frame(1);
     if (m_simulation.State().m_phase != GamePhase::Toy || !ball || !ball->IsVisible())
     {
         m_restsSince = frame;
         return;
     }
 
-    for (int i = firstNew; i <= frame; ++i)
+    for (Frame i = firstNew; i <= frame; ++i)
         if (const auto velocity = FindRecordedShot(*ball, i))
             m_simulation.QueueAction({.m_type = PlayerInput::InputType::Hit, .m_velocity = *velocity});
 
     if (ball->HasPendingHit() || !ball->IsBallAtRest())
         m_restsSince = frame;
-    else if (frame - m_restsSince > (ball->m_totalStrokes == 0 ? PatienceForRecording : PatienceInFrames))
+    else if (frame - m_restsSince > (ball->m_totalStrokes == 0 ? PatienceForRecording : Patience))
     {
         m_restsSince = frame;
         m_simulation.QueueAction({.m_type = PlayerInput::InputType::Hit, .m_velocity = AimAtGoal(*ball)});
@@ -44,7 +44,7 @@ void RecordedPlayer::Update()
 }
 
 // A recorded shot is worth nothing from anywhere else.
-std::optional<Engine::Vector3> RecordedPlayer::FindRecordedShot(const Ball& ball, int frame) const
+std::optional<Engine::Vector3> RecordedPlayer::FindRecordedShot(const Ball& ball, Frame frame) const
 {
     const PlayerInput input = m_recordings.GetBotInputAtFrame(m_simulation.GetMatch(), ball.BallIndex(), frame);
     if (input.m_type != PlayerInput::InputType::Hit ||

@@ -21,13 +21,13 @@ public:
     void Update();
 
 private:
-    std::optional<Engine::Vector3> FindRecordedShot(const Ball& ball, int frame) const;
+    std::optional<Engine::Vector3> FindRecordedShot(const Ball& ball, Frame frame) const;
     static Engine::Vector3 AimAtGoal(const Ball& ball);
 
     RIROSimulation& m_simulation;
     IBotInputs& m_recordings;
-    int m_lastFrame = 0; // Up to which the recording was played.
-    int m_restsSince = 0;
+    Frame m_lastFrame{0}; // Up to which the recording was played.
+    Frame m_restsSince{0};
 };
 
 } // namespace Game

@@ -13,10 +13,10 @@ namespace Game
 class StateHashes : public Rollback::IFrameRecorder
 {
 public:
-    using Listener = std::function<void(int frame, std::uint64_t hash)>;
+    using Listener = std::function<void(Rollback::Frame frame, std::uint64_t hash)>;
     explicit StateHashes(Listener listener) : m_listener(std::move(listener)) {}
 
-    void OnSessionStarted(int) override {}
+    void OnSessionStarted(Rollback::Frame) override {}
     void RecordFrames(const Rollback::RollbackHistory& history, int start, int end) override;
     void OnSessionEnded() override {}
 

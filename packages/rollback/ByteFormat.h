@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/maths/Quaternion.h"
+#include "packages/rollback/Frame.h"
 
 #include <bit>
 #include <concepts>
@@ -16,7 +17,7 @@ static_assert(std::endian::native == std::endian::little);
 // Written as it stands in memory. An enumeration takes the size of its underlying type.
 template<class T>
 concept ByteValue = std::is_arithmetic_v<T> || std::is_enum_v<T> || std::same_as<T, Engine::Vector3> ||
-    std::same_as<T, Engine::Quaternion>;
+    std::same_as<T, Engine::Quaternion> || std::same_as<T, Frame> || std::same_as<T, SubFrame>;
 
 // A text is a 32-bit count of its 16-bit units, followed by the units: whole, or the low 8 bits of each alone. The
 // reader has to know which.

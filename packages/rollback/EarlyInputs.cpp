@@ -13,10 +13,10 @@ void EarlyInputs::Keep(EarlyInput input)
     m_inputs.push_back(std::move(input));
 }
 
-std::vector<EarlyInput> EarlyInputs::Take(int joinFrameNumber)
+std::vector<EarlyInput> EarlyInputs::Take(Frame joinFrameNumber)
 {
     const auto taken = std::ranges::stable_partition(
-        m_inputs, [joinFrameNumber](int join) { return join != joinFrameNumber; }, &EarlyInput::m_joinFrameNumber);
+        m_inputs, [joinFrameNumber](Frame join) { return join != joinFrameNumber; }, &EarlyInput::m_joinFrameNumber);
     std::vector<EarlyInput> inputs(std::make_move_iterator(taken.begin()), std::make_move_iterator(taken.end()));
     m_inputs.erase(taken.begin(), taken.end());
     return inputs;

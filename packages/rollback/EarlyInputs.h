@@ -1,6 +1,7 @@
 #pragma once
 
-#include <cstdint>
+#include "packages/rollback/Frame.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,8 +12,8 @@ namespace Rollback
 struct EarlyInput
 {
     std::string m_playerId;
-    int m_joinFrameNumber;
-    int m_frameNumber;
+    Frame m_joinFrameNumber;
+    Frame m_frameNumber;
     std::vector<std::uint8_t> m_bytes;
 };
 
@@ -23,13 +24,13 @@ class EarlyInputs
 {
 public:
     // For inputs that wait until this peer is in the session.
-    static constexpr int NoJoin = -1;
+    static constexpr Frame NoJoin = Frame::None;
 
     // Keeps so many of a player's newest inputs.
     explicit EarlyInputs(std::size_t maxInputsPerPlayer) : m_maxInputsPerPlayer(maxInputsPerPlayer) {}
 
     void Keep(EarlyInput input);
-    std::vector<EarlyInput> Take(int joinFrameNumber); // Oldest first.
+    std::vector<EarlyInput> Take(Frame joinFrameNumber); // Oldest first.
     void Forget(std::string_view playerId);
     void Clear() { m_inputs.clear(); }
 

@@ -16,7 +16,7 @@ class FrameQueue
 public:
     struct Entry
     {
-        std::int32_t m_frameNumber = 0;
+        Frame m_frameNumber;
         T m_value;
     };
 
@@ -29,10 +29,10 @@ public:
     const Rollback::CircularBuffer<Entry>& Entries() const { return m_entries; }
 
     // The latest frame that something was accepted for. Callers push nothing for an earlier one.
-    int LastFrameNumber() const { return m_lastFrameNumber; }
-    void SetLastFrameNumber(int frameNumber) { m_lastFrameNumber = frameNumber; }
+    Frame LastFrameNumber() const { return m_lastFrameNumber; }
+    void SetLastFrameNumber(Frame frameNumber) { m_lastFrameNumber = frameNumber; }
 
-    void Push(int frameNumber, T value)
+    void Push(Frame frameNumber, T value)
     {
         m_entries.PushBack({frameNumber, std::move(value)});
         m_lastFrameNumber = frameNumber;
@@ -40,7 +40,7 @@ public:
 
     void Serialise(Rollback::ByteWriter& writer) const
     {
-        writer.Write(std::int32_t(m_lastFrameNumber));
+        writer.Write(m_lastFrameNumber);
         writer.Write(std::uint8_t(m_entries.Size()));
         for (const Entry& entry : m_entries)
         {
@@ -52,15 +52,15 @@ public:
     // Into an empty queue. `makeValue()` gives a value to read into. Nothing may be for a frame before the oldest
     // stored.
     template<class Make>
-    void Deserialise(Rollback::ByteReader& reader, int oldestFrameNumber, const Make& makeValue)
+    void Deserialise(Rollback::ByteReader& reader, Frame oldestFrameNumber, const Make& makeValue)
     {
-        m_lastFrameNumber = reader.Read<std::int32_t>();
+        m_lastFrameNumber = reader.Read<Frame>();
         const std::size_t count = reader.Read<std::uint8_t>();
-        if (m_lastFrameNumber < 0 || count > m_entries.Capacity())
+        if (m_lastFrameNumber.IsNone() || count > m_entries.Capacity())
             throw std::out_of_range("Not a queue");
-        for (int earliest = oldestFrameNumber; m_entries.Size() < count;)
+        for (Frame earliest = oldestFrameNumber; m_entries.Size() < count;)
         {
-            Entry entry{reader.Read<std::int32_t>(), makeValue()};
+            Entry entry{reader.Read<Frame>(), makeValue()};
             if (entry.m_frameNumber < earliest)
                 throw std::out_of_range("Queued for a frame that has passed");
             earliest = entry.m_frameNumber;
@@ -71,7 +71,7 @@ public:
 
 private:
     Rollback::CircularBuffer<Entry> m_entries{128};
-    int m_lastFrameNumber = 0;
+    Frame m_lastFrameNumber{0};
 };
 
 } // namespace Rollback

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "packages/rollback/Frame.h"
+
 namespace Rollback
 {
 
@@ -11,7 +13,7 @@ class IFrameRecorder
 public:
     virtual ~IFrameRecorder() = default;
 
-    virtual void OnSessionStarted(int oldestFrameNumber) = 0;
+    virtual void OnSessionStarted(Frame oldestFrameNumber) = 0;
     virtual void RecordFrames(const RollbackHistory& history, int start, int end) = 0;
     virtual void OnSessionEnded() = 0;
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "packages/rollback/Frame.h"
+
 #include <span>
 
 namespace Rollback
@@ -25,7 +27,7 @@ public:
     virtual void LoadHostEvent(const RollbackDataBuffer& hostEvent) = 0;
 
     // One sub-step. The frame says who is in which slot, and who has just joined or left.
-    virtual void AdvanceFrame(const RollbackFrame& frame, int substepFrameNumber) = 0;
+    virtual void AdvanceFrame(const RollbackFrame& frame, SubFrame substepFrameNumber) = 0;
 };
 
 // The game, as a session drives it. Buffers have a fixed capacity; what is not written stays empty.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdint>
+#include "packages/rollback/Frame.h"
 
 namespace Rollback
 {
@@ -13,7 +13,7 @@ struct RollbackConfig
     std::uint8_t m_maxPlayerSlots = 8; // At most 31.
     std::uint16_t m_maxGameStateBufferCapacity = 1024;
     std::uint16_t m_maxInputStateBufferCapacity = 64;
-    std::uint8_t m_substeps = 1;
+    Substeps m_substeps = 1;
 
     bool operator==(const RollbackConfig&) const = default;
 };

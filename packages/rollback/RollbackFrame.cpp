@@ -52,7 +52,7 @@ void RollbackFrame::ClearEvents()
 
 void RollbackFrame::SerialiseFullFrameData(Rollback::ByteWriter& writer) const
 {
-    writer.Write(std::int32_t(m_frameNumber));
+    writer.Write(m_frameNumber);
     m_gameStateData.Serialise(writer);
     m_playerSlots.Serialise(writer);
     SerialiseChanges(writer);
@@ -60,7 +60,7 @@ void RollbackFrame::SerialiseFullFrameData(Rollback::ByteWriter& writer) const
 
 void RollbackFrame::DeserialiseFullFrameData(Rollback::ByteReader& reader)
 {
-    m_frameNumber = reader.Read<std::int32_t>();
+    m_frameNumber = reader.Read<Frame>();
     m_gameStateData.Deserialise(reader);
     m_playerSlots.Deserialise(reader);
     DeserialiseChanges(reader);

@@ -26,7 +26,7 @@ struct RollbackFrame
 
     explicit RollbackFrame(const RollbackConfig& config);
 
-    int m_frameNumber = -1;
+    Frame m_frameNumber;
     RollbackDataBuffer m_gameStateData; // The state at the start of the frame.
     RollbackPlayerSlots m_playerSlots;  // With the frame's own events applied.
     std::vector<RollbackInput> m_playerInputData;

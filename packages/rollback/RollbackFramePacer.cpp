@@ -32,14 +32,15 @@ AdvanceFrameResult RollbackFramePacer::Update()
     // At most what can be predicted at once, so that a peer far behind catches up over several frames.
     const std::int64_t elapsed = now - m_anchor->m_serverTime;
     const RollbackConfig& config = m_session.Config();
-    const std::int64_t target = std::min<std::int64_t>(
-        m_anchor->m_substep + elapsed / FrameStepInterval(),
-        m_session.CurrentSubstepFrameNumber() + config.m_maxPredictionFrames * config.m_substeps);
+    const SubFrame furthest = m_session.CurrentSubstepFrameNumber() + ToSubFrames(Frame(config.m_maxPredictionFrames));
+    const std::int64_t target =
+        std::min<std::int64_t>(m_anchor->m_substep + elapsed / FrameStepInterval(), int(furthest));
+    const auto isBehind = [&] { return int(m_session.CurrentSubstepFrameNumber()) < target; };
 
     auto result = AdvanceFrameResult::NoOp;
-    if (m_session.CurrentSubstepFrameNumber() >= target)
+    if (!isBehind())
         result = m_session.Tick(false);
-    while (m_session.CurrentSubstepFrameNumber() < target)
+    while (isBehind())
     {
         result = m_session.Tick(true);
         const bool wasStalled = m_stalled;
@@ -86,7 +87,7 @@ void RollbackFramePacer::OnFramePacingSync(Rollback::ByteReader& reader)
 
 void RollbackFramePacer::SetAnchor(std::int64_t serverTime)
 {
-    m_anchor = {m_session.CurrentSubstepFrameNumber(), serverTime};
+    m_anchor = {int(m_session.CurrentSubstepFrameNumber()), serverTime};
     if (m_network.IsMasterClient())
         SendFramePacingSync({});
 }

@@ -46,19 +46,19 @@ void RollbackHistory::Serialise(Rollback::ByteWriter& writer) const
 
 void RollbackHistory::Deserialise(Rollback::ByteReader& reader)
 {
-    m_currentSubstepFrame = reader.Read<std::int32_t>();
+    m_currentSubstepFrame = reader.Read<SubFrame>();
     m_frames[0].DeserialiseFullFrameData(reader);
     m_start = 0;
     m_end = 1 + reader.Read<std::uint8_t>();
-    const int oldest = m_frames[0].m_frameNumber;
-    constexpr int Limit = std::numeric_limits<int>::max() / 2; // Leaves room to go on.
-    if (m_end > Capacity() || oldest < 0 || m_currentSubstepFrame < 0 || m_currentSubstepFrame > Limit ||
-        m_currentSubstepFrame / m_substeps != std::int64_t(oldest) + m_end - 1)
+    const Frame oldest = m_frames[0].m_frameNumber;
+    constexpr SubFrame Limit(std::numeric_limits<int>::max() / 2); // Leaves room to go on.
+    if (m_end > Capacity() || oldest.IsNone() || m_currentSubstepFrame.IsNone() || m_currentSubstepFrame > Limit ||
+        m_substeps.ToFrames(m_currentSubstepFrame) - oldest != Frame(m_end - 1))
         throw std::out_of_range("The frames don't fit the session");
 
     for (int i = 1; i < m_end; ++i)
     {
-        m_frames[std::size_t(i)].m_frameNumber = oldest + i;
+        m_frames[std::size_t(i)].m_frameNumber = oldest + Frame(i);
         m_frames[std::size_t(i)].DeserialiseChanges(reader);
     }
 }

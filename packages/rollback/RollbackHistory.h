@@ -22,7 +22,7 @@ public:
     const RollbackFrame& operator[](int index) const { return m_frames[std::size_t(index) % m_frames.size()]; }
 
     // Of a stored frame, by its number.
-    int IndexOf(int frameNumber) const { return m_end - 1 - GetLastFrame()->m_frameNumber + frameNumber; }
+    int IndexOf(Frame frameNumber) const { return m_end - 1 - int(GetLastFrame()->m_frameNumber - frameNumber); }
 
     // Null when there is none.
     RollbackFrame* GetFirstFrame() { return IsEmpty() ? nullptr : &(*this)[m_start]; }
@@ -39,13 +39,13 @@ public:
     void Serialise(Rollback::ByteWriter& writer) const;
     void Deserialise(Rollback::ByteReader& reader);
 
-    template<class History, class Frame>
+    template<class History, class Element>
     struct BasicIterator
     {
         using value_type = RollbackFrame;
         using difference_type = std::ptrdiff_t;
 
-        Frame& operator*() const { return (*m_history)[m_index]; }
+        Element& operator*() const { return (*m_history)[m_index]; }
         BasicIterator& operator++()
         {
             ++m_index;
@@ -64,13 +64,13 @@ public:
     ConstIterator begin() const { return {this, m_start}; }
     ConstIterator end() const { return {this, m_end}; }
 
-    int m_currentSubstepFrame = 0; // The last sub-step simulated.
+    SubFrame m_currentSubstepFrame{0}; // The last sub-step simulated.
 
 private:
     std::vector<RollbackFrame> m_frames;
     int m_start = 0;
     int m_end = 0;
-    int m_substeps;
+    Substeps m_substeps;
     std::uint32_t m_validInputMask;
 };
 

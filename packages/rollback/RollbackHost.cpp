@@ -131,7 +131,7 @@ void RollbackHost::DecideNewFrame(RollbackFrame& frame)
         MessageType::HostEvent, {},
         [&](Rollback::ByteWriter& writer)
         {
-            writer.Write(std::int32_t(frame.m_frameNumber));
+            writer.Write(frame.m_frameNumber);
             frame.m_hostEvent.Serialise(writer);
         });
     Log::Info(ROLLBACK, "Sending host event!");
@@ -175,24 +175,24 @@ void RollbackHost::RecoverMissingPlayerEvents()
 
 bool RollbackHost::DecisionsCounted() const
 {
-    if (m_lastDecidedFrame < 0)
+    if (m_lastDecidedFrame.IsNone())
         return true;
 
     // An input from another player shows that they had this peer's messages up to so many frames before it.
-    int lastInput = -1;
+    Frame lastInput;
     const RollbackHistory& history = m_timeline.m_frameHistory;
     const RollbackPlayerSlots& slots = history.GetLastFrame()->m_playerSlots;
     for (int slot = 0; slot < slots.Capacity(); ++slot)
         if (!slots[slot].empty() && !m_network.IsPlayerLocal(slots[slot]))
             lastInput = std::max(lastInput, m_timeline.m_playerInputQueues.LastFrameNumber(slot));
-    return m_lastDecidedFrame < lastInput - history.Capacity();
+    return m_lastDecidedFrame < lastInput - Frame(history.Capacity());
 }
 
 void RollbackHost::Reset()
 {
     m_pendingPlayerEvents.clear();
     m_joiners.clear();
-    m_lastDecidedFrame = -1;
+    m_lastDecidedFrame = Frame::None;
 }
 
 void RollbackHost::OnRoomLeft()
@@ -201,7 +201,7 @@ void RollbackHost::OnRoomLeft()
     m_leavers.clear();
 }
 
-void RollbackHost::Broadcast(int frameNumber, const std::vector<PlayerChange>& changes)
+void RollbackHost::Broadcast(Frame frameNumber, const std::vector<PlayerChange>& changes)
 {
     m_lastDecidedFrame = frameNumber;
     m_network.Send(
@@ -211,7 +211,7 @@ void RollbackHost::Broadcast(int frameNumber, const std::vector<PlayerChange>& c
             writer.Write(std::uint8_t(changes.size()));
             for (const PlayerChange& change : changes)
             {
-                writer.Write(std::int32_t(frameNumber));
+                writer.Write(frameNumber);
                 change.Serialise(writer);
             }
         });

@@ -52,7 +52,7 @@ public:
 
 private:
     void RemovePlayer(const std::string& playerId);
-    void Broadcast(int frameNumber, const std::vector<PlayerChange>& changes);
+    void Broadcast(Frame frameNumber, const std::vector<PlayerChange>& changes);
 
     RollbackTimeline& m_timeline;
     ARollbackNetwork& m_network;
@@ -60,7 +60,7 @@ private:
     std::vector<PlayerChange> m_pendingPlayerEvents;
     std::vector<std::string> m_joiners; // Who still needs the state.
     std::vector<std::string> m_leavers;
-    int m_lastDecidedFrame = -1;
+    Frame m_lastDecidedFrame;
 };
 
 } // namespace Rollback

@@ -9,7 +9,7 @@ RollbackInputQueue::RollbackInputQueue(const RollbackConfig& config)
 {
 }
 
-void RollbackInputQueue::AddPendingInput(int slot, int frameNumber, std::span<const std::uint8_t> bytes)
+void RollbackInputQueue::AddPendingInput(int slot, Frame frameNumber, std::span<const std::uint8_t> bytes)
 {
     if (frameNumber <= LastFrameNumber(slot))
         return;
@@ -28,7 +28,7 @@ bool RollbackInputQueue::TakeFront(int slot, RollbackDataBuffer& input)
     return differs;
 }
 
-void RollbackInputQueue::RestartSlot(int slot, int frameNumber)
+void RollbackInputQueue::RestartSlot(int slot, Frame frameNumber)
 {
     SlotQueue& queue = Queue(slot);
     while (!queue.IsEmpty() && queue.Back().m_frameNumber >= frameNumber)
@@ -36,7 +36,7 @@ void RollbackInputQueue::RestartSlot(int slot, int frameNumber)
         ReturnBuffer(queue.Back().m_value);
         queue.PopBack();
     }
-    queue.SetLastFrameNumber(frameNumber - 1);
+    queue.SetLastFrameNumber(frameNumber - Frame(1));
 }
 
 void RollbackInputQueue::Serialise(Rollback::ByteWriter& writer) const
@@ -45,7 +45,7 @@ void RollbackInputQueue::Serialise(Rollback::ByteWriter& writer) const
         queue.Serialise(writer);
 }
 
-void RollbackInputQueue::Deserialise(Rollback::ByteReader& reader, int oldestFrameNumber)
+void RollbackInputQueue::Deserialise(Rollback::ByteReader& reader, Frame oldestFrameNumber)
 {
     for (SlotQueue& queue : m_pendingInputQueue)
         queue.Deserialise(reader, oldestFrameNumber, [this] { return GetFreeBuffer(); });

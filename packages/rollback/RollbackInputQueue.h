@@ -17,21 +17,21 @@ public:
     explicit RollbackInputQueue(const RollbackConfig& config);
 
     bool IsEmpty(int slot) const { return Queue(slot).IsEmpty(); }
-    int FrontFrameNumber(int slot) const { return Queue(slot).Entries().Front().m_frameNumber; }
-    int LastFrameNumber(int slot) const { return Queue(slot).LastFrameNumber(); }
-    void SetLastFrameNumber(int slot, int frameNumber) { Queue(slot).SetLastFrameNumber(frameNumber); }
+    Frame FrontFrameNumber(int slot) const { return Queue(slot).Entries().Front().m_frameNumber; }
+    Frame LastFrameNumber(int slot) const { return Queue(slot).LastFrameNumber(); }
+    void SetLastFrameNumber(int slot, Frame frameNumber) { Queue(slot).SetLastFrameNumber(frameNumber); }
 
     // Ignores an input that is not newer than the slot's last one.
-    void AddPendingInput(int slot, int frameNumber, std::span<const std::uint8_t> bytes);
+    void AddPendingInput(int slot, Frame frameNumber, std::span<const std::uint8_t> bytes);
 
     // Puts the oldest input into a frame. True if it differs from what the frame held.
     bool TakeFront(int slot, RollbackDataBuffer& input);
 
     // The slot changes hands with this frame: what its old player sent for it and later is void.
-    void RestartSlot(int slot, int frameNumber);
+    void RestartSlot(int slot, Frame frameNumber);
 
     void Serialise(Rollback::ByteWriter& writer) const;
-    void Deserialise(Rollback::ByteReader& reader, int oldestFrameNumber); // Into an empty queue.
+    void Deserialise(Rollback::ByteReader& reader, Frame oldestFrameNumber); // Into an empty queue.
 
 private:
     using SlotQueue = FrameQueue<RollbackDataBuffer>;

@@ -14,7 +14,7 @@ using Rollback::LogID::ROLLBACK;
 
 namespace
 {
-constexpr std::int32_t Occupied = std::numeric_limits<std::int32_t>::max();
+constexpr Frame Occupied(std::numeric_limits<std::int32_t>::max());
 } // namespace
 
 int RollbackPlayerSlots::Count() const
@@ -65,7 +65,7 @@ int RollbackPlayerSlots::AddPlayer(const std::string& playerId)
     return index;
 }
 
-int RollbackPlayerSlots::RemovePlayer(const std::string& playerId, int frameNumber)
+int RollbackPlayerSlots::RemovePlayer(const std::string& playerId, Frame frameNumber)
 {
     const int index = IndexOf(playerId);
     if (index < 0)
@@ -92,7 +92,7 @@ int RollbackPlayerSlots::SwapPlayerSlot(std::string_view playerId, int targetSlo
     return index;
 }
 
-void RollbackPlayerSlots::Clear(bool retainPlayers, int frameNumber)
+void RollbackPlayerSlots::Clear(bool retainPlayers, Frame frameNumber)
 {
     for (Slot& slot : m_slots)
         if (retainPlayers && !slot.m_player.empty())
@@ -117,7 +117,7 @@ void RollbackPlayerSlots::Deserialise(Rollback::ByteReader& reader)
     {
         reader.ReadText(slot.m_previousPlayer, Rollback::TextForm::OneByte);
         reader.ReadText(slot.m_player, Rollback::TextForm::OneByte);
-        slot.m_emptyFrameNumber = reader.Read<std::int32_t>();
+        slot.m_emptyFrameNumber = reader.Read<Frame>();
     }
 }
 

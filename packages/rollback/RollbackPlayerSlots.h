@@ -28,7 +28,7 @@ public:
     {
         std::string m_previousPlayer; // Who last left the slot, or came back to it.
         std::string m_player;         // Empty for a free slot.
-        std::int32_t m_emptyFrameNumber = 0;
+        Frame m_emptyFrameNumber{0};
 
         bool operator==(const Slot&) const = default;
     };
@@ -43,13 +43,13 @@ public:
 
     // These answer the slot, or -1 if there is none. A player may be added only while they hold no slot.
     int AddPlayer(const std::string& playerId);
-    int RemovePlayer(const std::string& playerId, int frameNumber);
+    int RemovePlayer(const std::string& playerId, Frame frameNumber);
 
     // Whoever held the target moves to the player's old slot, which is the answer.
     int SwapPlayerSlot(std::string_view playerId, int targetSlot);
 
     // Frees all slots, held for their players or for nobody.
-    void Clear(bool retainPlayers, int frameNumber);
+    void Clear(bool retainPlayers, Frame frameNumber);
 
     std::vector<Slot>& Slots() { return m_slots; }
     const std::vector<Slot>& Slots() const { return m_slots; }

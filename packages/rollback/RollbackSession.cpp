@@ -21,7 +21,7 @@ RollbackSession::RollbackSession(IRollbackSimulator& simulator, ARollbackNetwork
       m_earlyInputs(std::size_t(2 * config.m_maxPredictionFrames))
 {
     if (config.m_maxPredictionFrames < 2 || config.m_maxPlayerSlots < 1 || config.m_maxPlayerSlots > 31 ||
-        config.m_substeps < 1)
+        config.m_substeps.Count() < 1)
         throw std::invalid_argument("Not a rollback configuration");
     network.Setup(*this);
 }
@@ -31,8 +31,8 @@ AdvanceFrameResult RollbackSession::Tick(bool advanceFrame)
     if (!m_isSynced)
         return AdvanceFrameResult::NoOp;
 
-    const std::optional<int> firstResimulatedSubstep = HandleRollback();
-    const int oldestSubstep = OldestFrame()->m_frameNumber * m_config.m_substeps;
+    const std::optional<SubFrame> firstResimulatedSubstep = HandleRollback();
+    const SubFrame oldestSubstep = m_config.m_substeps.ToSubFrames(OldestFrame()->m_frameNumber);
     if (m_network.IsMasterClient())
         m_host.SendStateToJoiners();
     const bool advanced = advanceFrame && TryAdvance();
@@ -44,15 +44,15 @@ AdvanceFrameResult RollbackSession::Tick(bool advanceFrame)
 }
 
 // Answers the first sub-step that was simulated again.
-std::optional<int> RollbackSession::HandleRollback()
+std::optional<SubFrame> RollbackSession::HandleRollback()
 {
     RollbackHistory& history = History();
     const int forced = std::exchange(m_forceRollback, false) ? history.Start() : history.End();
     const int first = std::min({forced, TakeEvents(), TakeInputs()});
-    std::optional<int> firstSubstep;
+    std::optional<SubFrame> firstSubstep;
     if (first < history.End())
     {
-        firstSubstep = history[first].m_frameNumber * m_config.m_substeps;
+        firstSubstep = m_config.m_substeps.ToSubFrames(history[first].m_frameNumber);
         Resimulate(first, false);
     }
     ConfirmLocalInput();
@@ -105,8 +105,9 @@ void RollbackSession::Resimulate(int firstIndex, bool rebuildSlots)
 {
     RollbackHistory& history = History();
     m_isInRollback = true;
-    const int firstFrame = history[firstIndex].m_frameNumber;
-    Log::Verbose(ROLLBACK, "Rollback starting at frame {0} {1}", firstFrame, firstFrame * m_config.m_substeps);
+    const Frame firstFrame = history[firstIndex].m_frameNumber;
+    Log::Verbose(
+        ROLLBACK, "Rollback starting at frame {0} {1}", firstFrame, m_config.m_substeps.ToSubFrames(firstFrame));
     m_simulator.LoadGameState(history[firstIndex].m_gameStateData);
     for (int i = firstIndex; i < history.End(); ++i)
     {
@@ -124,8 +125,8 @@ void RollbackSession::Resimulate(int firstIndex, bool rebuildSlots)
                 PredictInput(frame, history[i - 1], slot);
         SimulateFrame(frame);
     }
-    const int lastFrame = CurrentFrameNumber();
-    Log::Verbose(ROLLBACK, "Rollback done at frame {0} {1}", lastFrame, lastFrame * m_config.m_substeps);
+    const Frame lastFrame = CurrentFrameNumber();
+    Log::Verbose(ROLLBACK, "Rollback done at frame {0} {1}", lastFrame, m_config.m_substeps.ToSubFrames(lastFrame));
     m_isInRollback = false;
 }
 
@@ -150,15 +151,15 @@ void RollbackSession::PruneConfirmedFrames()
 
 bool RollbackSession::TryAdvance()
 {
-    const int substep = CurrentSubstepFrameNumber() + 1;
-    if (substep % m_config.m_substeps == 0)
+    const SubFrame substep = CurrentSubstepFrameNumber() + SubFrame(1);
+    if (m_config.m_substeps.BeginsFrame(substep))
         return TryStartFrame(substep);
     History().m_currentSubstepFrame = substep;
     SimulateSubstep(*NewestFrame(), substep);
     return true;
 }
 
-bool RollbackSession::TryStartFrame(int substep)
+bool RollbackSession::TryStartFrame(SubFrame substep)
 {
     RollbackHistory& history = History();
     RollbackFrame* frame = history.TryAddNewFrame();
@@ -171,7 +172,7 @@ bool RollbackSession::TryStartFrame(int substep)
 
     const RollbackFrame& previous = history[history.End() - 2];
     history.m_currentSubstepFrame = substep;
-    frame->m_frameNumber = previous.m_frameNumber + 1;
+    frame->m_frameNumber = previous.m_frameNumber + Frame(1);
     frame->ClearEvents();
     m_simulator.SaveGameState(frame->m_gameStateData);
 
@@ -225,7 +226,7 @@ void RollbackSession::SendInput(const RollbackFrame& frame, int slot)
         MessageType::InputUpdate, {},
         [&](Rollback::ByteWriter& writer)
         {
-            writer.Write(std::int32_t(frame.m_frameNumber));
+            writer.Write(frame.m_frameNumber);
             writer.WriteBytes(frame.m_playerInputData[std::size_t(slot)].m_data.Bytes());
         });
 }
@@ -281,12 +282,13 @@ void RollbackSession::SimulateFrame(RollbackFrame& frame)
     m_simulator.LoadInputStates(frame.m_playerInputData);
     m_simulator.LoadHostEvent(frame.m_hostEvent);
     m_simulator.ApplyHostEvent(History(), frame);
-    const int first = frame.m_frameNumber * m_config.m_substeps;
-    for (int i = first; i < first + m_config.m_substeps && i <= CurrentSubstepFrameNumber(); ++i)
+    const SubFrame end = m_config.m_substeps.ToSubFrames(frame.m_frameNumber + Frame(1));
+    for (SubFrame i = m_config.m_substeps.ToSubFrames(frame.m_frameNumber); i < end && i <= CurrentSubstepFrameNumber();
+         ++i)
         SimulateSubstep(frame, i);
 }
 
-void RollbackSession::SimulateSubstep(const RollbackFrame& frame, int substep)
+void RollbackSession::SimulateSubstep(const RollbackFrame& frame, SubFrame substep)
 {
     m_eventHandler.SetCurrentSubstepFrameNumber(substep);
     m_simulator.AdvanceFrame(frame, substep);
@@ -294,7 +296,7 @@ void RollbackSession::SimulateSubstep(const RollbackFrame& frame, int substep)
 
 void RollbackSession::AddPlayerInput(const std::string& fromPlayerId, Rollback::ByteReader& reader)
 {
-    const auto frameNumber = reader.Read<std::int32_t>();
+    const auto frameNumber = reader.Read<Frame>();
     const std::span<const std::uint8_t> bytes = reader.Remaining();
     if (bytes.size() > m_config.m_maxInputStateBufferCapacity)
         throw std::length_error("The input is too long");
@@ -302,9 +304,9 @@ void RollbackSession::AddPlayerInput(const std::string& fromPlayerId, Rollback::
 }
 
 void RollbackSession::AddPlayerInput(
-    const std::string& fromPlayerId, int frameNumber, std::span<const std::uint8_t> bytes)
+    const std::string& fromPlayerId, Frame frameNumber, std::span<const std::uint8_t> bytes)
 {
-    const auto keep = [&](int joinFrameNumber) {
+    const auto keep = [&](Frame joinFrameNumber) {
         m_earlyInputs.Keep({fromPlayerId, joinFrameNumber, frameNumber, {bytes.begin(), bytes.end()}});
     };
     if (!m_isSynced)
@@ -325,7 +327,7 @@ void RollbackSession::AddPlayerEvent(const std::string& fromPlayerId, Rollback::
     std::vector<FrameQueue<PlayerChange>::Entry> events(reader.Read<std::uint8_t>());
     for (auto& event : events)
     {
-        event.m_frameNumber = reader.Read<std::int32_t>();
+        event.m_frameNumber = reader.Read<Frame>();
         event.m_value.Deserialise(reader);
     }
 
@@ -345,13 +347,13 @@ void RollbackSession::AddPlayerEvent(const std::string& fromPlayerId, Rollback::
 
 void RollbackSession::AddHostEvent(const std::string& fromPlayerId, Rollback::ByteReader& reader)
 {
-    const auto frameNumber = reader.Read<std::int32_t>();
+    const auto frameNumber = reader.Read<Frame>();
     RollbackDataBuffer event(m_config.m_maxInputStateBufferCapacity);
     event.Deserialise(reader);
     Log::Info(ROLLBACK, "Received host event from {0}", fromPlayerId);
 
     FrameQueue<RollbackDataBuffer>& queue = m_timeline.m_hostEventQueue;
-    const int oldest = OldestFrame()->m_frameNumber;
+    const Frame oldest = OldestFrame()->m_frameNumber;
     if (frameNumber < oldest || frameNumber < queue.LastFrameNumber())
         throw std::out_of_range(Engine::Format(
             "Invalid host event! Frame number too old! Oldest possible: {0}. Got: {1}, Last: {2}", oldest, frameNumber,
@@ -361,7 +363,7 @@ void RollbackSession::AddHostEvent(const std::string& fromPlayerId, Rollback::By
 
 Engine::Task<> RollbackSession::StartSession()
 {
-    const bool restored = CurrentSubstepFrameNumber() > 0 || TryReadCachedSession();
+    const bool restored = CurrentSubstepFrameNumber() > SubFrame(0) || TryReadCachedSession();
     if (restored)
     {
         Log::Info(ROLLBACK, "Restoring session");
@@ -379,7 +381,7 @@ Engine::Task<> RollbackSession::StartSession()
     if (!restored)
     {
         RollbackFrame& frame = *History().TryAddNewFrame();
-        frame.m_frameNumber = 0;
+        frame.m_frameNumber = Frame(0);
         m_simulator.SaveGameState(frame.m_gameStateData);
     }
     BecomeSynced();
@@ -433,7 +435,8 @@ void RollbackSession::JoinSession(const std::string& hostId, Rollback::ByteReade
     m_timeline.m_playerInputQueues.SetLastFrameNumber(hostSlot, newest.m_frameNumber);
     Log::Info(ROLLBACK, "PlayerSlot: {0}", newest.m_playerSlots);
     BecomeSynced();
-    m_eventHandler.ProcessAndDispatchEvents(OldestFrame()->m_frameNumber * m_config.m_substeps, std::nullopt);
+    m_eventHandler.ProcessAndDispatchEvents(
+        m_config.m_substeps.ToSubFrames(OldestFrame()->m_frameNumber), std::nullopt);
 
     for (const EarlyInput& early : m_earlyInputs.Take(EarlyInputs::NoJoin))
         AddPlayerInput(early.m_playerId, early.m_frameNumber, early.m_bytes);

@@ -38,8 +38,8 @@ public:
     const RollbackConfig& Config() const { return m_config; }
     bool IsSynced() const { return m_isSynced; }
     bool IsInRollback() const { return m_isInRollback; }
-    int CurrentFrameNumber() const { return NewestFrame() ? NewestFrame()->m_frameNumber : -1; }
-    int CurrentSubstepFrameNumber() const { return History().m_currentSubstepFrame; }
+    Frame CurrentFrameNumber() const { return NewestFrame() ? NewestFrame()->m_frameNumber : Frame::None; }
+    SubFrame CurrentSubstepFrameNumber() const { return History().m_currentSubstepFrame; }
     const RollbackHistory& History() const { return m_timeline.m_frameHistory; }
     const RollbackFrame* OldestFrame() const { return History().GetFirstFrame(); }
     const RollbackFrame* NewestFrame() const { return History().GetLastFrame(); }
@@ -80,7 +80,7 @@ public:
 private:
     RollbackHistory& History() { return m_timeline.m_frameHistory; }
 
-    std::optional<int> HandleRollback();
+    std::optional<SubFrame> HandleRollback();
     int TakeEvents();
     int TakeInputs();
     void Resimulate(int firstIndex, bool rebuildSlots);
@@ -88,19 +88,19 @@ private:
     void PruneConfirmedFrames();
 
     bool TryAdvance();
-    bool TryStartFrame(int substep);
+    bool TryStartFrame(SubFrame substep);
     void FillInputs(RollbackFrame& frame, const RollbackFrame& previous);
     void PredictInput(RollbackFrame& frame, const RollbackFrame& previous, int slot);
     void SendInput(const RollbackFrame& frame, int slot);
 
     void ApplyPlayerEvents(int index);
     void SimulateFrame(RollbackFrame& frame);
-    void SimulateSubstep(const RollbackFrame& frame, int substep);
+    void SimulateSubstep(const RollbackFrame& frame, SubFrame substep);
 
     void ReadSession(Rollback::ByteReader& reader);
     bool TryReadCachedSession();
     void RetainPlayers();
-    void AddPlayerInput(const std::string& fromPlayerId, int frameNumber, std::span<const std::uint8_t> bytes);
+    void AddPlayerInput(const std::string& fromPlayerId, Frame frameNumber, std::span<const std::uint8_t> bytes);
     void BecomeSynced();
     void FinishRecording(IFrameRecorder& recorder);
 

@@ -1,19 +1,19 @@
 #pragma once
 
-#include <cstdint>
+#include "packages/rollback/Frame.h"
 
 namespace Rollback
 {
 
 // The clock of a simulation: where it is, and how its frames and sub-steps relate to time. In milliseconds, unless the
 // name says seconds.
-class RollbackTime
+class RollbackTime : public Substeps
 {
 public:
     // The interval is that of one sub-step.
-    RollbackTime(std::int64_t frameStepInterval, int substeps)
-        : m_frameStepInterval(frameStepInterval),
-          m_substeps(substeps)
+    RollbackTime(std::int64_t frameStepInterval, Substeps substeps)
+        : Substeps(substeps),
+          m_frameStepInterval(frameStepInterval)
     {
     }
 
@@ -23,19 +23,22 @@ public:
     double SimTimeInSeconds() const { return double(m_simTime) * 0.001; }
     float SimDeltaTimeInSeconds() const { return float(m_simDeltaTime) * 0.001F; }
 
-    std::int64_t SubStepFrameNumberToTime(int substep) const { return m_frameStepInterval * substep; }
-    std::int64_t FrameNumberToTime(int frame) const { return m_frameStepInterval * m_substeps * frame; }
-    double SubStepFrameNumberToTimeInSeconds(int substep) const
+    std::int64_t SubStepFrameNumberToTime(SubFrame subFrames) const { return m_frameStepInterval * int(subFrames); }
+    std::int64_t FrameNumberToTime(Frame frames) const { return m_frameStepInterval * Count() * int(frames); }
+    double SubStepFrameNumberToTimeInSeconds(SubFrame subFrames) const
     {
-        return double(SubStepFrameNumberToTime(substep)) * 0.001;
+        return double(SubStepFrameNumberToTime(subFrames)) * 0.001;
     }
-    double FrameNumberToTimeInSeconds(int frame) const { return double(FrameNumberToTime(frame)) * 0.001; }
+    double FrameNumberToTimeInSeconds(Frame frames) const { return double(FrameNumberToTime(frames)) * 0.001; }
 
     // Whole ones, towards zero.
-    int SecondsToSubFrameNumber(double seconds) const { return int(seconds * 1000 / double(m_frameStepInterval)); }
-    int SecondsToFrameNumber(double seconds) const
+    SubFrame SecondsToSubFrameNumber(double seconds) const
     {
-        return int(seconds * 1000 / double(m_frameStepInterval * m_substeps));
+        return SubFrame(int(seconds * 1000 / double(m_frameStepInterval)));
+    }
+    Frame SecondsToFrameNumber(double seconds) const
+    {
+        return Frame(int(seconds * 1000 / double(m_frameStepInterval * Count())));
     }
 
 protected:
@@ -57,7 +60,6 @@ protected:
 
 private:
     std::int64_t m_frameStepInterval;
-    int m_substeps;
     std::int64_t m_simFixedTime = 0;
     std::int64_t m_simTime = 0;
     std::int64_t m_simDeltaTime = 0;

@@ -28,7 +28,7 @@ RollbackTimeline RollbackTimeline::Deserialise(Rollback::ByteReader& reader, con
 {
     RollbackTimeline timeline(config);
     timeline.m_frameHistory.Deserialise(reader);
-    const int oldest = timeline.m_frameHistory.GetFirstFrame()->m_frameNumber;
+    const Frame oldest = timeline.m_frameHistory.GetFirstFrame()->m_frameNumber;
     timeline.m_playerEventQueue.Deserialise(reader, oldest, [] { return PlayerChange(); });
     timeline.m_hostEventQueue.Deserialise(
         reader, oldest, [&] { return RollbackDataBuffer(config.m_maxInputStateBufferCapacity); });

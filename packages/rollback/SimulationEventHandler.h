@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/events/Event.h"
+#include "packages/rollback/Frame.h"
 
 #include <concepts>
 #include <memory>
@@ -25,7 +26,7 @@ public:
     SimulationEventHandler& operator=(const SimulationEventHandler&) = delete;
 
     template<std::equality_comparable T>
-    using TriggeredEvent = Engine::Event<int /*eventId*/, int /*substepFrameNumber*/, const T&>;
+    using TriggeredEvent = Engine::Event<int /*eventId*/, SubFrame /*subFrame*/, const T&>;
 
     template<std::equality_comparable T>
     void QueueEvent(T event)
@@ -45,10 +46,10 @@ public:
     // The rest is for whoever runs the simulation.
 
     // Before each sub-step: events queued from now on belong to it.
-    void SetCurrentSubstepFrameNumber(int substepFrameNumber) { m_substepFrameNumber = substepFrameNumber; }
+    void SetCurrentSubstepFrameNumber(SubFrame substepFrameNumber) { m_substepFrameNumber = substepFrameNumber; }
 
     // After each tick, with the first sub-step that it simulated again, if any.
-    void ProcessAndDispatchEvents(int oldestUnconfirmedSubstep, std::optional<int> firstResimulatedSubstep)
+    void ProcessAndDispatchEvents(SubFrame oldestUnconfirmedSubstep, std::optional<SubFrame> firstResimulatedSubstep)
     {
         for (std::size_t i = 0; i < m_eventHandlers.size(); ++i) // Listeners may add more.
             m_eventHandlers[i]->ProcessAndDispatchEvents(oldestUnconfirmedSubstep, firstResimulatedSubstep);
@@ -66,7 +67,7 @@ private:
     {
         explicit ATypedHandler(std::type_index type) : m_type(type) {}
         virtual ~ATypedHandler() = default;
-        virtual void ProcessAndDispatchEvents(int oldestUnconfirmed, std::optional<int> firstResimulated) = 0;
+        virtual void ProcessAndDispatchEvents(SubFrame oldestUnconfirmed, std::optional<SubFrame> firstResimulated) = 0;
         virtual void Reset(bool dispatchCancelEvents) = 0;
 
         std::type_index m_type;
@@ -78,7 +79,7 @@ private:
         struct SimulationEvent
         {
             int m_eventId;
-            int m_substepFrameNumber;
+            SubFrame m_substepFrameNumber;
             T m_event;
         };
         using Events = std::vector<SimulationEvent>;
@@ -91,7 +92,7 @@ private:
                 m_pending.push_back(std::move(event));
         }
 
-        void ProcessAndDispatchEvents(int oldestUnconfirmed, std::optional<int> firstResimulated) override
+        void ProcessAndDispatchEvents(SubFrame oldestUnconfirmed, std::optional<SubFrame> firstResimulated) override
         {
             End(m_owner.m_cancelled,
                 [&](const SimulationEvent& event) {
@@ -160,7 +161,7 @@ private:
     Engine::Event<int> m_confirmed;
     Engine::Event<int> m_cancelled;
     int m_nextEventId = 0;
-    int m_substepFrameNumber = -1;
+    SubFrame m_substepFrameNumber;
 };
 
 } // namespace Rollback

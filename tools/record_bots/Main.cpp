@@ -37,7 +37,7 @@ void Record(Practice& practice, Engine::Random& random, int carelessShots, Game:
     const auto playFrame = [&](const std::optional<Engine::Vector3>& shot = {})
     {
         const Game::PlayerInput input = practice.PlayFrame(shot);
-        recorder.AddInput(practice.Frame(), input);
+        recorder.AddInput(practice.LastFrame(), input);
     };
     std::vector<Engine::Vector3> shots;
     while (!practice.IsInGoal())
@@ -78,7 +78,8 @@ void RecordAll(std::uint64_t seed)
             std::cout << Engine::Format("{0} {1}, slot {2}: ", level.m_id, level.m_node, slot) << std::flush;
             recorder.StartRecording({version, level.m_id, std::uint16_t(level.m_node), std::uint16_t(slot)});
             Record(practice, random, GetCarelessShots(node, slot), recorder);
-            std::cout << Engine::Format("{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.Frame());
+            std::cout << Engine::Format(
+                "{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.LastFrame());
         }
 }
 

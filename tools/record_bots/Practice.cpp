@@ -3,19 +3,21 @@
 namespace Tools
 {
 
+using Game::Frame;
 using Game::PlayerInput;
+using Game::SubFrame;
 using InputType = PlayerInput::InputType;
 
 namespace
 {
 constexpr int Slots = Game::Level::StartCount;
-constexpr int Substeps = 6;
+constexpr Rollback::Substeps SubstepsOfFrame = 6;
 } // namespace
 
 Practice::Practice(
     const Game::MatchContent& content, const Game::IGameModeRules& rules, const Game::Level& level, int slot)
     : m_slot(std::size_t(slot)),
-      m_match(content, rules, Slots, Substeps)
+      m_match(content, rules, Slots, SubstepsOfFrame)
 {
     Game::GameState& state = m_match.State();
     state.m_currentLevelName = level.m_id;
@@ -30,8 +32,8 @@ Practice::Practice(
     ball.m_isBot = true;
     ball.m_lastHitPosition = level.m_startPositions[m_slot];
     ball.PlaceAt(ball.m_lastHitPosition);
-    m_match.BeginSubFrame(0);
-    m_controller.EnterPhase(Game::GamePhase::Toy, 0);
+    m_match.BeginSubFrame(SubFrame(0));
+    m_controller.EnterPhase(Game::GamePhase::Toy, SubFrame(0));
 }
 
 bool Practice::CanShoot() const
@@ -45,7 +47,8 @@ PlayerInput Practice::PlayFrame(const std::optional<Engine::Vector3>& shot)
     const PlayerInput input = Act(shot);
     ++m_frame;
     m_match.Balls()[m_slot].ApplyPlayerInput(input);
-    for (int subFrame = m_frame * Substeps; subFrame < (m_frame + 1) * Substeps; ++subFrame)
+    const SubFrame end = m_match.Time().ToSubFrames(m_frame + Frame(1));
+    for (SubFrame subFrame = m_match.Time().ToSubFrames(m_frame); subFrame < end; ++subFrame)
     {
         m_match.BeginSubFrame(subFrame);
         m_controller.AdvanceFrame(subFrame);
@@ -66,7 +69,7 @@ PlayerInput Practice::Act(const std::optional<Engine::Vector3>& shot)
     if (ball.m_entry != InputType::Idle)
         return PlayerInput::Of(ball.m_entry, ball.m_entrySubFrame, ball.Body());
     if (std::exchange(ball.m_shouldSendPhysicsCorrection, false))
-        return PlayerInput::Of(InputType::Correction, -1, ball.Body());
+        return PlayerInput::Of(InputType::Correction, SubFrame::None, ball.Body());
     return {};
 }
 
@@ -90,7 +93,7 @@ void Practice::GoBack(const Moment& moment)
     Game::ByteReader reader(moment.m_match);
     m_match.Load(reader);
     m_frame = moment.m_frame;
-    m_match.BeginSubFrame((m_frame + 1) * Substeps - 1);
+    m_match.BeginSubFrame(m_match.Time().ToSubFrames(m_frame + Frame(1)) - SubFrame(1));
 }
 
 } // namespace Tools

@@ -14,7 +14,7 @@ public:
 
     const Game::Ball& GetBall() const { return m_match.Balls()[m_slot]; }
     Engine::Vector3 WayToGoal() const { return m_match.CurrentLevel().m_goal - GetBall().Body().m_position; }
-    int Frame() const { return m_frame; } // The last one.
+    Game::Frame LastFrame() const { return m_frame; }
 
     bool IsInGoal() const { return GetBall().HasSunkBall(); }
     bool CanShoot() const;
@@ -28,7 +28,7 @@ public:
 
     struct Moment
     {
-        int m_frame;
+        Game::Frame m_frame;
         std::vector<std::uint8_t> m_match;
     };
     Moment Save() const;
@@ -40,7 +40,7 @@ private:
     std::size_t m_slot;
     Game::Match m_match;
     Game::GameController m_controller{m_match};
-    int m_frame = 0;
+    Game::Frame m_frame{0};
 };
 
 } // namespace Tools

@@ -12,10 +12,10 @@ namespace
 {
 
 // Sub-steps are counted in 32 bits too.
-std::int32_t ReadFrameNumber(Rollback::ByteReader& reader)
+Frame ReadFrameNumber(Rollback::ByteReader& reader)
 {
-    const auto frameNumber = reader.Read<std::int32_t>();
-    if (frameNumber < 0 || frameNumber > std::numeric_limits<std::int32_t>::max() / 256)
+    const auto frameNumber = reader.Read<Frame>();
+    if (frameNumber.IsNone() || frameNumber > Frame(std::numeric_limits<std::int32_t>::max() / 256))
         throw std::out_of_range("Not a frame number");
     return frameNumber;
 }
@@ -72,7 +72,7 @@ void FileReplayStreamReader::ReadTrailer()
         throw std::out_of_range("The lookup table is longer than the trailer");
     for (std::uint32_t i = 0; i < count; ++i)
     {
-        const std::int32_t frameNumber = ReadFrameNumber(reader);
+        const Frame frameNumber = ReadFrameNumber(reader);
         const auto offset = reader.Read<std::int32_t>();
         if (offset < m_position || offset >= m_end)
             throw std::out_of_range("A full state outside the records");

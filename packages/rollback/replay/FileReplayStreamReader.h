@@ -17,8 +17,8 @@ public:
 
     const ReplayConfig& Config() const override { return m_config; }
     const Core::KVSDictionary* Metadata() const override { return &m_metadata.Data(); }
-    int FirstFrameNumber() const override { return m_firstFrameNumber; }
-    int LastFrameNumber() const override { return m_lastFrameNumber; }
+    Frame FirstFrameNumber() const override { return m_firstFrameNumber; }
+    Frame LastFrameNumber() const override { return m_lastFrameNumber; }
     std::vector<ReplayLookup> GetLookupTable() const override { return m_lookupTable; }
 
     int ReadPosition() const override { return m_position; }
@@ -33,8 +33,8 @@ private:
     std::vector<std::uint8_t> m_bytes;
     ReplayConfig m_config;
     Core::KVSChunk m_metadata;
-    int m_firstFrameNumber = -1;
-    int m_lastFrameNumber = -1;
+    Frame m_firstFrameNumber;
+    Frame m_lastFrameNumber;
     std::vector<ReplayLookup> m_lookupTable;
     int m_position = 0;
     int m_end = 0; // Of the frame records.

@@ -17,7 +17,7 @@ FileReplayStreamWriter::~FileReplayStreamWriter()
     }
 }
 
-void FileReplayStreamWriter::OnSessionStarted(int frameNumber)
+void FileReplayStreamWriter::OnSessionStarted(Frame frameNumber)
 {
     OnSessionEnded();
     m_lastFrameNumber = frameNumber;
@@ -40,7 +40,7 @@ void FileReplayStreamWriter::OnSessionEnded()
     if (!m_file.is_open())
         return;
     Rollback::ByteWriter trailer(12 + m_lookupTable.size() * sizeof(ReplayLookup));
-    trailer.Write(std::int32_t(m_lastFrameNumber));
+    trailer.Write(m_lastFrameNumber);
     trailer.Write(std::int32_t(m_lookupTable.size()));
     for (const ReplayLookup& lookup : m_lookupTable)
     {
@@ -52,7 +52,7 @@ void FileReplayStreamWriter::OnSessionEnded()
     m_file.close();
 }
 
-void FileReplayStreamWriter::WriteFrame(int frameNumber, bool isFullState, std::span<const std::uint8_t> record)
+void FileReplayStreamWriter::WriteFrame(Frame frameNumber, bool isFullState, std::span<const std::uint8_t> record)
 {
     m_lastFrameNumber = frameNumber;
     if (isFullState)

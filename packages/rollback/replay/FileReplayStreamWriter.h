@@ -14,28 +14,28 @@ namespace Rollback
 class FileReplayStreamWriter : public IReplayStreamWriter
 {
 public:
-    explicit FileReplayStreamWriter(int fullStateInterval) : m_fullStateInterval(fullStateInterval) {}
+    explicit FileReplayStreamWriter(Frame fullStateInterval) : m_fullStateInterval(fullStateInterval) {}
     ~FileReplayStreamWriter() override;
 
     // These two count from the next recording on.
     std::filesystem::path m_filePath;
     Core::KVSDictionary& MetaData() { return m_metadata.Data(); }
 
-    int FullStateInterval() const override { return m_fullStateInterval; }
+    Frame FullStateInterval() const override { return m_fullStateInterval; }
     void SetReplayConfig(const ReplayConfig& config) override { m_config = config; }
-    void OnSessionStarted(int frameNumber) override;
+    void OnSessionStarted(Frame frameNumber) override;
     void OnSessionEnded() override;
-    void WriteFrame(int frameNumber, bool isFullState, std::span<const std::uint8_t> record) override;
+    void WriteFrame(Frame frameNumber, bool isFullState, std::span<const std::uint8_t> record) override;
 
 private:
     void Write(std::span<const std::uint8_t> bytes);
 
-    int m_fullStateInterval;
+    Frame m_fullStateInterval;
     ReplayConfig m_config;
     Core::KVSChunk m_metadata;
     std::ofstream m_file;
     std::vector<ReplayLookup> m_lookupTable;
-    int m_lastFrameNumber = -1;
+    Frame m_lastFrameNumber;
 };
 
 } // namespace Rollback

@@ -15,7 +15,7 @@ namespace Rollback
 // Where in a stream a frame's full state stands.
 struct ReplayLookup
 {
-    std::int32_t m_frameNumber;
+    Frame m_frameNumber;
     std::int32_t m_offset;
 };
 
@@ -24,15 +24,15 @@ class IReplayStreamWriter
 public:
     virtual ~IReplayStreamWriter() = default;
 
-    virtual int FullStateInterval() const = 0; // In frames.
+    virtual Frame FullStateInterval() const = 0;
     virtual void SetReplayConfig(const ReplayConfig& config) = 0;
 
     // A session begins a new recording, from its oldest frame on.
-    virtual void OnSessionStarted(int frameNumber) = 0;
+    virtual void OnSessionStarted(Frame frameNumber) = 0;
     virtual void OnSessionEnded() = 0;
 
     // One call a frame. The record is empty for a frame in which nothing changed.
-    virtual void WriteFrame(int frameNumber, bool isFullState, std::span<const std::uint8_t> record) = 0;
+    virtual void WriteFrame(Frame frameNumber, bool isFullState, std::span<const std::uint8_t> record) = 0;
 };
 
 class IReplayStreamReader
@@ -42,8 +42,8 @@ public:
 
     virtual const ReplayConfig& Config() const = 0;
     virtual const Core::KVSDictionary* Metadata() const = 0; // Null for a stream without.
-    virtual int FirstFrameNumber() const = 0;
-    virtual int LastFrameNumber() const = 0;
+    virtual Frame FirstFrameNumber() const = 0;
+    virtual Frame LastFrameNumber() const = 0;
     virtual std::vector<ReplayLookup> GetLookupTable() const = 0;
 
     virtual int ReadPosition() const = 0;

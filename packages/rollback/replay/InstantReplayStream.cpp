@@ -3,7 +3,7 @@
 namespace Rollback
 {
 
-void InstantReplayStream::OnSessionStarted(int frameNumber)
+void InstantReplayStream::OnSessionStarted(Frame frameNumber)
 {
     m_stream.Reset();
     m_lookupTable.clear();
@@ -11,7 +11,7 @@ void InstantReplayStream::OnSessionStarted(int frameNumber)
     m_lastFrameNumber = frameNumber;
 }
 
-void InstantReplayStream::WriteFrame(int frameNumber, bool isFullState, std::span<const std::uint8_t> record)
+void InstantReplayStream::WriteFrame(Frame frameNumber, bool isFullState, std::span<const std::uint8_t> record)
 {
     m_lastFrameNumber = frameNumber;
     if (isFullState)

@@ -13,22 +13,22 @@ namespace Rollback
 class InstantReplayStream : public IReplayStreamWriter, public IReplayStreamReader
 {
 public:
-    InstantReplayStream(int bufferCapacity, int fullStateInterval)
+    InstantReplayStream(int bufferCapacity, Frame fullStateInterval)
         : m_stream(bufferCapacity),
           m_fullStateInterval(fullStateInterval)
     {
     }
 
-    int FullStateInterval() const override { return m_fullStateInterval; }
+    Frame FullStateInterval() const override { return m_fullStateInterval; }
     void SetReplayConfig(const ReplayConfig& config) override { m_config = config; }
-    void OnSessionStarted(int frameNumber) override;
+    void OnSessionStarted(Frame frameNumber) override;
     void OnSessionEnded() override {}
-    void WriteFrame(int frameNumber, bool isFullState, std::span<const std::uint8_t> record) override;
+    void WriteFrame(Frame frameNumber, bool isFullState, std::span<const std::uint8_t> record) override;
 
     const ReplayConfig& Config() const override { return m_config; }
     const Core::KVSDictionary* Metadata() const override { return nullptr; }
-    int FirstFrameNumber() const override { return m_firstFrameNumber; }
-    int LastFrameNumber() const override { return m_lastFrameNumber; }
+    Frame FirstFrameNumber() const override { return m_firstFrameNumber; }
+    Frame LastFrameNumber() const override { return m_lastFrameNumber; }
     std::vector<ReplayLookup> GetLookupTable() const override { return {m_lookupTable.begin(), m_lookupTable.end()}; }
     int ReadPosition() const override { return m_stream.ReadPosition(); }
     void Seek(int offset) override { m_stream.Seek(offset); }
@@ -37,10 +37,10 @@ public:
 
 private:
     CircularBufferStream m_stream;
-    int m_fullStateInterval;
+    Frame m_fullStateInterval;
     ReplayConfig m_config;
-    int m_firstFrameNumber = -1;
-    int m_lastFrameNumber = -1;
+    Frame m_firstFrameNumber;
+    Frame m_lastFrameNumber;
     std::deque<ReplayLookup> m_lookupTable; // Of the full states that are still there.
 };
 

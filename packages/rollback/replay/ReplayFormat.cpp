@@ -69,7 +69,7 @@ void ReadFullFrameState(IReplayStreamReader& reader, RollbackFrame& frame)
     {
         slot.m_previousPlayer = ReadString(reader);
         slot.m_player = ReadString(reader);
-        slot.m_emptyFrameNumber = reader.Read<std::int32_t>();
+        slot.m_emptyFrameNumber = reader.Read<Frame>();
     }
     ReadPlayerEvents(reader, frame);
     for (RollbackInput& input : frame.m_playerInputData)

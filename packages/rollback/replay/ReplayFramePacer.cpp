@@ -7,20 +7,20 @@
 namespace Rollback
 {
 
-ReplayFramePacer::ReplayFramePacer(ReplaySession* replaySession, int frameStepInterval, int substeps)
+ReplayFramePacer::ReplayFramePacer(ReplaySession* replaySession, int frameStepInterval, Substeps substeps)
     : RollbackTime(frameStepInterval, substeps),
       m_replaySession(replaySession)
 {
 }
 
-int ReplayFramePacer::CurrentFrameNumber() const
+Frame ReplayFramePacer::CurrentFrameNumber() const
 {
-    return m_replaySession ? m_replaySession->CurrentFrameNumber() : -1;
+    return m_replaySession ? m_replaySession->CurrentFrameNumber() : Frame::None;
 }
 
-int ReplayFramePacer::CurrentSubstepFrameNumber() const
+SubFrame ReplayFramePacer::CurrentSubstepFrameNumber() const
 {
-    return m_replaySession ? m_replaySession->CurrentSubstepFrameNumber() : -1;
+    return m_replaySession ? m_replaySession->CurrentSubstepFrameNumber() : SubFrame::None;
 }
 
 void ReplayFramePacer::Play()
@@ -41,12 +41,12 @@ void ReplayFramePacer::Pause()
     m_onPlayModeChanged.Raise(false);
 }
 
-bool ReplayFramePacer::Seek(int frameNumber)
+bool ReplayFramePacer::Seek(Frame frameNumber)
 {
-    return m_replaySession && SeekSubstep(frameNumber * m_replaySession->Substeps());
+    return SeekSubstep(ToSubFrames(frameNumber));
 }
 
-bool ReplayFramePacer::SeekSubstep(int substepFrameNumber)
+bool ReplayFramePacer::SeekSubstep(SubFrame substepFrameNumber)
 {
     Pause();
     if (!m_replaySession || !m_replaySession->SeekToSubstepFrame(substepFrameNumber))
@@ -59,11 +59,11 @@ bool ReplayFramePacer::SeekSubstep(int substepFrameNumber)
 Engine::Task<> ReplayFramePacer::Run(Engine::CancellationToken token)
 {
     const std::int64_t startTime = Rollback::SystemTimeUtil::GetMillisecondTime();
-    const int startSubstep = CurrentSubstepFrameNumber();
+    const SubFrame startSubstep = CurrentSubstepFrameNumber();
     while (!token.IsCancelled())
     {
         const std::int64_t elapsed = Rollback::SystemTimeUtil::GetMillisecondTime() - startTime;
-        const std::int64_t target = startSubstep + elapsed / FrameStepInterval();
+        const SubFrame target = startSubstep + SubFrame(int(elapsed / FrameStepInterval()));
         while (CurrentSubstepFrameNumber() < target && m_replaySession->AdvanceFrame())
             continue;
         SetSimTime(SubStepFrameNumberToTime(CurrentSubstepFrameNumber()), elapsed % FrameStepInterval());

@@ -18,22 +18,22 @@ class ReplayFramePacer : public RollbackTime
 {
 public:
     // The interval is that of one sub-step, in milliseconds.
-    ReplayFramePacer(ReplaySession* replaySession, int frameStepInterval, int substeps);
+    ReplayFramePacer(ReplaySession* replaySession, int frameStepInterval, Substeps substeps);
     ~ReplayFramePacer() { Pause(); }
     ReplayFramePacer(const ReplayFramePacer&) = delete;
     ReplayFramePacer& operator=(const ReplayFramePacer&) = delete;
 
     bool IsPlaying() const { return m_cancellation.has_value(); }
-    int CurrentFrameNumber() const; // These are -1 without a session.
-    int CurrentSubstepFrameNumber() const;
+    Frame CurrentFrameNumber() const; // These are None without a session.
+    SubFrame CurrentSubstepFrameNumber() const;
 
     // Until the end, or a pause.
     void Play();
     void Pause();
 
     // Pauses first. False if the replay doesn't have that frame.
-    bool Seek(int frameNumber);
-    bool SeekSubstep(int substepFrameNumber);
+    bool Seek(Frame frameNumber);
+    bool SeekSubstep(SubFrame substepFrameNumber);
 
     Engine::Event<bool>& OnPlayModeChanged() { return m_onPlayModeChanged; } // Whether it plays now.
     Engine::Event<>& OnSeek() { return m_onSeek; }

@@ -19,7 +19,7 @@ ReplayRecorder::ReplayRecorder(const RollbackConfig& config, IReplayStreamWriter
         {config.m_maxPlayerSlots, config.m_maxGameStateBufferCapacity, config.m_maxInputStateBufferCapacity});
 }
 
-void ReplayRecorder::OnSessionStarted(int oldestFrameNumber)
+void ReplayRecorder::OnSessionStarted(Frame oldestFrameNumber)
 {
     m_nextFullStateFrameNumber = oldestFrameNumber;
     m_replayWriter.OnSessionStarted(oldestFrameNumber);
@@ -47,7 +47,7 @@ void ReplayRecorder::RecordFrames(const RollbackHistory& history, int start, int
 
 void ReplayRecorder::WriteFullRecord(const RollbackFrame& frame)
 {
-    m_record.Write(std::int32_t(frame.m_frameNumber));
+    m_record.Write(frame.m_frameNumber);
     m_record.Write(ChunkToken::FullState);
     WriteFullFrameState(m_record, frame);
 }
@@ -60,7 +60,7 @@ void ReplayRecorder::WriteChanges(const RollbackFrame& frame)
     if (frame.m_playerEvents.empty() && changed == 0)
         return;
 
-    m_record.Write(std::int32_t(frame.m_frameNumber));
+    m_record.Write(frame.m_frameNumber);
     if (!frame.m_playerEvents.empty())
     {
         m_record.Write(ChunkToken::PlayerEvents);

@@ -17,7 +17,7 @@ public:
     // Fails with a std::invalid_argument for more players than a replay can hold.
     ReplayRecorder(const RollbackConfig& config, IReplayStreamWriter& replayWriter);
 
-    void OnSessionStarted(int oldestFrameNumber) override;
+    void OnSessionStarted(Frame oldestFrameNumber) override;
     void RecordFrames(const RollbackHistory& history, int start, int end) override;
     void OnSessionEnded() override { m_replayWriter.OnSessionEnded(); }
 
@@ -28,7 +28,7 @@ private:
     IReplayStreamWriter& m_replayWriter;
     Rollback::ByteWriter m_record;
     std::vector<RollbackDataBuffer> m_prevFrameInputData;
-    int m_nextFullStateFrameNumber = -1;
+    Frame m_nextFullStateFrameNumber;
 };
 
 } // namespace Rollback

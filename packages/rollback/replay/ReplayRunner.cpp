@@ -3,10 +3,9 @@
 namespace Rollback
 {
 
-ReplayRunner::ReplayRunner(IBasicSimulator& simulator, int simulationFrameTimeStep, int substeps)
-    : ReplayFramePacer(nullptr, simulationFrameTimeStep / substeps, substeps),
-      m_simulator(simulator),
-      m_substeps(substeps)
+ReplayRunner::ReplayRunner(IBasicSimulator& simulator, int simulationFrameTimeStep, Substeps substeps)
+    : ReplayFramePacer(nullptr, simulationFrameTimeStep / substeps.Count(), substeps),
+      m_simulator(simulator)
 {
 }
 
@@ -14,7 +13,7 @@ void ReplayRunner::LoadReplay(std::unique_ptr<FileReplayStreamReader> stream)
 {
     UnloadReplay();
     m_stream = std::move(stream);
-    m_replaySession = &m_session.emplace(m_simulator, *m_stream, m_substeps);
+    m_replaySession = &m_session.emplace(m_simulator, *m_stream, *this);
 }
 
 void ReplayRunner::UnloadReplay()

@@ -12,19 +12,17 @@ class ReplayRunner : public ReplayFramePacer
 {
 public:
     // The time step is that of a whole frame, in milliseconds.
-    ReplayRunner(IBasicSimulator& simulator, int simulationFrameTimeStep, int substeps);
+    ReplayRunner(IBasicSimulator& simulator, int simulationFrameTimeStep, Substeps substeps);
     ~ReplayRunner() { UnloadReplay(); }
 
     void LoadReplay(std::unique_ptr<FileReplayStreamReader> stream);
     void UnloadReplay();
 
-    int FirstFrameNumber() const { return m_stream ? m_stream->FirstFrameNumber() : -1; }
-    int LastFrameNumber() const { return m_stream ? m_stream->LastFrameNumber() : -1; }
-    int Substeps() const { return m_substeps; }
+    Frame FirstFrameNumber() const { return m_stream ? m_stream->FirstFrameNumber() : Frame::None; }
+    Frame LastFrameNumber() const { return m_stream ? m_stream->LastFrameNumber() : Frame::None; }
 
 private:
     IBasicSimulator& m_simulator;
-    int m_substeps;
     std::unique_ptr<FileReplayStreamReader> m_stream;
     std::optional<ReplaySession> m_session;
 };

@@ -23,7 +23,7 @@ RollbackConfig ToRollbackConfig(const ReplayConfig& config)
 
 } // namespace
 
-ReplaySession::ReplaySession(IBasicSimulator& simulator, IReplayStreamReader& replayStream, int substeps)
+ReplaySession::ReplaySession(IBasicSimulator& simulator, IReplayStreamReader& replayStream, Substeps substeps)
     : m_simulator(simulator),
       m_replayStream(replayStream),
       m_substeps(substeps),
@@ -31,17 +31,17 @@ ReplaySession::ReplaySession(IBasicSimulator& simulator, IReplayStreamReader& re
 {
 }
 
-bool ReplaySession::HaveSubstepFrame(int substepFrameNumber) const
+bool ReplaySession::HaveSubstepFrame(SubFrame substepFrameNumber) const
 {
-    return substepFrameNumber >= m_replayStream.FirstFrameNumber() * m_substeps &&
-           substepFrameNumber <= m_replayStream.LastFrameNumber() * m_substeps;
+    return substepFrameNumber >= m_substeps.ToSubFrames(m_replayStream.FirstFrameNumber()) &&
+           substepFrameNumber <= m_substeps.ToSubFrames(m_replayStream.LastFrameNumber());
 }
 
-bool ReplaySession::SeekToSubstepFrame(int substepFrameNumber)
+bool ReplaySession::SeekToSubstepFrame(SubFrame substepFrameNumber)
 {
     const std::vector<ReplayLookup> lookupTable = m_replayStream.GetLookupTable();
-    const auto after =
-        std::ranges::upper_bound(lookupTable, substepFrameNumber / m_substeps, {}, &ReplayLookup::m_frameNumber);
+    const auto after = std::ranges::upper_bound(
+        lookupTable, m_substeps.ToFrames(substepFrameNumber), {}, &ReplayLookup::m_frameNumber);
     if (after == lookupTable.begin())
         return false;
     try
@@ -57,10 +57,10 @@ bool ReplaySession::SeekToSubstepFrame(int substepFrameNumber)
 }
 
 // Loads a full state, and plays on to a sub-step unheard.
-bool ReplaySession::TrySeek(const ReplayLookup& fullState, int substepFrameNumber)
+bool ReplaySession::TrySeek(const ReplayLookup& fullState, SubFrame substepFrameNumber)
 {
     m_replayStream.Seek(fullState.m_offset);
-    m_rollbackFrame.m_frameNumber = m_replayStream.Read<std::int32_t>();
+    m_rollbackFrame.m_frameNumber = m_replayStream.Read<Frame>();
     if (m_rollbackFrame.m_frameNumber != fullState.m_frameNumber ||
         m_replayStream.Read<ChunkToken>() != ChunkToken::FullState)
         throw std::runtime_error("Unexpected token type! Expected ChunkToken.FullState! Data is corrupted!");
@@ -69,7 +69,7 @@ bool ReplaySession::TrySeek(const ReplayLookup& fullState, int substepFrameNumbe
     m_simulator.LoadInputStates(m_rollbackFrame.m_playerInputData);
     ReadNextFrameNumber();
 
-    m_currentSubstepFrame = m_rollbackFrame.m_frameNumber * m_substeps;
+    m_currentSubstepFrame = m_substeps.ToSubFrames(m_rollbackFrame.m_frameNumber);
     Simulate();
     while (m_currentSubstepFrame < substepFrameNumber && m_state == State::HasMoreFrames && TryAdvance())
         continue;
@@ -103,7 +103,7 @@ bool ReplaySession::TryAdvance()
     }
     if (m_replayStream.ReadPosition() != m_expectedReadPosition)
         throw std::runtime_error("Unable to advance frame! Replay stream has lost the frame data to advance to!");
-    if (++m_currentSubstepFrame % m_substeps == 0)
+    if (m_substeps.BeginsFrame(++m_currentSubstepFrame))
         StartFrame();
     Simulate();
     return true;
@@ -113,7 +113,7 @@ void ReplaySession::StartFrame()
 {
     ++m_rollbackFrame.m_frameNumber;
     m_rollbackFrame.ClearEvents();
-    if (m_nextRecordedFrameNumber < 0) // A session that is still being recorded goes on.
+    if (m_nextRecordedFrameNumber.IsNone()) // A session that is still being recorded goes on.
         ReadNextFrameNumber();
     if (m_rollbackFrame.m_frameNumber != m_nextRecordedFrameNumber)
         return;
@@ -155,7 +155,7 @@ void ReplaySession::ApplyPlayerEvents()
 
 void ReplaySession::ReadNextFrameNumber()
 {
-    m_nextRecordedFrameNumber = m_replayStream.HasMoreToRead() ? m_replayStream.Read<std::int32_t>() : -1;
+    m_nextRecordedFrameNumber = m_replayStream.HasMoreToRead() ? m_replayStream.Read<Frame>() : Frame::None;
     m_expectedReadPosition = m_replayStream.ReadPosition();
 }
 

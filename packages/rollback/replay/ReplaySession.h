@@ -21,23 +21,22 @@ public:
     };
 
     // Simulator and stream have to outlive it. The sub-steps are those of the recorded session.
-    ReplaySession(IBasicSimulator& simulator, IReplayStreamReader& replayStream, int substeps);
+    ReplaySession(IBasicSimulator& simulator, IReplayStreamReader& replayStream, Substeps substeps);
 
     State ReplayState() const { return m_state; }
-    int CurrentFrameNumber() const { return m_rollbackFrame.m_frameNumber; }
-    int CurrentSubstepFrameNumber() const { return m_currentSubstepFrame; }
-    int Substeps() const { return m_substeps; }
+    Frame CurrentFrameNumber() const { return m_rollbackFrame.m_frameNumber; }
+    SubFrame CurrentSubstepFrameNumber() const { return m_currentSubstepFrame; }
     SimulationEventHandler& EventHandler() { return m_eventHandler; }
 
-    bool HaveFrame(int frameNumber) const { return HaveSubstepFrame(frameNumber * m_substeps); }
-    bool HaveSubstepFrame(int substepFrameNumber) const;
+    bool HaveFrame(Frame frameNumber) const { return HaveSubstepFrame(m_substeps.ToSubFrames(frameNumber)); }
+    bool HaveSubstepFrame(SubFrame substepFrameNumber) const;
 
-    bool SeekToFrame(int frameNumber) { return SeekToSubstepFrame(frameNumber * m_substeps); }
-    bool SeekToSubstepFrame(int substepFrameNumber);
+    bool SeekToFrame(Frame frameNumber) { return SeekToSubstepFrame(m_substeps.ToSubFrames(frameNumber)); }
+    bool SeekToSubstepFrame(SubFrame substepFrameNumber);
     bool AdvanceFrame();
 
 private:
-    bool TrySeek(const ReplayLookup& fullState, int substepFrameNumber);
+    bool TrySeek(const ReplayLookup& fullState, SubFrame substepFrameNumber);
     bool TryAdvance();
     void StartFrame();
     void ReadChunks();
@@ -48,10 +47,10 @@ private:
     IBasicSimulator& m_simulator;
     IReplayStreamReader& m_replayStream;
     SimulationEventHandler m_eventHandler;
-    int m_substeps;
+    Substeps m_substeps;
     RollbackFrame m_rollbackFrame;
-    int m_currentSubstepFrame = -1;
-    int m_nextRecordedFrameNumber = -1; // -1 while the stream has no further record.
+    SubFrame m_currentSubstepFrame;
+    Frame m_nextRecordedFrameNumber; // None while the stream has no further record.
     int m_expectedReadPosition = -1;
     State m_state = State::Invalid;
 };

@@ -17,9 +17,9 @@ namespace
 
 BotKeyFrame KeyFrame(int frame, InputType type, int subFrame)
 {
-    BotKeyFrame keyFrame{frame, {}};
+    BotKeyFrame keyFrame{Frame(frame), {}};
     keyFrame.m_input.m_type = type;
-    keyFrame.m_input.m_subFrame = subFrame;
+    keyFrame.m_input.m_subFrame = SubFrame(subFrame);
     return keyFrame;
 }
 
@@ -44,9 +44,10 @@ TEST(BotReplay, PausesBeforeShots)
     {
         std::vector<Expected> played;
         for (int frame = -5; frame < 100; ++frame)
-            if (const PlayerInput input = bot.GetInputAtFrame(frame, timeMultiplier, seed);
+            if (const PlayerInput input = bot.GetInputAtFrame(Frame(frame), timeMultiplier, seed);
                 input.m_type != InputType::Idle)
-                played.push_back({frame, input.m_type, input.m_type == InputType::Correction ? 0 : input.m_subFrame});
+                played.push_back(
+                    {frame, input.m_type, input.m_type == InputType::Correction ? 0 : int(input.m_subFrame)});
         return played;
     };
     const BotReplay bot(Record(
@@ -93,14 +94,14 @@ TEST(BotRecorder, WritesWhatLedToTheGoal)
     const Engine::ConsoleCapture console;
 
     RIROBotRecorder recorder;
-    recorder.AddInput(1, KeyFrame(0, InputType::Hit, 1).m_input);
+    recorder.AddInput(Frame(1), KeyFrame(0, InputType::Hit, 1).m_input);
     recorder.StartRecording({"1.0", "LEVEL", 4, 7});
     EXPECT_EQ(recorder.RecordingIndex(), 7);
-    recorder.AddInput(2, KeyFrame(0, InputType::Ready, 0).m_input);
-    recorder.AddInput(9, KeyFrame(0, InputType::Drowned, 50).m_input);
-    recorder.AddInput(9, KeyFrame(0, InputType::Hit, 51).m_input);
-    recorder.AddInput(10, PlayerInput());
-    recorder.AddInput(30, KeyFrame(0, InputType::Goal, 180).m_input);
+    recorder.AddInput(Frame(2), KeyFrame(0, InputType::Ready, 0).m_input);
+    recorder.AddInput(Frame(9), KeyFrame(0, InputType::Drowned, 50).m_input);
+    recorder.AddInput(Frame(9), KeyFrame(0, InputType::Hit, 51).m_input);
+    recorder.AddInput(Frame(10), PlayerInput());
+    recorder.AddInput(Frame(30), KeyFrame(0, InputType::Goal, 180).m_input);
     EXPECT_EQ(recorder.RecordingIndex(), -1);
 
     const std::optional<std::string> file = Engine::FolderSource(folder).Read("LEVEL+4+7.bot");
@@ -110,9 +111,9 @@ TEST(BotRecorder, WritesWhatLedToTheGoal)
     EXPECT_EQ(recording.m_header.m_frameFinished, 30);
     const std::vector<BotKeyFrame> keyFrames = recording.GetKeyFrames();
     ASSERT_EQ(keyFrames.size(), 2);
-    EXPECT_EQ(keyFrames[0].m_frame, 9);
+    EXPECT_EQ(keyFrames[0].m_frame, Frame(9));
     EXPECT_EQ(keyFrames[0].m_input.m_type, InputType::Hit);
-    EXPECT_EQ(keyFrames[1].m_input.m_subFrame, 180);
+    EXPECT_EQ(keyFrames[1].m_input.m_subFrame, SubFrame(180));
 }
 
 } // namespace

@@ -21,13 +21,13 @@ namespace
 {
 
 constexpr int Slots = TestConfig.m_maxPlayerSlots;
-constexpr int Substeps = TestConfig.m_substeps;
 
 // The play phase of a level with nobody but bots, who get in each other's way.
 class BotRace
 {
 public:
-    BotRace(const Level& level, const IGameModeRules& rules) : m_match(ShippedContent(), rules, Slots, Substeps)
+    BotRace(const Level& level, const IGameModeRules& rules)
+        : m_match(ShippedContent(), rules, Slots, TestConfig.m_substeps)
     {
         GameState& state = m_match.State();
         state.m_interstitialCounter = 1;
@@ -50,20 +50,21 @@ public:
 
     void Play(IBotInputs& bots)
     {
-        for (int subFrame = StartSubFrame + 1; m_match.State().m_phase == GamePhase::Toy; ++subFrame)
+        for (SubFrame subFrame = StartSubFrame + SubFrame(1); m_match.State().m_phase == GamePhase::Toy; ++subFrame)
         {
             m_match.BeginSubFrame(subFrame);
-            if (subFrame % Substeps == 0)
+            if (m_match.Time().BeginsFrame(subFrame))
                 for (Ball& ball : m_match.Balls())
-                    ball.ApplyPlayerInput(bots.GetBotInputAtFrame(m_match, ball.BallIndex(), subFrame / Substeps));
+                    ball.ApplyPlayerInput(
+                        bots.GetBotInputAtFrame(m_match, ball.BallIndex(), m_match.Time().ToFrames(subFrame)));
             m_controller.AdvanceFrame(subFrame);
             m_match.Step();
         }
     }
 
-    std::vector<int> Goals() const
+    std::vector<SubFrame> Goals() const
     {
-        std::vector<int> goals;
+        std::vector<SubFrame> goals;
         for (const Ball& ball : m_match.Balls())
             if (ball.HasSunkBall())
                 goals.push_back(ball.m_frameBallSink);
@@ -71,7 +72,7 @@ public:
     }
 
 private:
-    static constexpr int StartSubFrame = 1003; // Within a frame.
+    static constexpr SubFrame StartSubFrame{1003}; // Within a frame.
 
     Match m_match;
     GameController m_controller{m_match};
@@ -102,7 +103,7 @@ TEST(Bots, ScoreOnEveryNode)
         SCOPED_TRACE(level.m_id);
         BotRace race(level, *GameModeManager::Instance());
         race.Play(bots);
-        const std::vector<int> goals = race.Goals();
+        const std::vector<SubFrame> goals = race.Goals();
         EXPECT_GE(goals.size(), 3);
         EXPECT_EQ(std::set(goals.begin(), goals.end()).size(), goals.size());
     }

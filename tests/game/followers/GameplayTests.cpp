@@ -63,7 +63,7 @@ protected:
         player.m_orvaneId = id;
         player.m_slotIndex = id;
         player.m_playerScore = score;
-        m_leaderboard.PlayerSunkBall(m_state, player, id == 3, frame);
+        m_leaderboard.PlayerSunkBall(m_state, player, id == 3, SubFrame(frame));
     }
     std::vector<std::pair<std::int64_t, int>> PlayersWithPoints() const
     {

@@ -141,7 +141,7 @@ TEST_F(MatchTest, AGoalIsToldOnce)
     const PlayerState& player = match->State().m_players.Humans()[0];
     EXPECT_EQ(player.m_playerScore, 9);
 
-    const int sunkAt = match->BallOf(0).m_frameBallSink;
+    const SubFrame sunkAt = match->BallOf(0).m_frameBallSink;
     match->Act(0, {.m_type = InputType::Goal});
     match->PlayFrame();
     EXPECT_EQ(match->BallOf(0).m_frameBallSink, sunkAt);
@@ -153,7 +153,7 @@ TEST_F(MatchTest, AGoalOfTheLastMomentCounts)
 {
     const auto match = PlayInRectangle();
     match->BallOf(0).PlaceAt(match->Simulation().GetMatch().CurrentLevel().m_goal + Vector3{0, 0.75F, 0});
-    match->State().m_nextPhaseAtFrame = 1;
+    match->State().m_nextPhaseAtFrame = SubFrame(1);
     for (int i = 0; i < 5; ++i)
         match->PlayFrame();
     EXPECT_EQ(match->State().m_phase, GamePhase::Results);
@@ -165,19 +165,19 @@ TEST_F(MatchTest, WhatIsDueLateStillHappens)
 {
     const auto match = PlayInRectangle();
     Ball& ball = match->BallOf(0);
-    ball.m_frameToHitBall = 1;
+    ball.m_frameToHitBall = SubFrame(1);
     ball.m_ballHitVelocity = {5, 0, 0};
     match->PlayFrame();
     EXPECT_EQ(ball.m_totalStrokes, 1);
 
     ball.Hide();
-    ball.m_frameBallDrown = 1;
+    ball.m_frameBallDrown = SubFrame(1);
     match->PlayFrame();
     EXPECT_TRUE(ball.IsVisible());
 
     for (const GamePhase next : {GamePhase::Results, GamePhase::Loading, GamePhase::Toy})
     {
-        match->State().m_nextPhaseAtFrame = 1;
+        match->State().m_nextPhaseAtFrame = SubFrame(1);
         match->PlayFrame();
         EXPECT_EQ(match->State().m_phase, next);
     }
@@ -204,7 +204,8 @@ TEST_F(MatchTest, AFiniteMatchEndsOnce)
     TestMatch match(1, GameMode::BestOf);
     match.m_rules.m_levelsToPlay = 2;
     std::vector<RoomEvent> events;
-    match.m_effects.EventTriggered<RoomEvent>().Add([&](int, int, const RoomEvent& event) { events.push_back(event); });
+    match.m_effects.EventTriggered<RoomEvent>().Add([&](int, SubFrame, const RoomEvent& event)
+                                                    { events.push_back(event); });
     match.Join(0);
     match.PlaySeconds(120);
     EXPECT_EQ(match.State().m_totalCompletedLevels, 1);
@@ -222,7 +223,7 @@ TEST_F(MatchTest, TheHostSkipsTheLobby)
     match.Decide({.m_type = EventType::SkipLobby});
     match.PlayFrame();
     EXPECT_EQ(match.State().m_phase, GamePhase::Loading);
-    EXPECT_EQ(match.State().m_currentPhaseStartFrame, match.FrameNumber() * 6 + 3);
+    EXPECT_EQ(match.State().m_currentPhaseStartFrame, SubFrame(int(match.FrameNumber()) * 6 + 3));
 }
 
 // A new course counts from the next level on, also for peers that load the state meanwhile, and is over after its last.
@@ -302,7 +303,7 @@ TEST(PlayerInputTest, KeepsItsBytesAndRefusesWhatIsUnsound)
     {
         std::vector<std::uint8_t> bytes(64);
         ByteWriter writer(bytes);
-        PlayerInput::Of(InputType(type), 7, ball).SaveInputState(writer);
+        PlayerInput::Of(InputType(type), SubFrame(7), ball).SaveInputState(writer);
         ASSERT_EQ(writer.Written().size(), Sizes[type]);
         EXPECT_EQ(std::size_t(PlayerInput::Decode(writer.Written()).m_type), type);
         EXPECT_EQ(PlayerInput::Decode(writer.Written().first(Sizes[type] - 1)).m_type, InputType::Idle);
@@ -310,11 +311,11 @@ TEST(PlayerInputTest, KeepsItsBytesAndRefusesWhatIsUnsound)
 
     const float infinity = std::numeric_limits<float>::infinity();
     const std::vector<PlayerInput> unsound{
-        {.m_type = InputType::Hit, .m_subFrame = 1, .m_velocity = {0, std::nanf(""), 0}},
-        {.m_type = InputType::Hit, .m_subFrame = -1},
+        {.m_type = InputType::Hit, .m_subFrame = SubFrame(1), .m_velocity = {0, std::nanf(""), 0}},
+        {.m_type = InputType::Hit, .m_subFrame = SubFrame::None},
         {.m_type = InputType::Correction, .m_position = {infinity, 0, 0}},
-        {.m_type = InputType::BoostChanged, .m_subFrame = 1, .m_boostType = BoostType::MAX},
-        {.m_type = InputType::BoostChanged, .m_subFrame = 1, .m_boostType = BoostType(-1)},
+        {.m_type = InputType::BoostChanged, .m_subFrame = SubFrame(1), .m_boostType = BoostType::MAX},
+        {.m_type = InputType::BoostChanged, .m_subFrame = SubFrame(1), .m_boostType = BoostType(-1)},
         {.m_type = InputType(7)}};
     for (const PlayerInput& input : unsound)
     {

@@ -43,7 +43,7 @@ TEST(MatchRollback, PlayingAgainGivesTheSameBytes)
         if (random() % 100 == 0)
             match.Decide(RandomDecision(random));
         match.PlayRandomFrame(random);
-        ASSERT_EQ(match.PlayAgain(std::min(1 + int(random() % 8), match.FrameNumber() + 1), random() % 2), "");
+        ASSERT_EQ(match.PlayAgain(std::min(1 + int(random() % 8), int(match.FrameNumber()) + 1), random() % 2), "");
         for (int slot = 0; slot < TestConfig.m_maxPlayerSlots; ++slot)
             goals += match.BallOf(slot).HasSunkBall();
     }

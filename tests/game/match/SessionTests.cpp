@@ -49,7 +49,7 @@ public:
         }
     }
 
-    void OnSessionStarted(int) override {}
+    void OnSessionStarted(Frame) override {}
     void OnSessionEnded() override {}
     void RecordFrames(const Rollback::RollbackHistory& history, int start, int end) override
     {
@@ -69,7 +69,7 @@ public:
     TestBots m_bots;
     TestLocalGame m_localGame;
     RIROSimulation m_simulation;
-    std::map<int, std::size_t> m_hashes; // Of the confirmed frames' states.
+    std::map<Frame, std::size_t> m_hashes; // Of the confirmed frames' states.
 };
 
 // Somebody comes late, and the host goes away during play.
@@ -112,13 +112,13 @@ TEST(MatchSession, PeersAgreeOnEveryConfirmedFrame)
 
     play(4, GamePhase::Results);
 
-    std::map<int, std::size_t> hashes;
+    std::map<Frame, std::size_t> hashes;
     for (const auto& peer : peers)
         for (const auto& [frame, hash] : peer->m_hashes)
             ASSERT_EQ(hashes.emplace(frame, hash).first->second, hash)
-                << "frame " << frame << " of " << peer->m_network.LocalPlayer();
+                << "frame " << int(frame) << " of " << peer->m_network.LocalPlayer();
     for (int i = 1; i < 4; ++i)
-        EXPECT_GT(peers[std::size_t(i)]->m_hashes.rbegin()->first, int(hashes.size()) - 50);
+        EXPECT_GT(peers[std::size_t(i)]->m_hashes.rbegin()->first, Frame(int(hashes.size()) - 50));
 }
 
 } // namespace

@@ -32,7 +32,7 @@ public:
         for (Ball& ball : match.Balls())
         {
             const Engine::Vector3 way{float(m_random() % 201) - 100, 0, float(m_random() % 201) - 100};
-            ball.m_frameBallSink = -1;
+            ball.m_frameBallSink = SubFrame::None;
             ball.PlaceAt(match.CurrentLevel().m_startPositions[std::size_t(ball.BallIndex())]);
             ball.Body().m_velocity = float(20 + m_random() % 90) * Engine::Normalised(way);
         }
@@ -43,7 +43,7 @@ public:
         {
             Simulation().SaveGameState(Buffer());
             Simulation().LoadInputStates(m_frame.m_playerInputData);
-            for (int substep = 0; substep < TestConfig.m_substeps; ++substep)
+            for (int substep = 0; substep < TestConfig.m_substeps.Count(); ++substep)
                 PlaySubstep();
             ++m_frame.m_frameNumber;
         }
@@ -52,7 +52,7 @@ public:
     {
         m_match.m_effects.SetCurrentSubstepFrameNumber(++m_substep);
         Simulation().AdvanceFrame(m_frame, m_substep);
-        m_match.m_effects.ProcessAndDispatchEvents(m_substep - 48, std::nullopt);
+        m_match.m_effects.ProcessAndDispatchEvents(m_substep - SubFrame(48), std::nullopt);
     }
 
 private:
@@ -62,7 +62,7 @@ private:
     TestMatch m_match{1};
     Rollback::RollbackFrame m_frame{TestConfig};
     std::mt19937 m_random{1};
-    int m_substep = 100 * TestConfig.m_substeps - 1;
+    SubFrame m_substep = TestConfig.m_substeps.ToSubFrames(Frame(100)) - SubFrame(1);
 };
 
 void MatchSubstep(benchmark::State& state)

@@ -36,7 +36,7 @@ public:
         m_pacer.Update();
     }
 
-    void OnSessionStarted(int) override {}
+    void OnSessionStarted(Frame) override {}
     void OnSessionEnded() override {}
     void RecordFrames(const RollbackHistory& history, int start, int end) override
     {
@@ -48,7 +48,7 @@ public:
     ToySimulation m_game{s_config};
     RollbackSession m_session{m_game, m_network, s_config};
     RollbackFramePacer m_pacer{m_session, 20};
-    std::map<int, std::uint64_t> m_states;
+    std::map<Frame, std::uint64_t> m_states;
     int m_input = 0;
 };
 
@@ -83,7 +83,7 @@ protected:
 TEST_F(WebsocketRelayTest, PlayersShareASessionAndOutliveItsHost)
 {
     Player second(m_server.Port());
-    std::map<int, std::uint64_t> states;
+    std::map<Frame, std::uint64_t> states;
     {
         Player first(m_server.Port());
         for (Player* player : {&first, &second})
@@ -95,8 +95,8 @@ TEST_F(WebsocketRelayTest, PlayersShareASessionAndOutliveItsHost)
         EXPECT_TRUE(Wait({&first, &second}, [&] { return second.m_states.size() > 30; }));
         states = first.m_states;
     }
-    const int lastFrame = second.m_states.rbegin()->first;
-    EXPECT_TRUE(Wait({&second}, [&] { return second.m_states.rbegin()->first > lastFrame + 30; }));
+    const Frame lastFrame = second.m_states.rbegin()->first;
+    EXPECT_TRUE(Wait({&second}, [&] { return second.m_states.rbegin()->first > lastFrame + Frame(30); }));
     EXPECT_TRUE(second.m_network.IsMasterClient());
     int shared = 0;
     for (const auto& [frame, state] : second.m_states)

@@ -50,7 +50,7 @@ TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
             EXPECT_EQ(peer.TakeNews(), hasLeft ? s_timedOut : departure) << i;
             if (hasLeft || i == test.m_frozen)
                 continue;
-            EXPECT_GT(peer.m_session->CurrentFrameNumber(), 50) << i;
+            EXPECT_GT(peer.m_session->CurrentFrameNumber(), Rollback::Frame(50)) << i;
             EXPECT_TRUE(i + 1 < test.m_players || peer.m_console->Contains(test.m_log));
         }
         EXPECT_GT(world.ExpectSameGame(), 20);
@@ -112,7 +112,7 @@ TEST(RoomServiceRollbackNetworkTest, InputsThatOnlySomeHearDontSplitTheMatch)
         {
             Rollback::ByteWriter input(64);
             input.Write(Rollback::MessageType::InputUpdate);
-            input.Write(std::int32_t(cheat.m_session->CurrentFrameNumber() + 5));
+            input.Write(cheat.m_session->CurrentFrameNumber() + Rollback::Frame(5));
             input.Write(target);
             cheat.m_layer->RoomClient().RaiseEvent(eventCode, std::as_bytes(input.Written()), {{}, {target}});
             world.Run(2000);

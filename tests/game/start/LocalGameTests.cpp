@@ -91,7 +91,7 @@ public:
 
 private:
     std::mt19937 m_random;
-    std::map<std::string, int> m_goals;
+    std::map<std::string, SubFrame> m_goals;
     int m_level = 0;
     std::unique_ptr<Engine::ConsoleCapture> m_console;
 };
@@ -153,7 +153,7 @@ protected:
 };
 
 // By name: the sub-frame of the goal, the points for it, and those of the match.
-using Standings = std::map<std::string, std::tuple<int, int, int>>;
+using Standings = std::map<std::string, std::tuple<SubFrame, int, int>>;
 
 Standings GetStandings(Phone& phone)
 {
@@ -169,7 +169,7 @@ Standings GetStandings(Phone& phone)
 
 int CountGoals(const Standings& standings)
 {
-    return int(std::ranges::count_if(standings, [](const auto& entry) { return std::get<0>(entry.second) >= 0; }));
+    return int(std::ranges::count_if(standings, [](const auto& entry) { return !std::get<0>(entry.second).IsNone(); }));
 }
 
 TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)

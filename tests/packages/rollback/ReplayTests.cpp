@@ -20,7 +20,11 @@ namespace
 using Bytes = std::vector<std::uint8_t>;
 
 constexpr RollbackConfig Config{.m_maxPlayerSlots = 4, .m_maxGameStateBufferCapacity = 64, .m_substeps = 3};
-constexpr int Substeps = Config.m_substeps;
+
+bool IsLastOfFrame(SubFrame subFrame)
+{
+    return Config.m_substeps.BeginsFrame(subFrame + SubFrame(1));
+}
 
 Bytes ReadFile(const std::filesystem::path& path)
 {
@@ -31,7 +35,7 @@ Bytes ReadFile(const std::filesystem::path& path)
 // The state at the start of each frame.
 struct StateRecorder : IFrameRecorder
 {
-    void OnSessionStarted(int) override {}
+    void OnSessionStarted(Frame) override {}
     void OnSessionEnded() override {}
     void RecordFrames(const RollbackHistory& history, int start, int end) override
     {
@@ -42,7 +46,7 @@ struct StateRecorder : IFrameRecorder
         }
     }
 
-    std::map<int, Bytes> m_states;
+    std::map<Frame, Bytes> m_states;
 };
 
 class ReplayTest : public testing::Test
@@ -76,38 +80,39 @@ protected:
             if (i % 90 == 80)
                 hosted.m_network.RemovePlayer("guest");
             const Bytes input(m_random() % 3, std::uint8_t(m_random()));
-            hosted.m_network.ReceiveInput("guest", hosted.m_session.CurrentFrameNumber() - 2, input);
+            hosted.m_network.ReceiveInput("guest", hosted.m_session.CurrentFrameNumber() - Frame(2), input);
             hosted.m_session.Tick(true);
         }
         hosted.m_session.EndSession();
     }
 
-    void ExpectStateAfter(int frame, ToySimulation& game)
+    void ExpectStateAfter(Frame frame, ToySimulation& game)
     {
         RollbackDataBuffer state(Config.m_maxGameStateBufferCapacity);
         game.SaveGameState(state);
-        EXPECT_EQ(Bytes(state.Bytes().begin(), state.Bytes().end()), m_recorded.m_states.at(frame + 1)) << frame;
+        EXPECT_EQ(Bytes(state.Bytes().begin(), state.Bytes().end()), m_recorded.m_states.at(frame + Frame(1)))
+            << int(frame);
     }
 
     void ExpectSamePlayback(IReplayStreamReader& stream)
     {
         ToySimulation game(Config);
-        ReplaySession replay(game, stream, Substeps);
-        EXPECT_FALSE(replay.SeekToFrame(stream.FirstFrameNumber() - 1));
+        ReplaySession replay(game, stream, Config.m_substeps);
+        EXPECT_FALSE(replay.SeekToFrame(stream.FirstFrameNumber() - Frame(1)));
         ASSERT_TRUE(replay.SeekToFrame(stream.FirstFrameNumber()));
         while (replay.ReplayState() == ReplaySession::State::HasMoreFrames)
         {
             ASSERT_TRUE(replay.AdvanceFrame());
-            if (replay.CurrentSubstepFrameNumber() % Substeps == Substeps - 1)
+            if (IsLastOfFrame(replay.CurrentSubstepFrameNumber()))
                 ExpectStateAfter(replay.CurrentFrameNumber(), game);
         }
         EXPECT_EQ(replay.CurrentFrameNumber(), stream.LastFrameNumber());
 
         for (int i = 0; i < 50; ++i)
         {
-            const int frames = stream.LastFrameNumber() - stream.FirstFrameNumber();
-            const int frame = stream.FirstFrameNumber() + int(m_random() % unsigned(frames));
-            ASSERT_TRUE(replay.SeekToSubstepFrame(frame * Substeps + Substeps - 1));
+            const int frames = int(stream.LastFrameNumber() - stream.FirstFrameNumber());
+            const Frame frame = stream.FirstFrameNumber() + Frame(int(m_random() % unsigned(frames)));
+            ASSERT_TRUE(replay.SeekToSubstepFrame(Config.m_substeps.ToSubFrames(frame + Frame(1)) - SubFrame(1)));
             ExpectStateAfter(frame, game);
         }
         EXPECT_TRUE(replay.SeekToFrame(stream.LastFrameNumber()));
@@ -131,7 +136,7 @@ protected:
 TEST_F(ReplayTest, AFilePlaysTheSameGameFromWhereverItStarts)
 {
     SCOPED_TRACE(m_seed);
-    FileReplayStreamWriter writer(20);
+    FileReplayStreamWriter writer(Frame(20));
     writer.m_filePath = m_path;
     writer.MetaData().SetString("level", "harbour");
     Record(writer, 900);
@@ -143,16 +148,16 @@ TEST_F(ReplayTest, AFilePlaysTheSameGameFromWhereverItStarts)
 TEST_F(ReplayTest, AnInstantReplayHasTheLatestPart)
 {
     SCOPED_TRACE(m_seed);
-    InstantReplayStream stream(2000, 20);
+    InstantReplayStream stream(2000, Frame(20));
     Record(stream, 900);
-    EXPECT_GT(stream.FirstFrameNumber(), 100);
+    EXPECT_GT(stream.FirstFrameNumber(), Frame(100));
     ExpectSamePlayback(stream);
 
     ToySimulation game(Config);
-    ReplaySession replay(game, stream, Substeps);
+    ReplaySession replay(game, stream, Config.m_substeps);
     replay.SeekToFrame(stream.FirstFrameNumber());
     for (int i = 0; i < 40; ++i)
-        stream.WriteFrame(stream.LastFrameNumber() + 1, false, Bytes(200));
+        stream.WriteFrame(stream.LastFrameNumber() + Frame(1), false, Bytes(200));
     while (replay.AdvanceFrame())
         continue;
     EXPECT_EQ(replay.ReplayState(), ReplaySession::State::Invalid);
@@ -167,17 +172,17 @@ TEST_F(ReplayTest, AFileHasTheseBytes)
     for (int i = 0; i < 4; ++i)
     {
         RollbackFrame& frame = *history.TryAddNewFrame();
-        frame.m_frameNumber = 10 + i;
+        frame.m_frameNumber = Frame(10 + i);
         frame.m_gameStateData.Assign(Bytes{0xA0});
         if (i >= 2)
             frame.m_playerInputData[1].m_data.Assign(Bytes{0xB0, 0xB1});
     }
     history[0].m_playerSlots.AddPlayer("p");
     history[3].m_playerEvents.push_back({PlayerEvent::Remove, {"p", {}, 2, 3}});
-    FileReplayStreamWriter writer(100);
+    FileReplayStreamWriter writer(Frame(100));
     writer.m_filePath = m_path;
     ReplayRecorder recorder(config, writer);
-    recorder.OnSessionStarted(10);
+    recorder.OnSessionStarted(Frame(10));
     recorder.RecordFrames(history, 0, 4);
     recorder.OnSessionEnded();
 
@@ -198,7 +203,7 @@ TEST_F(ReplayTest, AFileHasTheseBytes)
 TEST_F(ReplayTest, DamagedFilesAreRefusedOrPlayedWithoutHarm)
 {
     SCOPED_TRACE(m_seed);
-    FileReplayStreamWriter writer(10);
+    FileReplayStreamWriter writer(Frame(10));
     writer.m_filePath = m_path;
     Record(writer, 100);
     const Bytes sound = ReadFile(m_path);
@@ -219,11 +224,11 @@ TEST_F(ReplayTest, DamagedFilesAreRefusedOrPlayedWithoutHarm)
         try
         {
             FileReplayStreamReader reader(m_path);
-            if (reader.Config().m_maxPlayerSlots != Config.m_maxPlayerSlots || reader.LastFrameNumber() > 1000)
+            if (reader.Config().m_maxPlayerSlots != Config.m_maxPlayerSlots || reader.LastFrameNumber() > Frame(1000))
                 continue;
             ToySimulation game(Config);
-            ReplaySession replay(game, reader, Substeps);
-            replay.SeekToFrame(int(m_random() % 40));
+            ReplaySession replay(game, reader, Config.m_substeps);
+            replay.SeekToFrame(Frame(int(m_random() % 40)));
             while (replay.ReplayState() == ReplaySession::State::HasMoreFrames && replay.AdvanceFrame())
                 continue;
         }
@@ -237,30 +242,30 @@ TEST_F(ReplayTest, DamagedFilesAreRefusedOrPlayedWithoutHarm)
 TEST_F(ReplayTest, TheRunnerPlaysInRealTimeUntilTheEnd)
 {
     using namespace std::chrono_literals;
-    FileReplayStreamWriter writer(20);
+    FileReplayStreamWriter writer(Frame(20));
     writer.m_filePath = m_path;
     Record(writer, 90);
     ToySimulation game(Config);
-    ReplayRunner runner(game, 100, Substeps);
+    ReplayRunner runner(game, 100, Config.m_substeps);
     std::string modes;
     runner.OnPlayModeChanged().Add([&](bool plays) { modes += plays ? "play " : "pause "; });
     runner.Play();
     EXPECT_FALSE(runner.IsPlaying());
 
     runner.LoadReplay(std::make_unique<FileReplayStreamReader>(m_path));
-    ASSERT_TRUE(runner.Seek(3));
+    ASSERT_TRUE(runner.Seek(Frame(3)));
     runner.Play();
     for (int i = 0; i < 10; ++i)
     {
         m_time->Advance(100ms);
         m_application.Step();
     }
-    EXPECT_EQ(runner.CurrentSubstepFrameNumber(), 9 + 30);
+    EXPECT_EQ(runner.CurrentSubstepFrameNumber(), SubFrame(9 + 30));
     EXPECT_EQ(runner.SimTime(), 39 * 33 + 10);
     runner.Pause();
     m_time->Advance(1s);
     m_application.Step();
-    EXPECT_EQ(runner.CurrentSubstepFrameNumber(), 39);
+    EXPECT_EQ(runner.CurrentSubstepFrameNumber(), SubFrame(39));
 
     runner.Play();
     for (int i = 0; i < 30; ++i)

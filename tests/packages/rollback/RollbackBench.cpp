@@ -18,7 +18,7 @@ struct EmptySimulation : ToySimulation
     void LoadGameState(const RollbackDataBuffer&) override {}
     void SaveGameState(RollbackDataBuffer& gameState) override { gameState.Clear(); }
     void LoadInputStates(std::span<const RollbackInput>) override {}
-    void AdvanceFrame(const RollbackFrame&, int) override {}
+    void AdvanceFrame(const RollbackFrame&, SubFrame) override {}
 };
 
 // Eight players, whose inputs arrive so many frames late and are never what was expected.
@@ -42,14 +42,14 @@ void Tick(benchmark::State& state)
         ++input[0];
         for (std::size_t i = 1; i < Players; ++i)
             hosted.m_network.ReceiveInput(
-                hosted.m_network.m_players[i], session.CurrentFrameNumber() + 1 - late, input);
+                hosted.m_network.m_players[i], session.CurrentFrameNumber() + Frame(1 - late), input);
         session.Tick(true);
     }
     state.counters["ticks"] = benchmark::Counter(double(state.iterations()), benchmark::Counter::kIsRate);
     state.counters["s/frame"] = benchmark::Counter(
         double(state.iterations()) * (late + 1),
         benchmark::Counter::Flags(benchmark::Counter::kIsRate | benchmark::Counter::kInvert));
-    if (session.CurrentFrameNumber() < int(state.iterations()))
+    if (session.CurrentFrameNumber() < Frame(int(state.iterations())))
         state.SkipWithError("The session stalled");
 }
 

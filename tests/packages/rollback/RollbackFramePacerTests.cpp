@@ -20,7 +20,7 @@ protected:
         m_hosted.m_network.m_serverTime += milliseconds;
         return m_hosted.m_pacer.Update();
     }
-    int Substep() const { return m_hosted.m_session.CurrentSubstepFrameNumber(); }
+    int Substep() const { return int(m_hosted.m_session.CurrentSubstepFrameNumber()); }
 
     Engine::Application m_application;
     Engine::Context::Scope m_current{m_application.GetContext()};
@@ -65,7 +65,7 @@ TEST_F(RollbackFramePacerTest, DoesNotCatchUpWhatWasSpentWaiting)
     EXPECT_TRUE(m_pacer.Stalled());
     const int stalledAt = Substep();
 
-    m_hosted.m_network.ReceiveInput("late", stalledAt, {});
+    m_hosted.m_network.ReceiveInput("late", Frame(stalledAt), {});
     EXPECT_EQ(UpdateAfter(0), AdvanceFrameResult::Advanced);
     EXPECT_FALSE(m_pacer.Stalled());
     EXPECT_EQ(Substep(), stalledAt + 1);
@@ -76,9 +76,9 @@ TEST_F(RollbackFramePacerTest, DoesNotCatchUpWhatWasSpentWaiting)
 TEST(RollbackTime, ConvertsBetweenFramesAndTime)
 {
     const RollbackTime time(16, 6);
-    EXPECT_EQ(time.FrameNumberToTime(7), 672);
-    EXPECT_EQ(time.SubStepFrameNumberToTime(7), 112);
-    EXPECT_DOUBLE_EQ(time.FrameNumberToTimeInSeconds(7), 0.672);
-    EXPECT_EQ(time.SecondsToSubFrameNumber(0.25), 15);
-    EXPECT_EQ(time.SecondsToFrameNumber(0.25), 2);
+    EXPECT_EQ(time.FrameNumberToTime(Frame(7)), 672);
+    EXPECT_EQ(time.SubStepFrameNumberToTime(SubFrame(7)), 112);
+    EXPECT_DOUBLE_EQ(time.FrameNumberToTimeInSeconds(Frame(7)), 0.672);
+    EXPECT_EQ(time.SecondsToSubFrameNumber(0.25), SubFrame(15));
+    EXPECT_EQ(time.SecondsToFrameNumber(0.25), Frame(2));
 }

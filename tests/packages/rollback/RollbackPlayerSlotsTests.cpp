@@ -19,22 +19,22 @@ TEST_F(RollbackPlayerSlotsTest, APlayerWhoReturnsFindsTheirSlotUnlessItWasNeeded
     RollbackPlayerSlots slots(3);
     EXPECT_EQ(slots.AddPlayer("a"), 0);
     EXPECT_EQ(slots.AddPlayer("b"), 1);
-    EXPECT_EQ(slots.RemovePlayer("b", 5), 1);
-    EXPECT_EQ(slots.RemovePlayer("a", 6), 0);
+    EXPECT_EQ(slots.RemovePlayer("b", Frame(5)), 1);
+    EXPECT_EQ(slots.RemovePlayer("a", Frame(6)), 0);
     EXPECT_EQ(slots.AddPlayer("a"), 0);
     EXPECT_EQ(slots.AddPlayer("c"), 2); // Never used.
-    EXPECT_EQ(slots.RemovePlayer("a", 7), 0);
+    EXPECT_EQ(slots.RemovePlayer("a", Frame(7)), 0);
     EXPECT_EQ(slots.AddPlayer("d"), 1); // Held the longest.
     EXPECT_EQ(slots.AddPlayer("b"), 0);
     EXPECT_EQ(slots.AddPlayer("a"), -1);
-    EXPECT_EQ(slots.RemovePlayer("a", 8), -1);
+    EXPECT_EQ(slots.RemovePlayer("a", Frame(8)), -1);
     EXPECT_EQ(ToText(slots), "players:3, slots:[(New, b), (New, d), (New, c)], maxSlots:3");
 
     EXPECT_EQ(slots.SwapPlayerSlot("b", 2), 0);
     EXPECT_EQ(slots.SwapPlayerSlot("b", 2), 2);
     EXPECT_EQ(slots.SwapPlayerSlot("b", 3), -1);
-    slots.RemovePlayer("d", 9);
-    slots.Clear(true, 10);
+    slots.RemovePlayer("d", Frame(9));
+    slots.Clear(true, Frame(10));
     EXPECT_EQ(slots.AddPlayer("d"), 1);
     EXPECT_EQ(ToText(slots), "players:1, slots:[(Retained, c), (Rejoined, d), (Retained, b)], maxSlots:3");
 }

@@ -24,7 +24,7 @@ struct Effect
     std::uint64_t m_value;
     bool operator==(const Effect&) const = default;
 };
-using EffectAt = std::pair<int, std::uint64_t>; // Sub-step and value.
+using EffectAt = std::pair<SubFrame, std::uint64_t>;
 
 // The plain game. It collects what was said in the room, and afterwards simulates each frame once.
 class Reference
@@ -32,7 +32,7 @@ class Reference
 public:
     Reference(const RollbackConfig& config, const RollbackFrame& lastFrame)
         : m_config(config),
-          m_firstFrame(lastFrame.m_frameNumber + 1),
+          m_firstFrame(lastFrame.m_frameNumber + Frame(1)),
           m_slots(lastFrame.m_playerSlots)
     {
     }
@@ -49,18 +49,18 @@ public:
             ReceivePlayerEvents(reader);
         else if (type == MessageType::HostEvent && message.m_fromHost)
         {
-            const auto frame = reader.Read<std::int32_t>();
+            const auto frame = reader.Read<Frame>();
             m_frames[frame].m_hostEvent.assign(reader.Remaining().begin() + 2, reader.Remaining().end());
         }
     }
 
-    int FirstFrame() const { return m_firstFrame; }
+    Frame FirstFrame() const { return m_firstFrame; }
 
     // What the game looked like when its first frame began is taken from a peer.
-    void Run(const std::vector<std::uint8_t>& firstState, int lastFrame)
+    void Run(const std::vector<std::uint8_t>& firstState, Frame lastFrame)
     {
         ToySimulation game(m_config);
-        int substep = 0;
+        SubFrame substep;
         game.m_onEffect = [&](std::uint64_t value) { m_effects.emplace_back(substep, value); };
 
         RollbackHistory history(m_config);
@@ -69,7 +69,7 @@ public:
         frame.m_playerSlots = m_slots;
         frame.m_gameStateData.Assign(firstState);
         game.LoadGameState(frame.m_gameStateData);
-        for (int number = m_firstFrame; number <= lastFrame; ++number)
+        for (Frame number = m_firstFrame; number <= lastFrame; ++number)
         {
             game.SaveGameState(frame.m_gameStateData);
             m_states[number].assign(frame.m_gameStateData.Bytes().begin(), frame.m_gameStateData.Bytes().end());
@@ -98,15 +98,13 @@ public:
             game.LoadInputStates(frame.m_playerInputData);
             game.LoadHostEvent(frame.m_hostEvent);
             game.ApplyHostEvent(history, frame);
-            for (int i = 0; i < m_config.m_substeps; ++i)
-            {
-                substep = number * m_config.m_substeps + i;
+            substep = m_config.m_substeps.ToSubFrames(number);
+            for (; m_config.m_substeps.ToFrames(substep) == number; ++substep)
                 game.AdvanceFrame(frame, substep);
-            }
         }
     }
 
-    const std::map<int, std::vector<std::uint8_t>>& States() const { return m_states; }
+    const std::map<Frame, std::vector<std::uint8_t>>& States() const { return m_states; }
     const std::vector<EffectAt>& Effects() const { return m_effects; }
 
 private:
@@ -119,7 +117,7 @@ private:
 
     void ReceiveInput(const std::string& player, Rollback::ByteReader& reader)
     {
-        const auto frame = reader.Read<std::int32_t>();
+        const auto frame = reader.Read<Frame>();
         const auto last = m_lastInputs.find(player);
         if (last == m_lastInputs.end() || frame <= last->second)
             return;
@@ -131,7 +129,7 @@ private:
     {
         for (int count = reader.Read<std::uint8_t>(); count > 0; --count)
         {
-            const auto frame = reader.Read<std::int32_t>();
+            const auto frame = reader.Read<Frame>();
             PlayerChange change;
             change.Deserialise(reader);
             const std::string& player = change.m_player.m_playerId;
@@ -139,17 +137,17 @@ private:
                 later->second.m_inputs.erase(player);
             m_lastInputs.erase(player);
             if (change.m_event == PlayerEvent::Add)
-                m_lastInputs[player] = frame - 1;
+                m_lastInputs[player] = frame - Frame(1);
             m_frames[frame].m_playerEvents.push_back(change);
         }
     }
 
     RollbackConfig m_config;
-    int m_firstFrame;
+    Frame m_firstFrame;
     RollbackPlayerSlots m_slots;
-    std::map<int, Said> m_frames;
-    std::map<std::string, int> m_lastInputs; // Of those who play.
-    std::map<int, std::vector<std::uint8_t>> m_states;
+    std::map<Frame, Said> m_frames;
+    std::map<std::string, Frame> m_lastInputs; // Of those who play.
+    std::map<Frame, std::vector<std::uint8_t>> m_states;
     std::vector<EffectAt> m_effects;
 };
 
@@ -163,9 +161,9 @@ public:
     struct Stay
     {
         int m_reference;
-        int m_firstSubstep;
-        int m_lastFrame = std::numeric_limits<int>::max(); // That it can be sure of.
-        std::map<int, std::vector<std::uint8_t>> m_states = {};
+        SubFrame m_firstSubstep;
+        Frame m_lastFrame{std::numeric_limits<int>::max()}; // That it can be sure of.
+        std::map<Frame, std::vector<std::uint8_t>> m_states = {};
         std::vector<EffectAt> m_effects = {};
     };
 
@@ -176,7 +174,7 @@ public:
           m_game(config),
           m_network(room, std::move(playerId)),
           m_session(m_game, m_network, config),
-          m_pacer(m_session, 48 / config.m_substeps)
+          m_pacer(m_session, 48 / config.m_substeps.Count())
     {
         m_network.SetHandshakeHandler(m_game);
         m_session.StartRecordingSession(*this);
@@ -202,7 +200,7 @@ public:
         };
         m_game.m_onEffect = [this](std::uint64_t value) { m_session.EventHandler().QueueEvent(Effect{value}); };
         m_session.EventHandler().EventTriggered<Effect>().Add(
-            [this](int id, int substep, const Effect& effect) {
+            [this](int id, SubFrame substep, const Effect& effect) {
                 EXPECT_TRUE(m_effects.emplace(id, EffectAt{substep, effect.m_value}).second);
             });
         m_session.EventHandler().EventCancelled().Add([this](int id) { EXPECT_EQ(m_effects.erase(id), 1U); });
@@ -211,9 +209,9 @@ public:
             {
                 const auto effect = m_effects.extract(id);
                 ASSERT_TRUE(effect);
-                const int substep = effect.mapped().first;
+                const SubFrame substep = effect.mapped().first;
                 if (!m_stays.empty() && substep >= m_stays.back().m_firstSubstep && m_session.OldestFrame() &&
-                    substep < m_session.OldestFrame()->m_frameNumber * config.m_substeps)
+                    substep < config.m_substeps.ToSubFrames(m_session.OldestFrame()->m_frameNumber))
                     m_stays.back().m_effects.push_back(effect.mapped());
             });
     }
@@ -225,13 +223,13 @@ public:
             m_ready.extract(m_ready.begin()).mapped().SetResult();
         m_pacer.Update();
         if (m_session.IsSynced() && m_random() % 256 == 0 &&
-            m_session.OldestFrame()->m_frameNumber * m_session.Config().m_substeps >= m_stays.back().m_firstSubstep)
+            m_pacer.ToSubFrames(m_session.OldestFrame()->m_frameNumber) >= m_stays.back().m_firstSubstep)
         {
             EXPECT_EQ(FindDivergence(m_session, m_game), "");
         }
     }
 
-    void OnSessionStarted(int) override {}
+    void OnSessionStarted(Frame) override {}
     void OnSessionEnded() override {}
     void RecordFrames(const RollbackHistory& history, int start, int end) override
     {
@@ -257,7 +255,7 @@ public:
 private:
     void OnSynchronised()
     {
-        int oldest = m_session.OldestFrame()->m_frameNumber;
+        Frame oldest = m_session.OldestFrame()->m_frameNumber;
         if (m_network.IsMasterClient()) // It started the session.
         {
             m_network.m_tag = int(m_references.size());
@@ -266,7 +264,7 @@ private:
         }
         else
             m_network.m_tag = m_network.m_receivedTag;
-        m_stays.push_back({m_network.m_tag, oldest * m_session.Config().m_substeps});
+        m_stays.push_back({m_network.m_tag, m_pacer.ToSubFrames(oldest)});
     }
 
     std::array<std::uint8_t, 2> m_input{};
@@ -279,7 +277,7 @@ class Scenario
 public:
     explicit Scenario(unsigned seed) : m_random(seed), m_room(seed)
     {
-        m_config.m_substeps = std::uint8_t(1 + Below(3));
+        m_config.m_substeps = 1 + Below(3);
         m_config.m_maxPredictionFrames = 2 + Below(8);
         m_config.m_maxPlayerSlots = std::uint8_t(2 + Below(4));
         m_room.m_onMessage = [this](const TestRoom::Message& message)
@@ -366,7 +364,7 @@ private:
             reader.Read<std::uint8_t>();
         const auto sender =
             std::ranges::find(m_peers, message.m_from, [](const auto& peer) { return peer->m_network.LocalPlayer(); });
-        const auto frame = reader.Read<std::int32_t>();
+        const auto frame = reader.Read<Frame>();
         const auto isOfMessage = [&](const Peer::Stay& stay) { return stay.m_reference == message.m_tag; };
         const auto stay = std::find_if((*sender)->m_stays.rbegin(), (*sender)->m_stays.rend(), isOfMessage);
         stay->m_lastFrame = std::min(stay->m_lastFrame, frame);
@@ -392,7 +390,8 @@ private:
             EXPECT_EQ(peer->m_network.m_tag, m_peers.front()->m_network.m_tag);
             EXPECT_GE(first.NewestFrame()->m_playerSlots.IndexOf(peer->m_network.LocalPlayer()), 0);
             EXPECT_NEAR(
-                peer->m_session.CurrentFrameNumber(), first.CurrentFrameNumber(), 2 * first.History().Capacity());
+                int(peer->m_session.CurrentFrameNumber()), int(first.CurrentFrameNumber()),
+                2 * first.History().Capacity());
         }
     }
 
@@ -401,7 +400,7 @@ private:
         for (std::size_t i = 0; i < m_references.size(); ++i)
         {
             Reference& reference = *m_references[i];
-            int last = -1;
+            Frame last;
             const std::vector<std::uint8_t>* firstState = nullptr;
             ForEachStay(
                 int(i),
@@ -429,7 +428,7 @@ private:
                 {
                     SCOPED_TRACE(
                         peer->m_network.LocalPlayer() + " in session " + std::to_string(reference) + " from sub-step " +
-                        std::to_string(stay.m_firstSubstep));
+                        ToText(stay.m_firstSubstep));
                     function(stay);
                 }
     }
@@ -439,7 +438,7 @@ private:
         for (const auto& [frame, state] : stay.m_states)
             if (frame >= reference.FirstFrame() && frame <= stay.m_lastFrame)
             {
-                ASSERT_EQ(state, reference.States().at(frame)) << "frame " << frame;
+                ASSERT_EQ(state, reference.States().at(frame)) << "frame " << int(frame);
             }
 
         std::vector<EffectAt> effects = stay.m_effects;
@@ -447,7 +446,7 @@ private:
         auto expected = std::ranges::lower_bound(reference.Effects(), EffectAt{stay.m_firstSubstep, 0});
         for (const EffectAt& effect : effects)
         {
-            if (effect.first / m_config.m_substeps >= stay.m_lastFrame)
+            if (m_config.m_substeps.ToFrames(effect.first) >= stay.m_lastFrame)
                 break;
             ASSERT_NE(expected, reference.Effects().end());
             ASSERT_EQ(effect, *expected++);

@@ -26,19 +26,19 @@ protected:
 RollbackTimeline MakeTimeline(const RollbackConfig& config)
 {
     RollbackTimeline timeline(config);
-    timeline.m_frameHistory.m_currentSubstepFrame = 15;
+    timeline.m_frameHistory.m_currentSubstepFrame = SubFrame(15);
     RollbackFrame& oldest = *timeline.m_frameHistory.TryAddNewFrame();
-    oldest.m_frameNumber = 6;
+    oldest.m_frameNumber = Frame(6);
     oldest.m_gameStateData.Assign(Bytes{0xAA, 0xBB});
     oldest.m_playerSlots.AddPlayer("p");
     oldest.m_playerInputData[0].m_data.Assign(Bytes{0xC0});
     RollbackFrame& newest = *timeline.m_frameHistory.TryAddNewFrame();
-    newest.m_frameNumber = 7;
+    newest.m_frameNumber = Frame(7);
     newest.m_playerEvents.push_back({PlayerEvent::Add, {"q", {3}, 4, 5, "Q"}});
     newest.m_hostEvent.Assign(Bytes{0xDD});
     newest.m_playerInputData[1].m_predicted = true;
-    timeline.m_playerEventQueue.Push(9, {PlayerEvent::Remove, {"p", {}}});
-    timeline.m_playerInputQueues.AddPendingInput(0, 8, Bytes{0xEE, 0xEF});
+    timeline.m_playerEventQueue.Push(Frame(9), {PlayerEvent::Remove, {"p", {}}});
+    timeline.m_playerInputQueues.AddPendingInput(0, Frame(8), Bytes{0xEE, 0xEF});
     return timeline;
 }
 
@@ -87,13 +87,13 @@ TEST_F(RollbackSessionTest, TheStateForJoinersHasTheseBytes)
     }
 
     // Something may wait for the oldest frame, but for none before it.
-    for (const int frame : {5, 6})
+    for (const Frame frame : {Frame(5), Frame(6)})
     {
         RollbackTimeline timeline = MakeTimeline(SmallConfig);
         timeline.m_hostEventQueue.Push(frame, RollbackDataBuffer(8));
         const Bytes bytes = Serialise(timeline);
         Rollback::ByteReader waiting(bytes);
-        if (frame < 6)
+        if (frame < Frame(6))
             EXPECT_THROW(RollbackTimeline::Deserialise(waiting, SmallConfig), std::out_of_range);
         else
             EXPECT_NO_THROW(RollbackTimeline::Deserialise(waiting, SmallConfig));
@@ -114,15 +114,15 @@ TEST_F(RollbackSessionTest, ASteadyTickAllocatesNothing)
     for (std::uint8_t i = 0; i < 200; ++i)
     {
         const std::size_t before = CountAllocations();
-        const int late = hosted.m_session.CurrentFrameNumber() - 5;
+        const Frame late = hosted.m_session.CurrentFrameNumber() - Frame(5);
         for (std::size_t player = 1; player < 8; ++player)
             hosted.m_network.ReceiveInput(hosted.m_network.m_players[player], late, std::span(&i, 1));
         hosted.m_session.Tick(true);
         if (i > 50)
             allocations += CountAllocations() - before;
     }
-    EXPECT_EQ(hosted.m_session.CurrentFrameNumber(), 201);
-    EXPECT_EQ(hosted.m_session.OldestFrame()->m_frameNumber, 196);
+    EXPECT_EQ(hosted.m_session.CurrentFrameNumber(), Frame(201));
+    EXPECT_EQ(hosted.m_session.OldestFrame()->m_frameNumber, Frame(196));
     EXPECT_EQ(allocations, 0U);
 }
 
@@ -177,7 +177,7 @@ TEST_F(RollbackSessionTest, ASessionStartsFromTheRoomsStateIfThatCanBeRead)
     HostedSession hosted;
     hosted.m_network.m_cachedGameState.emplace(state.Written().begin(), state.Written().end());
     hosted.m_network.RoomJoinCompleted();
-    EXPECT_EQ(hosted.m_session.CurrentFrameNumber(), 10);
+    EXPECT_EQ(hosted.m_session.CurrentFrameNumber(), Frame(10));
     EXPECT_EQ(hosted.m_session.NewestFrame()->GetPlayerSlotState(0), RollbackFrame::PlayerSlotState::Retained);
     hosted.m_session.Tick(true);
     EXPECT_EQ(hosted.m_session.NewestFrame()->GetPlayerSlotState(0), RollbackFrame::PlayerSlotState::JustRejoined);
@@ -186,7 +186,7 @@ TEST_F(RollbackSessionTest, ASessionStartsFromTheRoomsStateIfThatCanBeRead)
     fresh.m_network.m_cachedGameState.emplace(state.Written().begin(), state.Written().end() - 1);
     fresh.m_network.RoomJoinCompleted();
     EXPECT_TRUE(fresh.m_session.IsSynced());
-    EXPECT_EQ(fresh.m_session.CurrentFrameNumber(), 0);
+    EXPECT_EQ(fresh.m_session.CurrentFrameNumber(), Frame(0));
     EXPECT_TRUE(m_console.Contains("The room's cached state can't be used"));
 }
 
@@ -198,8 +198,8 @@ TEST_F(RollbackSessionTest, ASubstepIsSimulatedAtEachTick)
     {
         EXPECT_EQ(hosted.m_session.Tick(false), AdvanceFrameResult::NoOp);
         EXPECT_EQ(hosted.m_session.Tick(true), AdvanceFrameResult::Advanced);
-        EXPECT_EQ(hosted.m_session.CurrentSubstepFrameNumber(), substep);
-        EXPECT_EQ(hosted.m_session.CurrentFrameNumber(), substep / 4);
+        EXPECT_EQ(hosted.m_session.CurrentSubstepFrameNumber(), SubFrame(substep));
+        EXPECT_EQ(hosted.m_session.CurrentFrameNumber(), Frame(substep / 4));
     }
 }
 
@@ -208,7 +208,7 @@ TEST_F(RollbackSessionTest, TheSyncTestNamesWhatASimulatorForgetsToSave)
     struct Forgetful : ToySimulation
     {
         using ToySimulation::ToySimulation;
-        void AdvanceFrame(const RollbackFrame& frame, int substep) override
+        void AdvanceFrame(const RollbackFrame& frame, SubFrame substep) override
         {
             ToySimulation::AdvanceFrame(frame, substep);
             m_positions[1] += m_forgets ? ++m_steps : 0;

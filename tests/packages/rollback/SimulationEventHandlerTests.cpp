@@ -21,7 +21,7 @@ protected:
     SimulationEventHandlerTest()
     {
         m_handler.EventTriggered<Sound>().Add(
-            [this](int id, int substep, const Sound& sound)
+            [this](int id, SubFrame substep, const Sound& sound)
             { Engine::AppendFormat(m_calls, "+{0}@{1}:{2} ", id, substep, sound.m_type); });
         m_handler.EventCancelled().Add([this](int id) { Engine::AppendFormat(m_calls, "-{0} ", id); });
         m_handler.EventConfirmed().Add([this](int id) { Engine::AppendFormat(m_calls, "={0} ", id); });
@@ -29,7 +29,7 @@ protected:
 
     std::string Calls() { return std::exchange(m_calls, {}); }
 
-    void Simulate(int substep, const std::vector<int>& sounds)
+    void Simulate(SubFrame substep, const std::vector<int>& sounds)
     {
         m_handler.SetCurrentSubstepFrameNumber(substep);
         for (const int sound : sounds)
@@ -45,27 +45,27 @@ protected:
 
 TEST_F(SimulationEventHandlerTest, EachEventIsTriggeredOnceAndThenConfirmedOrCancelledUnderItsFirstId)
 {
-    Simulate(10, {1, 1, 2});
+    Simulate(SubFrame(10), {1, 1, 2});
     EXPECT_EQ(Calls(), "");
-    m_handler.ProcessAndDispatchEvents(10, std::nullopt);
+    m_handler.ProcessAndDispatchEvents(SubFrame(10), std::nullopt);
     EXPECT_EQ(Calls(), "+0@10:1 +2@10:2 ");
-    Simulate(11, {1});
-    m_handler.ProcessAndDispatchEvents(10, std::nullopt);
+    Simulate(SubFrame(11), {1});
+    m_handler.ProcessAndDispatchEvents(SubFrame(10), std::nullopt);
     EXPECT_EQ(Calls(), "+3@11:1 ");
 
     // Corrected from 11 on: sub-step 10 was not simulated again, and stays.
-    Simulate(11, {1, 3});
-    Simulate(12, {4});
-    m_handler.ProcessAndDispatchEvents(10, 11);
+    Simulate(SubFrame(11), {1, 3});
+    Simulate(SubFrame(12), {4});
+    m_handler.ProcessAndDispatchEvents(SubFrame(10), SubFrame(11));
     EXPECT_EQ(Calls(), "+5@11:3 +6@12:4 ");
 
     // Corrected from 10 on, where sound 2 is not made any more, and final up to 11 in the same tick.
-    Simulate(10, {1});
-    Simulate(11, {1, 3});
-    Simulate(12, {});
-    m_handler.ProcessAndDispatchEvents(12, 10);
+    Simulate(SubFrame(10), {1});
+    Simulate(SubFrame(11), {1, 3});
+    Simulate(SubFrame(12), {});
+    m_handler.ProcessAndDispatchEvents(SubFrame(12), SubFrame(10));
     EXPECT_EQ(Calls(), "-2 -6 =0 =3 =5 ");
-    m_handler.ProcessAndDispatchEvents(99, std::nullopt);
+    m_handler.ProcessAndDispatchEvents(SubFrame(99), std::nullopt);
     EXPECT_EQ(Calls(), "");
 }
 
@@ -73,13 +73,13 @@ TEST_F(SimulationEventHandlerTest, ResetEndsWhatWasTriggeredAndDropsTheRest)
 {
     for (const bool cancel : {true, false})
     {
-        Simulate(1, {1});
-        m_handler.ProcessAndDispatchEvents(0, std::nullopt);
-        Simulate(2, {2});
+        Simulate(SubFrame(1), {1});
+        m_handler.ProcessAndDispatchEvents(SubFrame(0), std::nullopt);
+        Simulate(SubFrame(2), {2});
         Calls();
         m_handler.Reset(cancel);
         EXPECT_EQ(Calls(), cancel ? "-0 " : "=2 ");
-        m_handler.ProcessAndDispatchEvents(99, 0);
+        m_handler.ProcessAndDispatchEvents(SubFrame(99), SubFrame(0));
         EXPECT_EQ(Calls(), "");
     }
 }

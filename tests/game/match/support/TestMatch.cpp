@@ -39,17 +39,17 @@ TestRules::TestRules()
     m_bots.m_replaceLeavingPlayersWithBots = true;
 }
 
-PlayerInput TestBots::GetBotInputAtFrame(const Match& match, int slot, int frame)
+PlayerInput TestBots::GetBotInputAtFrame(const Match& match, int slot, Frame frame)
 {
     const Ball& ball = match.Balls()[std::size_t(slot)];
-    std::mt19937 random(unsigned(frame * 8 + slot) ^ match.State().m_levelShuffleSeed);
+    std::mt19937 random(unsigned(int(frame) * 8 + slot) ^ match.State().m_levelShuffleSeed);
     const std::optional<PlayerInput> action = RandomAction(random, ball);
     PlayerInput input;
     if (ball.m_entry != InputType::Idle)
         input = PlayerInput::Of(ball.m_entry, ball.m_entrySubFrame, ball.Body());
     else if (action)
     {
-        input = PlayerInput::Of(action->m_type, frame * TestConfig.m_substeps, ball.Body());
+        input = PlayerInput::Of(action->m_type, TestConfig.m_substeps.ToSubFrames(frame), ball.Body());
         input.m_velocity = action->m_velocity;
         input.m_boostType = action->m_boostType;
     }
@@ -110,8 +110,8 @@ void TestMatch::PlayFrame()
     frame.m_frameNumber = m_frameNumber;
     frame.ClearEvents();
     m_simulation->SaveGameState(frame.m_gameStateData);
-    if (m_frameNumber > 0)
-        frame.m_playerSlots = FrameAt(m_frameNumber - 1).m_playerSlots;
+    if (m_frameNumber > Frame(0))
+        frame.m_playerSlots = FrameAt(m_frameNumber - Frame(1)).m_playerSlots;
     frame.m_playerEvents = std::exchange(m_events, {});
     for (const Rollback::PlayerChange& change : frame.m_playerEvents)
         if (change.m_event == Rollback::PlayerEvent::Add)
@@ -133,7 +133,7 @@ void TestMatch::PlayFrame()
         m_simulation->SaveLocalInputState(input, slot);
     }
     Simulate(frame);
-    m_effects.ProcessAndDispatchEvents(frame.m_frameNumber * TestConfig.m_substeps, std::nullopt);
+    m_effects.ProcessAndDispatchEvents(TestConfig.m_substeps.ToSubFrames(frame.m_frameNumber), std::nullopt);
 }
 
 void TestMatch::Simulate(Rollback::RollbackFrame& frame)
@@ -141,9 +141,9 @@ void TestMatch::Simulate(Rollback::RollbackFrame& frame)
     m_simulation->LoadInputStates(frame.m_playerInputData);
     m_simulation->LoadHostEvent(frame.m_hostEvent);
     m_simulation->ApplyHostEvent(m_history, frame);
-    for (int i = 0; i < TestConfig.m_substeps; ++i)
+    const SubFrame end = TestConfig.m_substeps.ToSubFrames(frame.m_frameNumber + Frame(1));
+    for (SubFrame substep = TestConfig.m_substeps.ToSubFrames(frame.m_frameNumber); substep < end; ++substep)
     {
-        const int substep = frame.m_frameNumber * TestConfig.m_substeps + i;
         m_effects.SetCurrentSubstepFrameNumber(substep);
         m_simulation->AdvanceFrame(frame, substep);
     }
@@ -161,13 +161,13 @@ void TestMatch::PlayRandomFrame(std::mt19937& random)
 
 void TestMatch::PlaySeconds(double seconds)
 {
-    for (int i = m_simulation->GetMatch().Time().SecondsToFrameNumber(seconds); i >= 0; --i)
+    for (int i = int(m_simulation->GetMatch().Time().SecondsToFrameNumber(seconds)); i >= 0; --i)
         PlayFrame();
 }
 
 bool TestMatch::PlayUntil(const std::function<bool()>& isDone, double seconds)
 {
-    for (int i = m_simulation->GetMatch().Time().SecondsToFrameNumber(seconds); i >= 0 && !isDone(); --i)
+    for (int i = int(m_simulation->GetMatch().Time().SecondsToFrameNumber(seconds)); i >= 0 && !isDone(); --i)
         PlayFrame();
     return isDone();
 }
@@ -182,9 +182,9 @@ std::string TestMatch::PlayAgain(int frames, bool elsewhere)
     if (elsewhere)
         std::swap(m_simulation, m_other);
 
-    const int first = m_frameNumber + 1 - frames;
+    const Frame first = m_frameNumber + Frame(1 - frames);
     m_simulation->LoadGameState(FrameAt(first).m_gameStateData);
-    for (int number = first; number <= m_frameNumber + 1; ++number)
+    for (Frame number = first; number <= m_frameNumber + Frame(1); ++number)
     {
         const Rollback::RollbackDataBuffer& before =
             number > m_frameNumber ? expected : FrameAt(number).m_gameStateData;

@@ -37,7 +37,7 @@ struct TestRules : IGameModeRules
 // Shoots now and then, anywhere.
 struct TestBots : IBotInputs
 {
-    PlayerInput GetBotInputAtFrame(const Match& match, int slot, int frame) override;
+    PlayerInput GetBotInputAtFrame(const Match& match, int slot, Frame frame) override;
 };
 
 struct TestLocalGame : ILocalGame
@@ -86,8 +86,8 @@ public:
     GameState& State() { return m_simulation->GetMatch().State(); }
     Ball& BallOf(int slot) { return m_simulation->GetMatch().Balls()[std::size_t(slot)]; }
     PlayerInput InputOf(int slot); // In the last frame.
-    int FrameNumber() const { return m_frameNumber; }
-    Rollback::RollbackFrame& FrameAt(int number) { return m_frames[std::size_t(number) % m_frames.size()]; }
+    Frame FrameNumber() const { return m_frameNumber; }
+    Rollback::RollbackFrame& FrameAt(Frame number) { return m_frames[std::size_t(int(number)) % m_frames.size()]; }
 
     TestRules m_rules;
     TestLocalGame m_localGame;
@@ -105,7 +105,7 @@ private:
     std::vector<Rollback::PlayerChange> m_events;
     std::map<int, PlayerInput> m_inputs;
     HostEventInput m_hostEvent;
-    int m_frameNumber = -1;
+    Frame m_frameNumber;
 };
 
 } // namespace Game

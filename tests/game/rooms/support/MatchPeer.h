@@ -39,11 +39,11 @@ public:
     std::vector<std::string> TakeNews() { return std::exchange(m_news, {}); }
 
     Rooms::LinkConditions m_conditions;
-    bool m_isFrozen = false;               // Hears everything, but its game stands still.
-    std::map<int, std::uint64_t> m_states; // By frame.
+    bool m_isFrozen = false;                           // Hears everything, but its game stands still.
+    std::map<Rollback::Frame, std::uint64_t> m_states; // By frame.
 
     // A peer that falls out may have gone on by inputs that never counted for the others, as far as it could.
-    static constexpr int UnsureFrames = 32;
+    static constexpr Rollback::Frame UnsureFrames{32};
 
     Engine::Application m_application; // All below belongs to it.
     std::unique_ptr<Engine::ConsoleCapture> m_console;
@@ -54,7 +54,7 @@ public:
 private:
     void Initialise(Rollback::ARollbackNetwork& network, int maxPlayerSlots) override;
 
-    void OnSessionStarted(int) override {}
+    void OnSessionStarted(Rollback::Frame) override {}
     void RecordFrames(const Rollback::RollbackHistory& history, int start, int end) override;
     void OnSessionEnded() override;
 

@@ -68,10 +68,10 @@ public:
     // Whoever was sure of a frame saw the same one. Answers how many frames there were.
     int ExpectSameGame() const
     {
-        std::map<int, std::uint64_t> states;
+        std::map<Rollback::Frame, std::uint64_t> states;
         for (const auto& peer : m_peers)
             for (const auto& [frame, state] : peer->m_states)
-                EXPECT_EQ(states.try_emplace(frame, state).first->second, state) << frame;
+                EXPECT_EQ(states.try_emplace(frame, state).first->second, state) << int(frame);
         return int(states.size());
     }
 

@@ -20,7 +20,7 @@ public:
     void OnNetworkDesynced(NetworkDesyncReason) override { m_desynced = true; }
 
     // Another player's input, as it arrives.
-    void ReceiveInput(const std::string& from, std::int32_t frameNumber, std::span<const std::uint8_t> input)
+    void ReceiveInput(const std::string& from, Frame frameNumber, std::span<const std::uint8_t> input)
     {
         std::uint8_t bytes[256];
         Rollback::ByteWriter message(bytes);

@@ -43,7 +43,7 @@ std::string NameField(std::size_t offset, const RollbackSession& session, IRollb
 std::string FindDivergence(RollbackSession& session, IRollbackSimulator& simulator)
 {
     session.Tick(false); // What has arrived meanwhile may change the frames.
-    const int oldest = session.OldestFrame()->m_frameNumber;
+    const Frame oldest = session.OldestFrame()->m_frameNumber;
     const std::vector<State> before = SaveStates(session, simulator);
     session.ForceRollback();
     session.Tick(false);
@@ -54,7 +54,8 @@ std::string FindDivergence(RollbackSession& session, IRollbackSimulator& simulat
         const auto [was, is] = std::ranges::mismatch(before[i], after[i]);
         if (was != before[i].end() || is != after[i].end())
             return Engine::Format(
-                "Frame {0}: {1}", oldest + int(i), NameField(std::size_t(was - before[i].begin()), session, simulator));
+                "Frame {0}: {1}", oldest + Frame(int(i)),
+                NameField(std::size_t(was - before[i].begin()), session, simulator));
     }
     return {};
 }

@@ -43,10 +43,10 @@ void ToySimulation::ApplyHostEvent(RollbackHistory&, RollbackFrame&)
         Mix(m_loadedHostEvent);
 }
 
-void ToySimulation::AdvanceFrame(const RollbackFrame& frame, int substepFrameNumber)
+void ToySimulation::AdvanceFrame(const RollbackFrame& frame, SubFrame substepFrameNumber)
 {
-    Mix(std::uint64_t(substepFrameNumber));
-    if (substepFrameNumber % m_substeps == 0)
+    Mix(std::uint64_t(int(substepFrameNumber)));
+    if (m_substeps.BeginsFrame(substepFrameNumber))
     {
         for (int slot = 0; slot < frame.m_playerSlots.Capacity(); ++slot)
         {

@@ -39,7 +39,7 @@ public:
     void LoadGameState(const RollbackDataBuffer& gameState) override;
     void LoadInputStates(std::span<const RollbackInput> inputs) override;
     void LoadHostEvent(const RollbackDataBuffer& hostEvent) override;
-    void AdvanceFrame(const RollbackFrame& frame, int substepFrameNumber) override;
+    void AdvanceFrame(const RollbackFrame& frame, SubFrame substepFrameNumber) override;
     void InitialiseNewGameState(int gameMode) override;
     void OnSynchronised() override { m_onSynchronised(); }
     void SaveGameState(RollbackDataBuffer& gameState) override;
@@ -57,7 +57,7 @@ private:
     void Mix(std::uint64_t value);
     void Mix(std::span<const std::uint8_t> bytes);
 
-    int m_substeps;
+    Substeps m_substeps;
     std::vector<std::vector<std::uint8_t>> m_inputs;
     std::vector<std::uint8_t> m_loadedHostEvent;
 

@@ -57,7 +57,7 @@ int main(int, char** arguments)
 
     std::optional<Engine::Task<RequestResult>> entering;
     std::chrono::nanoseconds networkReturns{};
-    int lastPrinted = -1;
+    Rollback::Frame lastPrinted;
     for (Command command; (command = ReadCommand()) != Command::Quit; std::this_thread::sleep_for(4ms))
     {
         if (command == Command::Drop)
@@ -65,14 +65,14 @@ int main(int, char** arguments)
         peer.m_conditions.m_isDown = clock->Monotonic() < networkReturns;
         if (!peer.m_layer->HasJoinedRoom() && (!entering || entering->IsComplete()))
             entering = peer.Do([&](IRealtimeLayer& layer)
-                               { return lastPrinted < 0 ? Enter(layer, userId) : layer.ReconnectAndRejoin(); });
+                               { return lastPrinted.IsNone() ? Enter(layer, userId) : layer.ReconnectAndRejoin(); });
         peer.Step();
 
         for (auto state = peer.m_states.upper_bound(lastPrinted);
              state != peer.m_states.end() && state->first + MatchPeer::UnsureFrames <= peer.m_states.rbegin()->first;
              ++state)
         {
-            std::printf("%d %llu\n", state->first, static_cast<unsigned long long>(state->second));
+            std::printf("%d %llu\n", int(state->first), static_cast<unsigned long long>(state->second));
             lastPrinted = state->first;
         }
         std::fflush(stdout);
