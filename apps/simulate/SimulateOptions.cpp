@@ -20,6 +20,7 @@ const char* const SimulateOptions::Help =
     "  --jitter MS         on top of the delay, at random up to this (0)\n"
     "  --server HOST:PORT  meets others in the rooms of a room_server, in real time\n"
     "  --fast              as fast as the machine goes\n"
+    "  --data FOLDER       keeps the players' profiles there, from one match to the next (forgets them)\n"
     "  --hashes FILE       writes a line for each final frame and player: player, frame, hash of the state\n"
     "  --help              shows this text\n";
 
@@ -74,6 +75,7 @@ constexpr Option OptionsWithValue[] = {
     {"--delay", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_delay); }},
     {"--jitter", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_jitter); }},
     {"--server", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_server); }},
+    {"--data", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
     {"--hashes", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_hashFile); }}};
 
 } // namespace

@@ -21,6 +21,7 @@ struct SimulateOptions
     std::string m_server{}; // "host:port"; empty for one inside the process.
     bool m_isFast = false;
     std::string m_hashFile{};
+    std::string m_dataFolder{}; // Empty for profiles that nobody keeps.
     bool m_wantsHelp = false;
 
     // None when they make no sense; the reason stands in the error.

@@ -2,9 +2,9 @@
 #include "engine/time/ClockSource.h"
 #include "game/bots/BotController.h"
 #include "game/match/GameModeManager.h"
-#include "game/start/HeadlessGame.h"
 #include "game/start/MatchReport.h"
 #include "game/start/RecordedPlayer.h"
+#include "game/start/RiroGame.h"
 #include "game/start/StateHashes.h"
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/DelayedLink.h"
@@ -73,20 +73,21 @@ class Player
 public:
     Player(
         World& world, std::int64_t userId, std::string alias, int index, std::uint64_t seed,
-        StateHashes::Listener hashes)
+        std::filesystem::path dataFolder, StateHashes::Listener hashes)
         : m_game(
               {.m_userId = userId,
                .m_alias = std::move(alias),
                .m_clock = world.Clock(),
-               .m_connector = world.Connect(index),
-               .m_randomSeed = seed}),
+               .m_dataFolder = std::move(dataFolder),
+               .m_randomSeed = seed},
+              world.Connect(index)),
           m_player(m_game.Simulation(), *m_game.Application().Do([] { return BotController::Instance(); })),
           m_hashes(std::move(hashes))
     {
         m_game.Application().Do([this] { m_game.Simulation().Session()->StartRecordingSession(m_hashes); });
     }
 
-    HeadlessGame& Game() { return m_game; }
+    RiroGame& Game() { return m_game; }
 
     void NextFrame()
     {
@@ -95,7 +96,7 @@ public:
     }
 
 private:
-    HeadlessGame m_game;
+    RiroGame m_game;
     RecordedPlayer m_player;
     StateHashes m_hashes;
 };
@@ -153,6 +154,7 @@ private:
         Player& player = *m_players.emplace_back(std::make_unique<Player>(
             m_world, userId, std::move(alias), index,
             m_options.m_seed * std::uint64_t(SimulateOptions::MaxPlayers) + std::uint64_t(index),
+            m_options.m_dataFolder.empty() ? "" : std::filesystem::path(m_options.m_dataFolder) / Names[index],
             [this, index](Frame frame, std::uint64_t hash)
             {
                 if (m_hashFile.is_open())

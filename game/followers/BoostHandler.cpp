@@ -1,6 +1,5 @@
 #include "game/followers/BoostHandler.h"
 
-#include "game/followers/MatchServices.h"
 #include "game/player/BoostManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
@@ -26,7 +25,7 @@ void BoostHandler::ShowBoost(const Ball& ball)
         return;
     Log::Info(BOOST, "Ball (Player {0}) Boost changed from {1} to {2}", ball.BallIndex(), shown, ball.m_currentBoost);
     shown = ball.m_currentBoost;
-    MatchServices::Current().m_showBoost(ball);
+    m_services.m_stage.ShowBoost(ball);
 }
 
 void BoostHandler::UpdateLocalBoostCount(const Ball& ball)
@@ -49,7 +48,7 @@ void BoostHandler::UpdateLocalBoostCount(const Ball& ball)
         boosts.SaveBoostValue(type, count);
         boosts.OnBoostChanged().Raise(ball.m_currentBoost);
         if (count < saved)
-            MatchServices::Current().m_reportBoostConsumed(
+            m_services.m_reports.BoostConsumed(
                 type, saved - count, count, Engine::Format("{0}~{1}", state.m_currentLevelName, state.m_currentNode));
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/followers/MatchServices.h"
 #include "game/match/IRollbackTickHandler.h"
 #include "game/match/RIROSimulation.h"
 
@@ -10,7 +11,7 @@ namespace Game
 class BoostHandler : public IRollbackTickHandler
 {
 public:
-    explicit BoostHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+    BoostHandler(RIROSimulation& simulation, MatchServices services) : m_simulation(simulation), m_services(services) {}
 
     void OnSynchronised() override { m_activeBoosts = {}; }
     void OnLevelChanged(bool /*courseChanged*/) override {}
@@ -21,6 +22,7 @@ private:
     void UpdateLocalBoostCount(const Ball& ball);
 
     RIROSimulation& m_simulation;
+    MatchServices m_services;
     std::array<BoostType, Engine::PhysicsWorld::BallCount> m_activeBoosts{}; // As shown.
 };
 

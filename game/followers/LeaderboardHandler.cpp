@@ -1,7 +1,6 @@
 #include "game/followers/LeaderboardHandler.h"
 
 #include "game/followers/LeaderboardManager.h"
-#include "game/followers/MatchServices.h"
 
 namespace Game
 {
@@ -158,7 +157,7 @@ void LeaderboardHandler::CheckForFinalCelebration()
         GameModeManager::SkipResults(state)
             ? 1
             : Leaderboard().GetUserPlacing(m_simulation.GetMatch().m_localPlayerId, LeaderboardManager::ByTotalPoints);
-    MatchServices::Current().m_playFinalCelebration(placement);
+    m_services.m_stage.PlayFinalCelebration(placement);
 }
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/followers/GameManager.h"
+#include "game/followers/MatchServices.h"
 #include "game/match/IRollbackTickHandler.h"
 #include "game/match/RIROSimulation.h"
 
@@ -11,7 +12,11 @@ namespace Game
 class LeaderboardHandler : public IRollbackTickHandler
 {
 public:
-    explicit LeaderboardHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+    LeaderboardHandler(RIROSimulation& simulation, MatchServices services)
+        : m_simulation(simulation),
+          m_services(services)
+    {
+    }
 
     void OnSynchronised() override;
     void OnGameClosed() override;
@@ -38,6 +43,7 @@ private:
     void CheckForFinalCelebration();
 
     RIROSimulation& m_simulation;
+    MatchServices m_services;
     std::array<Goal, Engine::PhysicsWorld::BallCount> m_goals{}; // By player slot.
     GamePhase m_gamePhase = GamePhase::Undefined;
     GameManager::Stage m_gameStage = GameManager::Stage::Unknown;

@@ -3,7 +3,6 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/time/Clock.h"
-#include "game/followers/MatchServices.h"
 #include "game/online/RealtimeManager.h"
 #include "game/online/ToyRoomController.h"
 #include "game/player/NUFManager.h"
@@ -61,11 +60,10 @@ void LevelLoaderHandler::OnGameClosed()
 
 Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
 {
-    const MatchServices& services = MatchServices::Current();
     if (std::exchange(m_joinPublicRoomNextRound, false) && RealtimeManager::Instance()->RoomInfo().PlayerCount() == 1)
     {
         Log::Info(SIMULATION, "Switching to public room");
-        co_await services.m_showLoadingScreen(true);
+        co_await m_services.m_stage.ShowLoadingScreen(true);
         co_await ToyRoomController::Instance().LeaveAndJoinRandomPublicRoom(GameMode::Endless);
         co_return;
     }
@@ -73,7 +71,7 @@ Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
     const LevelOverrideData level{state.m_currentEnvironmentName, state.m_currentLevelName, state.m_currentNode};
     const bool playIVI = state.InterstitialOffCooldown() && m_roundsPlayed > 0 && NUFManager::GetNUFCompleted();
     co_await LoadLevel(level, true, playIVI);
-    co_await services.m_hideLoadingScreen();
+    co_await m_services.m_stage.HideLoadingScreen();
 }
 
 // ---- Loading ------------------------------------------------------------------------------------------------------
@@ -85,12 +83,11 @@ Engine::Task<> LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool ready
     Log::Info(SIMULATION, "Loading level: {0} {1}: {2}", level.m_environment, level.m_level, level.m_node);
     m_currentState = States::Loading;
     const double start = Engine::Clock::Current().RealtimeSinceStartup();
-    const MatchServices& services = MatchServices::Current();
-    services.m_cacheInterstitial(INTERSTITIAL_PLACEMENT_ID);
+    m_services.m_interstitials.Cache(INTERSTITIAL_PLACEMENT_ID);
     std::string fault = FindFault(m_simulation.GetMatch().Content(), level);
     try
     {
-        co_await services.m_showLoadingScreen(NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME);
+        co_await m_services.m_stage.ShowLoadingScreen(NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME);
         if (fault.empty())
             co_await LoadScenes(level);
     }
@@ -115,7 +112,7 @@ Engine::Task<> LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool ready
         co_await Engine::Until(isOnline);
     m_currentState = States::Idle;
     const double milliseconds = 1000 * (Engine::Clock::Current().RealtimeSinceStartup() - start);
-    services.m_reportLevelLoad(m_simulation.State(), level.m_level, milliseconds);
+    m_services.m_reports.LevelLoaded(m_simulation.State(), level.m_level, milliseconds);
 }
 
 Engine::Task<> LevelLoaderHandler::BecomeIdle()
@@ -131,19 +128,18 @@ Engine::Task<> LevelLoaderHandler::LoadScenes(LevelOverrideData level)
         m_loaded.m_node = -1;
     co_await ReplaceScene(&m_loaded.m_level, level.m_level);
     m_loaded.m_node = level.m_node;
-    MatchServices::Current().m_showNode(m_loaded);
+    m_services.m_stage.ShowNode(m_loaded);
 }
 
 Engine::Task<> LevelLoaderHandler::ReplaceScene(std::string* loaded, std::string scene)
 {
     if (*loaded == scene)
         co_return;
-    const MatchServices& services = MatchServices::Current();
     const std::string former = std::exchange(*loaded, "");
     if (!former.empty())
-        co_await services.m_unloadScene(former);
+        co_await m_services.m_stage.UnloadScene(former);
     if (!scene.empty())
-        co_await services.m_loadScene(scene);
+        co_await m_services.m_stage.LoadScene(scene);
     *loaded = scene;
 }
 
@@ -163,7 +159,7 @@ Engine::Task<> LevelLoaderHandler::PlayInterstitial()
 
     m_currentState = States::ShowingInterstitial;
     Log::Info(LogID::CORE, "Playing interstitial...");
-    co_await MatchServices::Current().m_playInterstitial("ContinuePlay", INTERSTITIAL_PLACEMENT_ID);
+    co_await m_services.m_interstitials.Play("ContinuePlay", INTERSTITIAL_PLACEMENT_ID);
     Log::Info(LogID::CORE, "Finished interstitial...");
     m_currentState = States::Loading;
     co_await Engine::Delay(Pause);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/async/Task.h"
+#include "game/followers/MatchServices.h"
 #include "game/match/IRollbackTickHandler.h"
 #include "game/match/RIROSimulation.h"
 
@@ -19,7 +20,11 @@ public:
         ShowingInterstitial = 2
     };
 
-    explicit LevelLoaderHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+    LevelLoaderHandler(RIROSimulation& simulation, MatchServices services)
+        : m_simulation(simulation),
+          m_services(services)
+    {
+    }
 
     States CurrentState() const { return m_currentState; }
     // What is on the screen. Without names for nothing.
@@ -45,6 +50,7 @@ private:
     void Fail(std::string message);
 
     RIROSimulation& m_simulation;
+    MatchServices m_services;
     LevelOverrideData m_loaded;
     States m_currentState = States::Idle;
     bool m_isInMatch = false;

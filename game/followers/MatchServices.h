@@ -1,47 +1,38 @@
 #pragma once
 
 #include "engine/async/Task.h"
-#include "game/match/GameState.h"
+#include "game/followers/IMatchStage.h"
+
+#include <string_view>
 
 namespace Game
 {
 
-class Ball;
+// Adverts that fill the screen between two levels.
+class IInterstitials
+{
+public:
+    virtual ~IInterstitials() = default;
+    virtual void Cache(std::string_view placementId) = 0;
+    // Ends when the player has closed it.
+    virtual Engine::Task<> Play(std::string_view adPurpose, std::string_view placementId) = 0;
+};
 
-// What following a match asks of the rest of the game. Whoever provides one of these sets it here. By default scenes
-// are loaded and nothing else happens, so that matches run without screens.
+// What analytics learn of a match.
+class IMatchReports
+{
+public:
+    virtual ~IMatchReports() = default;
+    virtual void LevelLoaded(const GameState& state, std::string_view level, double milliseconds) = 0;
+    virtual void BoostConsumed(BoostType type, int used, int newBalance, std::string_view levelId) = 0;
+};
+
+// What following a match asks of the rest of the game. All have to outlive the match.
 struct MatchServices
 {
-    static MatchServices& Current(); // The application's own.
-
-    static constexpr auto Nothing = [](const auto&...) {};
-    static constexpr auto NoTask = [](auto...) -> Engine::Task<> { co_return; };
-
-    // Levels and environments as they are seen. Each is a scene, beside the others.
-    std::function<Engine::Task<>(std::string)> m_loadScene = LoadScene;
-    std::function<Engine::Task<>(std::string)> m_unloadScene = UnloadScene;
-    // One node of the loaded level, in the environment's shape for it.
-    std::function<void(const LevelOverrideData&)> m_showNode = ShowNode;
-
-    std::function<Engine::Task<>(bool animated)> m_showLoadingScreen = NoTask;
-    std::function<Engine::Task<>()> m_hideLoadingScreen = NoTask;
-
-    std::function<void(std::string_view placementId)> m_cacheInterstitial = Nothing;
-    // Ends when the player has closed it.
-    std::function<Engine::Task<>(std::string_view adPurpose, std::string_view placementId)> m_playInterstitial = NoTask;
-
-    // The armed boost has changed.
-    std::function<void(const Ball&)> m_showBoost = Nothing;
-    std::function<void(int placement)> m_playFinalCelebration = Nothing;
-
-    // For analytics.
-    std::function<void(const GameState&, std::string_view level, double milliseconds)> m_reportLevelLoad = Nothing;
-    std::function<void(BoostType, int used, int newBalance, std::string_view levelId)> m_reportBoostConsumed = Nothing;
-
-private:
-    static Engine::Task<> LoadScene(std::string name);
-    static Engine::Task<> UnloadScene(std::string name);
-    static void ShowNode(const LevelOverrideData& level);
+    IMatchStage& m_stage;
+    IInterstitials& m_interstitials;
+    IMatchReports& m_reports;
 };
 
 } // namespace Game

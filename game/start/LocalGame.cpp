@@ -37,14 +37,14 @@ private:
 // Each may rely on what those before it have done in a frame.
 void LocalGame::Follow(RIROSimulation& simulation)
 {
-    auto levelLoader = std::make_unique<LevelLoaderHandler>(simulation);
+    auto levelLoader = std::make_unique<LevelLoaderHandler>(simulation, m_services);
     m_levelLoader = levelLoader.get();
     simulation.AddHandler(std::move(levelLoader));
-    simulation.AddHandler(std::make_unique<BoostHandler>(simulation));
+    simulation.AddHandler(std::make_unique<BoostHandler>(simulation, m_services));
     simulation.AddHandler(std::make_unique<BotEmoteController>(simulation));
     simulation.AddHandler(std::make_unique<RoomEventHandler>(simulation));
     simulation.AddHandler(std::make_unique<RealtimeRoomHandler>(simulation));
-    simulation.AddHandler(std::make_unique<LeaderboardHandler>(simulation));
+    simulation.AddHandler(std::make_unique<LeaderboardHandler>(simulation, m_services));
     simulation.AddHandler(std::make_unique<GameManagerHandler>(simulation));
 
     OnlineServices::Current().m_isShowingInterstitial = [this]

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/followers/MatchServices.h"
 #include "game/match/RIROSimulation.h"
 
 namespace Game
@@ -9,12 +10,14 @@ class LevelLoaderHandler;
 
 // The game on this device, as matches meet it, with everything that follows a match from outside:
 //
-//     LocalGame localGame;
+//     LocalGame localGame(services);
 //     RIROSimulation simulation(content, rules, bots, localGame, config);
 //     localGame.Follow(simulation);
 class LocalGame : public ILocalGame
 {
 public:
+    explicit LocalGame(MatchServices services) : m_services(services) {}
+
     // Once, before the simulation's first match.
     void Follow(RIROSimulation& simulation);
 
@@ -23,6 +26,7 @@ public:
     Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level) override;
 
 private:
+    MatchServices m_services;
     LevelLoaderHandler* m_levelLoader = nullptr; // The simulation's.
 };
 

@@ -1,13 +1,13 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/time/ClockSource.h"
 #include "game/followers/GameManager.h"
+#include "game/followers/IMatchStage.h"
 #include "game/followers/LeaderboardManager.h"
-#include "game/followers/MatchServices.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/profile/RIROSave.h"
-#include "game/start/HeadlessGame.h"
+#include "game/start/RiroGame.h"
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/DelayedLink.h"
 
@@ -23,17 +23,41 @@ using Stage = GameManager::Stage;
 namespace
 {
 
+// Counts on the scenes, and shows nothing.
+struct TestStage : SceneStage
+{
+    Engine::Task<> LoadScene(std::string name) override
+    {
+        if (m_isBroken)
+            throw std::runtime_error("no such scene");
+        m_scenes.push_back("+" + name.substr(0, name.find('_')));
+        co_return;
+    }
+    Engine::Task<> UnloadScene(std::string name) override
+    {
+        m_scenes.push_back("-" + name.substr(0, name.find('_')));
+        co_return;
+    }
+    void ShowNode(const LevelOverrideData& /*level*/) override {}
+
+    std::vector<std::string> m_scenes;
+    bool m_isBroken = false;
+};
+
 // A device whose player shoots by chance.
 class Phone
 {
 public:
-    Phone(int userId, std::shared_ptr<Engine::VirtualClockSource> clock, Rooms::Connector connector)
+    Phone(
+        int userId, std::shared_ptr<Engine::VirtualClockSource> clock, Rooms::Connector connector,
+        IMatchStage* matchStage = nullptr)
         : m_game(
               {.m_userId = userId,
                .m_alias = "Player " + std::to_string(userId),
                .m_clock = std::move(clock),
-               .m_connector = std::move(connector),
-               .m_randomSeed = std::uint64_t(userId)})
+               .m_randomSeed = std::uint64_t(userId),
+               .m_stage = matchStage},
+              std::move(connector))
     {
         m_application.Do(
             [this]
@@ -83,7 +107,7 @@ public:
     std::vector<Stage> m_stages;
 
 private:
-    HeadlessGame m_game;
+    RiroGame m_game;
 
 public:
     RIROSimulation& m_simulation = m_game.Simulation();
@@ -99,11 +123,11 @@ private:
 class LocalGameTest : public testing::Test
 {
 protected:
-    Phone& AddPhone(int userId)
+    Phone& AddPhone(int userId, IMatchStage* matchStage = nullptr)
     {
         Rooms::Connector connector = Rooms::WithConditions(
             [this](const std::string&) { return m_server.Open(); }, m_conditions, *m_clock, unsigned(userId));
-        return *m_phones.emplace_back(std::make_unique<Phone>(userId, m_clock, std::move(connector)));
+        return *m_phones.emplace_back(std::make_unique<Phone>(userId, m_clock, std::move(connector), matchStage));
     }
 
     void StartMatch(GameMode mode)
@@ -148,6 +172,7 @@ protected:
     Rooms::LinkConditions m_conditions{
         .m_delay = std::chrono::milliseconds(60), .m_jitter = std::chrono::milliseconds(30)};
     Rooms::LocalServer m_server{*m_clock};
+    TestStage m_stage;
     std::vector<std::unique_ptr<Phone>> m_phones;
     int m_steps = 0;
 };
@@ -174,25 +199,9 @@ int CountGoals(const Standings& standings)
 
 TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
 {
-    Phone& host = AddPhone(100);
+    Phone& host = AddPhone(100, &m_stage);
     Phone& guest = AddPhone(101);
     StartMatch(GameMode::BestOf);
-    std::vector<std::string> scenes;
-    host.m_application.Do(
-        [&]
-        {
-            const auto note = [&scenes](std::string_view what)
-            {
-                return [&scenes, what](const std::string& scene) -> Engine::Task<>
-                {
-                    scenes.push_back(std::string(what) + scene.substr(0, scene.find('_')));
-                    return MatchServices::NoTask();
-                };
-            };
-            MatchServices::Current().m_loadScene = note("+");
-            MatchServices::Current().m_unloadScene = note("-");
-            MatchServices::Current().m_showNode = MatchServices::Nothing;
-        });
 
     for (int level = 0; level < 5; ++level)
     {
@@ -214,9 +223,9 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
     EXPECT_EQ(host.m_stages, stages);
     // A new environment comes after three levels.
     EXPECT_THAT(
-        scenes,
-        testing::ElementsAre(
-            "-LEVELS", "+LEVELS", "-LEVELS", "+LEVELS", "-ENV", "+ENV", "-LEVELS", "+LEVELS", "-LEVELS", "+LEVELS"));
+        m_stage.m_scenes, testing::ElementsAre(
+                              "+ENV", "+LEVELS", "-LEVELS", "+LEVELS", "-LEVELS", "+LEVELS", "-ENV", "+ENV", "-LEVELS",
+                              "+LEVELS", "-LEVELS", "+LEVELS"));
 }
 
 TEST_F(LocalGameTest, StandingsOutliveTheHost)
@@ -310,14 +319,13 @@ TEST_F(LocalGameTest, BoostsAreUsedUp)
 
 TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatch)
 {
-    Phone& phone = AddPhone(100);
+    Phone& phone = AddPhone(100, &m_stage);
     StartMatch(GameMode::Endless);
+    m_stage.m_isBroken = true;
     std::vector<Realtime::ErrorCode> issues;
     phone.m_application.Do(
         [&]
         {
-            MatchServices::Current().m_loadScene = [](const std::string&) -> Engine::Task<>
-            { throw std::runtime_error("no such scene"); };
             OnlineServices::Current().m_showConnectionIssue =
                 [&issues](OnlineServices::ConnectionIssue issue) -> Engine::Task<bool>
             {
@@ -327,6 +335,23 @@ TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatch)
         });
     EXPECT_TRUE(RunUntil([&] { return !issues.empty(); }, 120));
     EXPECT_THAT(issues, testing::ElementsAre(Realtime::ErrorCode::Exception));
+}
+
+TEST(RiroGame, KeepsTheProfileFromOneRunToTheNext)
+{
+    const std::filesystem::path folder = testing::TempDir() + "riro_game" + std::to_string(getpid());
+    for (int played = 0; played < 2; ++played)
+    {
+        RiroGame game({.m_userId = 100, .m_alias = "Ann", .m_dataFolder = folder}, {});
+        game.Application().Do(
+            [&]
+            {
+                EXPECT_EQ(RIROSave::TotalGamesPlayed.Get(), played);
+                RIROSave::TotalGamesPlayed.Set(played + 1);
+            });
+        game.Application().Step();
+    }
+    std::filesystem::remove_all(folder);
 }
 
 } // namespace

@@ -1,10 +1,8 @@
-#include "game/followers/MatchServices.h"
-
-#include "engine/context/Context.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/Transform.h"
 #include "engine/scenes/SceneManager.h"
 #include "engine/text/Format.h"
+#include "game/followers/IMatchStage.h"
 #include "game/world/Environment.h"
 #include "game/world/LevelGroup.h"
 
@@ -13,8 +11,6 @@ namespace Game
 
 namespace
 {
-const Engine::ApplicationState<MatchServices> s_services;
-
 template<class T>
 T& RootOf(const std::string& sceneName)
 {
@@ -28,23 +24,18 @@ T& RootOf(const std::string& sceneName)
 
 } // namespace
 
-MatchServices& MatchServices::Current()
-{
-    return *s_services;
-}
-
-Engine::Task<> MatchServices::LoadScene(std::string name)
+Engine::Task<> SceneStage::LoadScene(std::string name)
 {
     const Engine::SceneLoad load = Engine::SceneManager::Current().Load(std::move(name), Engine::LoadMode::Additive);
     co_await load.End();
 }
 
-Engine::Task<> MatchServices::UnloadScene(std::string name)
+Engine::Task<> SceneStage::UnloadScene(std::string name)
 {
     co_await Engine::SceneManager::Current().Unload(std::move(name));
 }
 
-void MatchServices::ShowNode(const LevelOverrideData& level)
+void SceneStage::ShowNode(const LevelOverrideData& level)
 {
     LevelGroup& group = RootOf<LevelGroup>(level.m_level);
     RootOf<Environment>(level.m_environment).ToggleLevel(group.Name());

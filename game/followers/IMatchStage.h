@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "game/match/GameState.h"
+
+#include <string>
+
+namespace Game
+{
+
+class Ball;
+
+// Where this device shows the match that it plays.
+class IMatchStage
+{
+public:
+    virtual ~IMatchStage() = default;
+
+    // Levels and environments as they are seen. Each is a scene, beside the others.
+    virtual Engine::Task<> LoadScene(std::string name) = 0;
+    virtual Engine::Task<> UnloadScene(std::string name) = 0;
+    // One node of the loaded level, in the environment's shape for it.
+    virtual void ShowNode(const LevelOverrideData& level) = 0;
+
+    virtual Engine::Task<> ShowLoadingScreen(bool animated) = 0;
+    virtual Engine::Task<> HideLoadingScreen() = 0;
+
+    virtual void ShowBoost(const Ball& ball) = 0; // The armed one has changed.
+    virtual void PlayFinalCelebration(int placement) = 0;
+};
+
+// The levels' scenes alone, without screens around them.
+class SceneStage : public IMatchStage
+{
+public:
+    Engine::Task<> LoadScene(std::string name) override;
+    Engine::Task<> UnloadScene(std::string name) override;
+    void ShowNode(const LevelOverrideData& level) override;
+    Engine::Task<> ShowLoadingScreen(bool /*animated*/) override { co_return; }
+    Engine::Task<> HideLoadingScreen() override { co_return; }
+    void ShowBoost(const Ball& /*ball*/) override {}
+    void PlayFinalCelebration(int /*placement*/) override {}
+};
+
+} // namespace Game

@@ -1,0 +1,103 @@
+#include "game/start/RiroGame.h"
+
+#include "engine/device/Device.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/scenes/Assets.h"
+#include "game/bots/BotController.h"
+#include "game/data/BalancingManager.h"
+#include "game/match/GameModeManager.h"
+#include "game/online/OnlineServices.h"
+#include "game/online/RealtimeManager.h"
+#include "game/online/ToyRoomController.h"
+#include "game/profile/RIROSave.h"
+#include "game/rooms/RoomServiceRealtimeLayer.h"
+#include "game/start/RiroSingletonInitialiser.h"
+
+#include <cstdio>
+
+namespace Game
+{
+
+namespace
+{
+
+constexpr Rollback::RollbackConfig Config{
+    .m_maxPredictionFrames = 8,
+    .m_maxPlayerSlots = 8,
+    .m_maxGameStateBufferCapacity = 4096,
+    .m_maxInputStateBufferCapacity = 512,
+    .m_substeps = 6};
+
+constexpr const char* RoomRegion = "EU";
+
+// The account of the match has the standard output for itself.
+void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::Object*)
+{
+    if (type == Engine::MessageType::Error || type == Engine::MessageType::Exception)
+        std::fprintf(stderr, "%.*s\n", int(text.size()), text.data());
+}
+
+} // namespace
+
+RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
+    : m_localGame({platform.m_stage ? *platform.m_stage : m_scenes, m_interstitials, m_reports}),
+      m_application(
+          {.m_clock = std::move(platform.m_clock),
+           .m_assets = Engine::OpenContent(),
+           .m_persistentFolder = std::move(platform.m_dataFolder),
+           .m_randomSeed = platform.m_randomSeed,
+           .m_repeatable = true})
+{
+    m_application.Do(
+        [&]
+        {
+            Engine::Console::Current().SetSink(PrintErrors);
+            Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
+            OnlineServices::Current().m_currentUser = {platform.m_userId, std::move(platform.m_alias)};
+            RIROSave::Instance(); // From now on it writes the profile's changes.
+        });
+    StartManagers();
+    m_application.Do(
+        [&]
+        {
+            PrepareMatch();
+            PrepareRooms(std::move(connector));
+        });
+}
+
+void RiroGame::StartManagers()
+{
+    const Engine::Task<bool> start = m_application.Do(
+        [] { return Engine::GameObject::Create("Start").AddComponent<RiroSingletonInitialiser>().Run(); });
+    while (!start.IsComplete())
+        m_application.Step();
+    if (!start.Result())
+        throw std::runtime_error("The game can't start");
+}
+
+void RiroGame::PrepareMatch()
+{
+    m_content = MatchContent::Load(*BalancingManager::Instance());
+    m_simulation.emplace(m_content, *GameModeManager::Instance(), *BotController::Instance(), m_localGame, Config);
+    m_localGame.Follow(*m_simulation);
+}
+
+void RiroGame::PrepareRooms(Rooms::Connector connector)
+{
+    Engine::GameObject& object = Engine::GameObject::CreateDetached("Realtime");
+    auto& layer = object.AddComponent<Realtime::RoomServiceRealtimeLayer>();
+    layer.m_applicationId = "riro";
+    layer.m_servers = {{RoomRegion, RoomRegion}};
+    layer.SetConnector(std::move(connector));
+    auto& realtime = object.AddComponent<RealtimeManager>();
+    realtime.m_config = Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig");
+    realtime.m_simulator = &*m_simulation;
+    object.Place(Engine::SceneList::Current().Active());
+}
+
+Engine::Task<bool> RiroGame::JoinRoom(GameMode mode)
+{
+    return m_application.Do([mode] { return ToyRoomController::Instance().JoinRoom({.m_gameMode = mode}); });
+}
+
+} // namespace Game

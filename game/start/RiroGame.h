@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/application/Application.h"
+#include "game/followers/NoServices.h"
+#include "game/start/LocalGame.h"
+#include "services/rooms/transport/Link.h"
+
+#include <optional>
+#include <string>
+
+namespace Game
+{
+
+// The phone or program that the game runs on, and who plays there.
+struct RiroPlatform
+{
+    std::int64_t m_userId = 0; // At least 8: those below are the bots'.
+    std::string m_alias = {};
+    std::shared_ptr<const Engine::ClockSource> m_clock = {}; // The machine's, when there is none.
+    std::filesystem::path m_dataFolder = {};                 // Of the profile, which is forgotten without one.
+    std::uint64_t m_randomSeed = 0;                          // Another one each time, when it is 0.
+    IMatchStage* m_stage = nullptr;                          // Where matches are seen, if anywhere.
+};
+
+// The whole game on one device, signed in. All programs start it in this way, with or without a window:
+//
+//     RiroGame game({.m_userId = 100, .m_alias = "Ann"}, connector);
+//     const Engine::Task<bool> joining = game.JoinRoom(GameMode::BestOf);
+//     while (...)
+//         game.Application().Step();
+//
+// Any number play side by side in one process. The same platform and the same steps on a virtual clock give the same
+// match, to the bit.
+class RiroGame
+{
+public:
+    // The connector leads to the rooms. The managers are ready when this returns; a fault in one of them is an error.
+    RiroGame(RiroPlatform platform, Rooms::Connector connector);
+
+    Engine::Application& Application() { return m_application; }
+    RIROSimulation& Simulation() { return *m_simulation; }
+    const GameState& State() const { return m_simulation->State(); }
+
+    // Into a room with others, or a new one. Ends with whether that has succeeded.
+    Engine::Task<bool> JoinRoom(GameMode mode);
+
+private:
+    void StartManagers();
+    void PrepareMatch();
+    void PrepareRooms(Rooms::Connector connector);
+
+    SceneStage m_scenes;
+    NoInterstitials m_interstitials;
+    NoMatchReports m_reports;
+    LocalGame m_localGame;
+    MatchContent m_content;
+    std::optional<RIROSimulation> m_simulation; // Outlives what refers to it in the application.
+    Engine::Application m_application;
+};
+
+} // namespace Game
