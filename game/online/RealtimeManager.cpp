@@ -54,8 +54,7 @@ void RealtimeManager::ResetUserID()
     m_userId = user ? std::to_string(user->m_orvaneId) : "";
 }
 
-// ---- Requests
-// --------------------------------------------------------------------------------------------------------
+// ---- Requests ------------------------------------------------------------------------------------------------------
 
 Engine::Task<bool> RealtimeManager::Initialise()
 {
@@ -143,8 +142,7 @@ std::string RealtimeManager::CurrentRegion() const
     return region;
 }
 
-// ---- Packets
-// ---------------------------------------------------------------------------------------------------------
+// ---- Packets -------------------------------------------------------------------------------------------------------
 
 void RealtimeManager::BroadcastPacket(PacketCodes code, std::string_view data, bool showLog)
 {
@@ -166,8 +164,7 @@ void RealtimeManager::ReceivedPacket(std::uint8_t code, std::optional<std::strin
         m_onPacketReceived.Raise(*packet);
 }
 
-// ---- News of the layer
-// -----------------------------------------------------------------------------------------------
+// ---- News of the layer ---------------------------------------------------------------------------------------------
 
 void RealtimeManager::OnConnected()
 {
