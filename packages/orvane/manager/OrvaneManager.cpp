@@ -37,7 +37,7 @@ std::shared_ptr<RequestErrorHandler> MakeErrorHandler()
     auto errorHandler = std::make_shared<RequestErrorHandler>();
     errorHandler->RegisterErrorConsumer(
         Error::OldAppVersion, [handler = Engine::Ref<ForceUpgradeHandler>(ForceUpgradeHandler::Instance())](Error error)
-        { return handler->ConsumeAsync(error); });
+        { return handler ? handler->ConsumeAsync(error) : Engine::CompletedTask(ErrorResponses::Fatal); });
     return errorHandler;
 }
 
@@ -74,6 +74,7 @@ Task<bool> OrvaneManager::Initialise()
     m_requestManager->m_requestTimeout = m_requestTimeout;
     BuildServices();
     Initialised.Raise(*this);
+    m_areServicesRunning = true;
     for (const auto& service : Services(m_services))
         service->Start(*m_requestManager, *this);
 
@@ -94,18 +95,25 @@ void OrvaneManager::BuildServices()
 void OrvaneManager::AddService(std::shared_ptr<OnlineService> service)
 {
     m_services.push_back(service);
-    if (m_services.size() > 1)
+    if (m_areServicesRunning)
         service->Start(*m_requestManager, *this);
+}
+
+void OrvaneManager::OnDestroy()
+{
+    BaseSingleton::OnDestroy();
+    StopServices();
 }
 
 void OrvaneManager::StopServices()
 {
+    if (!std::exchange(m_areServicesRunning, false))
+        return; // Those that were added wait for the others.
     for (const auto& service : m_services)
         service->Stop();
     s_stopped->insert(s_stopped->end(), m_services.begin(), m_services.end());
+    s_stopped->push_back(m_requestManager);
     m_services.clear();
-    if (m_requestManager)
-        s_stopped->push_back(m_requestManager);
 }
 
 OrvaneRequestManager::Sender OrvaneManager::DescribeSender()
@@ -134,6 +142,7 @@ void OrvaneManager::OnUpdate()
     if (m_connectAutomatically && !m_isReady && m_networkReachability != Offline &&
         Engine::Clock::Current().RealtimeSinceStartup() > m_nextReConnectTime)
         Connect().Forget();
+    m_requestManager->m_requestTimeout = m_requestTimeout;
 }
 
 Task<> OrvaneManager::Connect()

@@ -24,7 +24,7 @@ class OrvaneManager : public Core::SceneSingleton<OrvaneManager>,
                       public IOnlineServiceManager
 {
 public:
-    // Settings of the scene, for the next Initialise.
+    // Settings of the scene.
     float m_reconnectRetryWait = 10; // Seconds from one handshake to the next.
     float m_requestTimeout = 15;
     Engine::Ref<ServiceVersionConfig> m_servicesUsed; // Without one, the default services.
@@ -42,7 +42,7 @@ public:
     // Also where a handshake led.
     const std::string& GetServerURL() const { return m_connectionConfig->m_deployment.m_serverURL; }
 
-    // Beside those of the settings. Once the others run, it is started at once.
+    // Beside those of the settings, until all are stopped. It starts with them, or at once when they run.
     void AddService(std::shared_ptr<OnlineService> service);
 
     // What requests tell about the player's language; the localisation knows. Empty when it says nothing.
@@ -54,6 +54,7 @@ public:
     void OnEnable() override;
     void OnUpdate() override;
     void OnDisable() override { StopServices(); }
+    void OnDestroy() override;
 
     static void Describe(Engine::TypeBuilder<OrvaneManager>& type);
 
@@ -70,6 +71,7 @@ private:
     Engine::Ref<ConnectionConfig> m_connectionConfig;
     std::shared_ptr<OrvaneRequestManager> m_requestManager;
     Services m_services;
+    bool m_areServicesRunning = false;
     bool m_isInitialised = false;
     bool m_isReady = false;
     bool m_connectAutomatically = true;

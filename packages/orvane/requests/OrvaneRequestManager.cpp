@@ -137,11 +137,11 @@ Engine::HttpRequest OrvaneRequestManager::CreateWebRequest(Request& request, int
 {
     const std::string& version = Parameters::AppVersion();
     const std::string nonce = CreateRandomNonce();
-    std::string signature;
+    SignedBody body = CreateRequestBody(request, nonce);
     Engine::HttpRequest webRequest;
     webRequest.m_method = "POST";
     webRequest.m_url = m_serverURL + request.m_path;
-    webRequest.m_body = CreateRequestBody(request, nonce, signature);
+    webRequest.m_body = std::move(body.m_body);
     webRequest.m_headers = {
         {"content-type", "application/json"},
         {"game-version", version.empty() ? std::string(UnknownVersion) : version},
@@ -149,12 +149,11 @@ Engine::HttpRequest OrvaneRequestManager::CreateWebRequest(Request& request, int
     if (std::string language = m_sender.m_languageAcceptHeader(); !language.empty())
         webRequest.m_headers.emplace_back("Accept-Language", std::move(language));
     webRequest.m_headers.emplace_back("nonce", nonce);
-    webRequest.m_headers.emplace_back("rhash", signature);
+    webRequest.m_headers.emplace_back("rhash", std::move(body.m_signature));
     return webRequest;
 }
 
-std::string
-OrvaneRequestManager::CreateRequestBody(Request& request, const std::string& nonce, std::string& signature) const
+OrvaneRequestManager::SignedBody OrvaneRequestManager::CreateRequestBody(Request& request, const std::string& nonce) const
 {
     Engine::JsonDictionary& message = request.m_arguments;
     if (request.m_options & Request::RequireAuth)
@@ -165,18 +164,15 @@ OrvaneRequestManager::CreateRequestBody(Request& request, const std::string& non
         message["session_id"] = std::move(sessionId);
     }
     if (request.m_options & Request::NoVerification)
-    {
-        signature = Sign(m_signingKey, "");
-        return ToJson(message);
-    }
+        return {ToJson(message), Sign(m_signingKey, "")};
 
     const std::string& version = Parameters::AppVersion();
     message["app_version"] = version == Core::ParametersPlatform::UnknownParamString ? UnknownVersion : version;
     message["nonce"] = nonce;
     const std::string text = ToJson(message);
-    signature = Sign(m_signingKey, text);
+    const std::string signature = Sign(m_signingKey, text);
     // Put together as text, so that the server finds the very bytes that were signed.
-    return R"({"msg":)" + text + R"(,"key":)" + ToJson(m_appKey) + R"(,"hash":")" + signature + "\"}";
+    return {R"({"msg":)" + text + R"(,"key":)" + ToJson(m_appKey) + R"(,"hash":")" + signature + "\"}", signature};
 }
 
 } // namespace Orvane

@@ -57,7 +57,13 @@ public:
 private:
     int TimeoutOf(int attempt) const;
     Engine::HttpRequest CreateWebRequest(Request& request, int sequenceId) const;
-    std::string CreateRequestBody(Request& request, const std::string& nonce, std::string& signature) const;
+
+    struct SignedBody
+    {
+        std::string m_body;
+        std::string m_signature;
+    };
+    SignedBody CreateRequestBody(Request& request, const std::string& nonce) const;
 
     std::string m_serverURL;
     std::string m_appKey;

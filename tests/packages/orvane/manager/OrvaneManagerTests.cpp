@@ -84,18 +84,20 @@ TEST_F(OrvaneManagerTest, StartsServicesAnewAndLetsOldCallsEnd)
     std::string log;
     ServiceFactory::Current().RegisterServiceConstructor(
         {"Logged", "1.0"}, [&] { return std::make_shared<LoggedService>(log); });
+    m_manager.AddService(std::make_shared<LoggedService>(log));
+    EXPECT_EQ(log, "");
     Start({{"Unknown", "1.0"}, {"Logged", "1.0"}});
     const UserService* first = &Service<UserService>();
     const auto running = Service<UserService>().CreateAnonymousUser();
 
     EXPECT_TRUE(Await(m_manager.Initialise()));
-    EXPECT_EQ(log, "start stop start ");
+    EXPECT_EQ(log, "start start stop stop start ");
     EXPECT_NE(&Service<UserService>(), first);
     EXPECT_TRUE(Await(running).m_responseStatus);
 
     m_manager.AddService(std::make_shared<LoggedService>(log));
     m_manager.GetGameObject().SetActive(false);
-    EXPECT_EQ(log, "start stop start start stop stop ");
+    EXPECT_EQ(log, "start start stop stop start start stop stop ");
     EXPECT_EQ(m_manager.GetService<UserService>(), nullptr);
 }
 
