@@ -18,6 +18,7 @@ constexpr Time Day = 24 * 60 * 60;
 constexpr Time FirstMonday = 4 * Day;
 
 constexpr std::int64_t MostResults = 100;
+constexpr std::int64_t LargestScore = 1'000'000'000'000'000; // Matches may still add to it.
 
 template<class T>
 T ValueOf(const JsonDictionary& arguments, std::initializer_list<std::string_view> keys, T fallback)
@@ -150,8 +151,8 @@ std::vector<Leaderboards::Entry> Leaderboards::ListAround(const Table& table, st
 JsonDictionary Leaderboards::Submit(const Table& table, const Call& call)
 {
     const auto score = call.m_arguments.Find<std::int64_t>("score");
-    if (!score)
-        throw Refusal(Error::LeaderboardScoreNotANumber, "The score is no number");
+    if (!score || *score < -LargestScore || *score > LargestScore)
+        throw Refusal(Error::LeaderboardScoreNotANumber, "The score is no number in range");
     if (call.m_time < table.m_board.m_begin || call.m_time >= table.m_board.EndOfSeason(call.m_time))
         throw Refusal(Error::EventNotFound, "The event is not running");
     const bool isHighScore = m_database.Execute(

@@ -1,7 +1,8 @@
-#include "services/backend/server/LocalServer.h"
+#include "services/backend/storage/Database.h"
 #include "tests/services/backend/Peer.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace Backend;
 using Engine::JSON;
@@ -69,6 +70,7 @@ TEST_F(BackendTest, TellsWhyItRefuses)
         {"/subscription/v1/sign", R"({"product": "coins1", "offer": "?", "bundle_id": "b"})", 1500},
         {"/consent/v1/update", R"({"action": "none", "platform": "android"})", 1000},
         {"/leaderboard/v2/score/submit", R"({"lb_name": "weekly_points", "score": "1"})", 100001},
+        {"/leaderboard/v2/score/submit", R"({"lb_name": "weekly_points", "score": 9223372036854775807})", 100001},
         {"/leaderboard/v2/score/submit", R"({"lb_name": "weekly_points", "score": 1, "partition": 1})", 100002},
         {"/leaderboard/v2/score/submit", R"({"lb_name": "?", "score": 1})", 100002},
         {"/leaderboard/v2/score/submit", R"({"lb_name": "weekly_points", "score": 1e30})", 1000},
@@ -240,4 +242,37 @@ TEST_F(BackendTest, RewardsPlacesOfAnEndedEvent)
     EXPECT_EQ(claim(m_ann), 30011);
     m_bob.SignIn();
     EXPECT_EQ(claim(m_bob), 30010);
+}
+
+TEST(OperatorTest, ChoosesStaffAndBans)
+{
+    const std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) / ("operator" + std::to_string(getpid()));
+    const Engine::VirtualClockSource clock;
+    {
+        Server server({.m_folder = folder}, clock);
+        Peer ann = Peer::SignedIn(server);
+        Peer bob = Peer::SignedIn(server);
+        Database database(folder / "backend.sqlite");
+        database.Execute("UPDATE users SET standing = 1 WHERE id = ?", ann.m_user);
+        database.Execute("UPDATE users SET standing = -1 WHERE id = ?", bob.m_user);
+
+        const std::string reward =
+            Engine::Format(R"({{"reward": {{"user": {0}, "amount": 5, "item": 3, "data": {{"a": 1}}}}}})", ann.m_user);
+        const std::string guid = ann.Post("/reward/create", reward).Get<std::string>("guid");
+        EXPECT_EQ(
+            Text(ann.Post("/reward/award", Engine::Format(R"({{"guid": "{0}"}})", guid))),
+            Engine::Format(R"({{"guid":"{0}","items":[{{"type":3,"amount":5,"data":"{{\"a\":1}}"}}]}})", guid));
+        EXPECT_EQ(Peer::ErrorOf(bob.Post("/user/state/load")), 5005);
+        EXPECT_EQ(
+            Peer::ErrorOf(bob.Post(
+                "/user/login/login",
+                Engine::Format(R"({{"login": {{"type": "guid", "token": "{0}"}}}})", bob.m_token))),
+            5005);
+    }
+
+    // Nobody else on the machine may read what is kept.
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        EXPECT_EQ(int(file.status().permissions()), 0600) << file.path();
+    std::filesystem::remove_all(folder);
 }

@@ -40,6 +40,8 @@ constexpr Edit Edits[] = {
      "Resources/Levels/LEVELS_STRIP_01.9.json: starts[1]: the ball would touch another"},
     {"Levels/LEVELS_STRIP_01.9.json", "\"width\": 1,", "\"width\": 0,",
      "Resources/Levels/LEVELS_STRIP_01.9.json: objects[0]: it has no size"},
+    {"../Backend/Events.json", "end_time\": \"2036", "end_time\": \"2036.", "Backend/Events.json[0]: 2036."},
+    {"../Backend/RemoteConfig/ProductCatalogue.json", "store_coins_1", "none", "ProductCatalogue.json: there is no"},
 };
 
 void Replace(const std::filesystem::path& path, const Edit& edit)

@@ -3,11 +3,13 @@
 #include "engine/application/Application.h"
 #include "engine/json/JSON.h"
 #include "engine/scenes/Assets.h"
+#include "engine/time/ClockSource.h"
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingData.h"
 #include "game/world/Level.h"
 #include "packages/assetbundles/BundleReferences.h"
+#include "services/backend/server/Server.h"
 
 #include <set>
 
@@ -37,7 +39,12 @@ public:
         for (const LevelData& level : m_balancing.Get<LevelBalancingData>().Data())
             Try([&level] { Level::Load(level.m_id, level.m_nodeIndex); });
         if (m_faults.empty())
+            Try([this] { Backend::Server({.m_content = m_folder}, Engine::SystemClockSource()); });
+        if (m_faults.empty())
+        {
             CheckReferences();
+            CheckProducts();
+        }
         return std::move(m_faults);
     }
 
@@ -66,6 +73,7 @@ private:
     void CheckGachaChests(const BalancingTable<GachaChestDefinition>& chests, std::string_view name);
     void CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize);
     void CheckItems(const AVisualDatabase& items);
+    void CheckProducts();
 
     const std::filesystem::path m_folder;
     BalancingData m_balancing;
@@ -146,6 +154,21 @@ void ContentChecker::CheckItems(const AVisualDatabase& items)
     for (const AVisualDefinition* item : items.GetDefinitions(true))
         Require(item->m_id >= 0 && ids.insert(item->m_id).second, "{0}.json: {1}.m_id is taken", name, item->Name());
     Require(items.Default().m_id == -1, "{0}.json: m_default.m_id isn't -1", name);
+}
+
+void ContentChecker::CheckProducts()
+{
+    const std::string path = "Backend/RemoteConfig/ProductCatalogue.json";
+    const Engine::JsonValue file = Engine::JSON::Parse(Engine::Assets::Current().Source()->Read(path).value());
+    const auto catalogue = file.As<Engine::JsonDictionary>()->Get<Engine::JsonDictionary>("catalogue");
+    for (const Engine::JsonValue& product : catalogue.Get<Engine::JsonList>("products"))
+    {
+        const auto* properties = product.As<Engine::JsonDictionary>()->Find<Engine::JsonDictionary>("properties");
+        const std::string reward = properties ? properties->Get<std::string>("RewardId") : "";
+        Require(
+            reward.empty() || m_balancing.Get<RewardBalancingData>().GetReward(reward),
+            "ProductCatalogue.json: there is no reward '{0}'", reward);
+    }
 }
 
 } // namespace
