@@ -69,8 +69,7 @@ const Table& TableFor(Wave wave, float frequency)
 
 } // namespace
 
-Oscillator::Oscillator(Wave wave, float frequency, float decay, float samplesPerSecond, Engine::Random& random)
-    : m_random(random)
+Oscillator::Oscillator(Wave wave, float frequency, float samplesPerSecond, Engine::Random& random) : m_random(random)
 {
     if (wave == Wave::String)
     {
@@ -83,7 +82,6 @@ Oscillator::Oscillator(Wave wave, float frequency, float decay, float samplesPer
         const float largest = std::abs(*std::ranges::max_element(m_string, {}, [](float v) { return std::abs(v); }));
         for (float& value : m_string)
             value /= largest;
-        m_stringLoss = std::exp(-6.9F / (std::max(decay, 0.01F) * frequency));
     }
     else if (wave != Wave::Noise)
         m_table = TableFor(wave, frequency);
@@ -114,7 +112,7 @@ float Oscillator::NextOfString(float step)
         m_phase -= 1;
         const std::size_t next = m_place + 1 == m_string.size() ? 0 : m_place + 1;
         m_lastOfString = m_string[m_place];
-        m_string[m_place] = m_stringLoss * (m_lastOfString + m_string[next]) / 2;
+        m_string[m_place] = (m_lastOfString + m_string[next]) / 2;
         m_place = next;
     }
     return std::lerp(m_lastOfString, m_string[m_place], m_phase);

@@ -13,8 +13,8 @@ namespace Tools
 class Oscillator
 {
 public:
-    // The frequency is that of its pitch; the decay is a string's own.
-    Oscillator(Wave wave, float frequency, float decay, float samplesPerSecond, Engine::Random& random);
+    // The frequency is that of its pitch.
+    Oscillator(Wave wave, float frequency, float samplesPerSecond, Engine::Random& random);
 
     // Moves on by that part of a wave's length.
     float Next(float step);
@@ -25,7 +25,6 @@ private:
     Engine::Random& m_random;
     std::span<const float> m_table; // One wave; empty for noise and strings.
     std::vector<float> m_string;
-    float m_stringLoss = 0;
     std::size_t m_place = 0;
     float m_lastOfString = 0;
     float m_phase = 0;

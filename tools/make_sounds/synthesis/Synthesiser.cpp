@@ -96,7 +96,7 @@ void PlayLayer(
     CheckThatItEnds(layer);
     const float frequency = pitch * layer.m_ratio;
     Envelope envelope(layer, pitch, seconds);
-    Oscillator oscillator(layer.m_wave, frequency, layer.m_decay, Rate, random);
+    Oscillator oscillator(layer.m_wave, frequency, Rate, random);
     StateFilter filter;
     float step = 0;
     const auto start = std::size_t(layer.m_delay * Rate);
