@@ -1,0 +1,215 @@
+#include "packages/script/Player.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/objects/Find.h"
+#include "engine/text/Utf16.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/events/EventSystem.h"
+
+#include <fstream>
+
+namespace Script
+{
+
+using namespace Engine;
+
+namespace
+{
+
+constexpr double Patience = 15; // All in seconds.
+constexpr float PressLength = 0.08F;
+
+// ---- Looking -------------------------------------------------------------------------------------------------------
+
+// Where something is, or why nobody can point at it.
+struct Sight
+{
+    Vector2 m_point;
+    std::string m_obstacle = {};
+};
+
+bool HasPath(const Transform& transform, std::string_view path)
+{
+    const std::size_t slash = path.rfind('/');
+    if (slash == path.npos)
+        return transform.Name() == path;
+    return transform.Name() == path.substr(slash + 1) && transform.Parent() &&
+           HasPath(*transform.Parent(), path.substr(0, slash));
+}
+
+Vector3 OnScreen(Transform& transform)
+{
+    const RectTransform* rect = RectTransform::Of(&transform);
+    const Canvas* canvas = Canvas::Of(transform);
+    const Camera* camera = canvas ? canvas->ViewCamera() : Camera::Main();
+    const Vector3 middle = rect ? (rect->WorldCorners()[0] + rect->WorldCorners()[2]) * 0.5F : transform.Position();
+    return camera ? camera->WorldToScreenPoint(middle) : middle;
+}
+
+// Why a press at a place wouldn't reach what it is meant for; empty when it does.
+std::string ObstacleAt(Vector2 point, Transform& wanted)
+{
+    const GameObject* reached = EventSystem::Raycast(point).m_object;
+    if (!reached)
+        return RectTransform::Of(&wanted) ? "takes no press" : "";
+    const Transform& other = reached->GetTransform();
+    return other.IsChildOf(wanted) || wanted.IsChildOf(other) ? "" : "lies behind '" + reached->Name() + "'";
+}
+
+Sight LookAt(Transform& transform, bool forPress)
+{
+    const Device& device = Device::Current();
+    const Vector3 place = OnScreen(transform);
+    const Vector2 point{place.x, place.y};
+    if (place.z < 0 || !Rect{0, 0, float(device.m_screenWidth), float(device.m_screenHeight)}.Contains(point))
+        return {point, "is outside the screen"};
+    return {point, forPress ? ObstacleAt(point, transform) : ""};
+}
+
+Sight LookFor(const std::string& name, bool forPress)
+{
+    Sight sight{{}, "isn't there"};
+    for (Transform* transform : FindObjects<Transform>())
+        if (HasPath(*transform, name) && !sight.m_obstacle.empty())
+            sight = LookAt(*transform, forPress);
+    return sight;
+}
+
+Vector2 ToPixels(Vector2 fractions)
+{
+    const Device& device = Device::Current();
+    return {fractions.x * float(device.m_screenWidth), fractions.y * float(device.m_screenHeight)};
+}
+
+// ---- Doing ---------------------------------------------------------------------------------------------------------
+
+// What is done between frames counts in the next one.
+FrameWait NextInput()
+{
+    return {FramePhase::Input, [] { return true; }, {}};
+}
+
+void Point(PointerEvent::Phase phase, Vector2 position)
+{
+    Input::Current().m_pointers.push_back({.m_phase = phase, .m_position = position});
+}
+
+class Person
+{
+public:
+    Person(int line, const StateReader& state) : m_line(line), m_state(state) {}
+
+    Task<void> Do(const Press& press) const
+    {
+        const Vector2 place = co_await Find(press.m_place, true);
+        Point(PointerEvent::Phase::Down, place);
+        co_await Do(Wait{PressLength});
+        Point(PointerEvent::Phase::Up, place);
+        co_await NextInput();
+    }
+
+    Task<void> Do(const Drag& drag) const
+    {
+        const Vector2 from = co_await Find(drag.m_from, true);
+        const Vector2 to = drag.m_isRelative ? from + ToPixels(drag.m_to.m_point) : co_await Find(drag.m_to, false);
+        const Clock& clock = Clock::Current();
+        const double start = clock.UnscaledTime();
+        Point(PointerEvent::Phase::Down, from);
+        for (float way = 0; way < 1;)
+        {
+            co_await NextInput();
+            way = std::min(float(clock.UnscaledTime() - start) / std::max(drag.m_seconds, 0.001F), 1.0F);
+            Point(PointerEvent::Phase::Move, from + way * (to - from));
+        }
+        co_await NextInput();
+        Point(PointerEvent::Phase::Up, to);
+        co_await NextInput();
+    }
+
+    Task<void> Do(const Type& type) const
+    {
+        for (std::string_view text = type.m_text; !text.empty();)
+            Input::Current().m_keys.push_back({.m_character = TakeCodePoint(text)});
+        co_await NextInput();
+    }
+
+    Task<void> Do(const PressKey& press) const
+    {
+        Input::Current().m_keys.push_back(
+            {.m_key = press.m_key, .m_character = press.m_key == Key::Return ? U'\n' : U'\0'});
+        co_await NextInput();
+    }
+
+    Task<void> Do(const Wait& wait) const
+    {
+        const Clock& clock = Clock::Current();
+        for (const double end = clock.UnscaledTime() + wait.m_seconds; clock.UnscaledTime() < end;)
+            co_await NextInput();
+    }
+
+    Task<void> Do(const WaitForObject& wait) const
+    {
+        const Place place{wait.m_name, {}};
+        co_await Find(place, false);
+    }
+
+    Task<void> Do(const WaitForState& wait) const
+    {
+        const double end = Clock::Current().UnscaledTime() + Patience;
+        while (m_state() != wait.m_name)
+        {
+            if (Clock::Current().UnscaledTime() > end)
+                throw ScriptError(m_line, "the state is still '" + m_state() + "'");
+            co_await NextInput();
+        }
+    }
+
+    Task<void> Do(const TakePicture& picture) const
+    {
+        std::ofstream file(picture.m_file, std::ios::binary);
+        file << WritePng(GraphicsDevice::Current().Read(nullptr));
+        file.close();
+        if (!file)
+            throw ScriptError(m_line, "'" + picture.m_file + "' can't be written");
+        co_return;
+    }
+
+private:
+    Task<Vector2> Find(const Place& place, bool forPress) const
+    {
+        if (place.m_object.empty())
+            co_return ToPixels(place.m_point);
+        for (const double end = Clock::Current().UnscaledTime() + Patience;;)
+        {
+            const Sight sight = LookFor(place.m_object, forPress);
+            if (sight.m_obstacle.empty())
+                co_return sight.m_point;
+            if (Clock::Current().UnscaledTime() > end)
+                throw ScriptError(m_line, "'" + place.m_object + "' " + sight.m_obstacle);
+            co_await NextInput();
+        }
+    }
+
+    int m_line;
+    const StateReader& m_state;
+};
+
+} // namespace
+
+Task<void> Play(std::vector<Line> script, StateReader state)
+{
+    co_await NextInput();
+    for (const Line& line : script)
+    {
+        const Person person(line.m_number, state);
+        const Task<void> doing = std::visit([&](const auto& action) { return person.Do(action); }, line.m_action);
+        co_await doing;
+    }
+}
+
+} // namespace Script

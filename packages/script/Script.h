@@ -1,0 +1,85 @@
+#pragma once
+
+#include "engine/device/Input.h"
+#include "engine/maths/Vector.h"
+
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace Script
+{
+
+// A script that makes no sense, or that the game didn't follow. It begins with the line.
+class ScriptError : public std::runtime_error
+{
+public:
+    ScriptError(int line, const std::string& reason);
+};
+
+// An object by its name or the end of its path ("Shop/BuyButton"), or a point in fractions of the screen, from (0, 0)
+// at the lower left to (1, 1).
+struct Place
+{
+    std::string m_object;
+    Engine::Vector2 m_point;
+};
+
+struct Press
+{
+    Place m_place;
+};
+struct Drag
+{
+    Place m_from;
+    Place m_to;
+    bool m_isRelative = false; // The point to go to is measured from where the drag begins.
+    float m_seconds = 0.3F;
+};
+struct Type
+{
+    std::string m_text;
+};
+struct PressKey
+{
+    Engine::Key m_key;
+};
+struct Wait
+{
+    float m_seconds;
+};
+struct WaitForObject
+{
+    std::string m_name;
+};
+struct WaitForState
+{
+    std::string m_name;
+};
+struct TakePicture
+{
+    std::string m_file;
+};
+
+struct Line
+{
+    int m_number;
+    std::variant<Press, Drag, Type, PressKey, Wait, WaitForObject, WaitForState, TakePicture> m_action;
+};
+
+// What a person does, a line for each thing. Names and texts with blanks stand in quotes; '#' begins a remark.
+//
+//     wait for state MainMenu
+//     press PlayButton
+//     press 0.5,0.25
+//     drag 0.5,0.4 by 0,-0.2 in 0.5       # Or: to a place. Seconds may be left out.
+//     type "Ann" into NameField           # Or into what has been pressed before.
+//     key Return
+//     wait for Shop/BuyButton             # Until it shows.
+//     wait 1.5
+//     picture menu.png
+std::vector<Line> Read(std::string_view text);
+
+} // namespace Script
