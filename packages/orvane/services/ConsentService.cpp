@@ -118,7 +118,10 @@ std::string ToText(const Consent& consent)
 {
     std::string extraOptions;
     for (const ConsentAdsInteraction option : consent.m_extraOptions)
-        extraOptions += (extraOptions.empty() ? "" : ",") + Engine::EnumToText(option);
+    {
+        extraOptions += extraOptions.empty() ? "" : ",";
+        extraOptions += Engine::EnumToText(option);
+    }
     return Engine::Format(
         "Consent entity: [Name]: {0}, [Priority]: {1}, [Scheme ID]: {2}, [User Action Type]: {3}, [Status]: {4}, "
         "[User Action]: {5}, [Is Incentivised]: {6}, [Default String]: {7}, [Extra options]: {8}",
