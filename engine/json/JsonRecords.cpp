@@ -60,6 +60,22 @@ void JsonRecordReader::Read(T& value, std::string_view expected)
     }
 }
 
+void JsonRecordReader::Value(bool& value)
+{
+    Read(value, "true or false");
+}
+void JsonRecordReader::Value(float& value)
+{
+    Read(value, "a number");
+}
+void JsonRecordReader::Value(double& value)
+{
+    Read(value, "a number");
+}
+void JsonRecordReader::Value(std::string& value)
+{
+    Read(value, "a text");
+}
 void JsonRecordReader::Value(std::int64_t& value)
 {
     if (m_isStrict && Top().Kind() != JsonKind::Integer)

@@ -53,11 +53,11 @@ public:
     explicit JsonRecordReader(const JsonValue& root, bool isStrict = false) : m_frames{{&root}}, m_isStrict(isStrict) {}
 
     bool IsReading() const override { return true; }
-    void Value(bool& value) override { Read(value, "true or false"); }
+    void Value(bool& value) override;
     void Value(std::int64_t& value) override;
-    void Value(float& value) override { Read(value, "a number"); }
-    void Value(double& value) override { Read(value, "a number"); }
-    void Value(std::string& value) override { Read(value, "a text"); }
+    void Value(float& value) override;
+    void Value(double& value) override;
+    void Value(std::string& value) override;
     void Value(Ref<Object>& value, const Type& type) override;
     std::size_t ListSize(std::size_t size) override;
     void BeginItem(std::size_t index) override;
