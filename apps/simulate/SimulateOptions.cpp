@@ -21,7 +21,7 @@ const char* const SimulateOptions::Help =
     "  --server HOST:PORT  meets others in the rooms of a room_server, in real time\n"
     "  --fast              as fast as the machine goes\n"
     "  --data FOLDER       keeps the players' profiles there, from one match to the next (forgets them)\n"
-    "  --hashes FILE       writes a line for each final frame and player: player, frame, hash of the state\n"
+    "  --hashes FILE       writes a line for each final frame and player: player, session, frame, hash of the state\n"
     "  --help              shows this text\n";
 
 namespace

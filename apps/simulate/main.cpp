@@ -2,6 +2,8 @@
 #include "engine/time/ClockSource.h"
 #include "game/bots/BotController.h"
 #include "game/match/GameModeManager.h"
+#include "game/online/RealtimeManager.h"
+#include "game/online/ToyRoomController.h"
 #include "game/start/MatchReport.h"
 #include "game/start/RecordedPlayer.h"
 #include "game/start/RiroGame.h"
@@ -82,12 +84,18 @@ public:
                .m_randomSeed = seed},
               world.Connect(index)),
           m_player(m_game.Simulation(), *m_game.Application().Do([] { return BotController::Instance(); })),
-          m_hashes(std::move(hashes))
+          m_hashes(*m_game.Application().Do([] { return RealtimeManager::Instance(); }), std::move(hashes))
     {
-        m_game.Application().Do([this] { m_game.Simulation().Session()->StartRecordingSession(m_hashes); });
+        m_game.Application().Do(
+            [this]
+            {
+                m_game.Simulation().Session()->StartRecordingSession(m_hashes);
+                ToyRoomController::Instance().OnLoadMenu().Add([this](bool) { m_isOut = true; });
+            });
     }
 
     RiroGame& Game() { return m_game; }
+    bool IsOut() const { return m_isOut; } // Of the match, for good.
 
     void NextFrame()
     {
@@ -99,6 +107,7 @@ private:
     RiroGame m_game;
     RecordedPlayer m_player;
     StateHashes m_hashes;
+    bool m_isOut = false;
 };
 
 class ToldMatch
@@ -120,12 +129,18 @@ public:
         if (m_options.m_server.empty())
             SkipLobbyOfFriends();
 
-        Engine::Application& first = m_players.front()->Game().Application();
-        MatchReport report(m_players.front()->Game().Simulation(), [](std::string_view line) { Print(line); });
+        Player& teller = *m_players.front();
+        Engine::Application& first = teller.Game().Application();
+        MatchReport report(teller.Game().Simulation(), [](std::string_view line) { Print(line); });
         for (int toSettle = FramesToSettle; toSettle > 0; toSettle -= HasEnded())
         {
             NextFrame();
             first.Do([&] { report.Update(); });
+            if (teller.IsOut() && !HasEnded())
+            {
+                std::fprintf(stderr, "%s, who tells the match, is out of it\n", Names[0]);
+                return false;
+            }
         }
         first.Do([&] { report.WriteFinalStandings(); });
         return m_hashFile.good();
@@ -155,10 +170,10 @@ private:
             m_world, userId, std::move(alias), index,
             m_options.m_seed * std::uint64_t(SimulateOptions::MaxPlayers) + std::uint64_t(index),
             m_options.m_dataFolder.empty() ? "" : std::filesystem::path(m_options.m_dataFolder) / Names[index],
-            [this, index](Frame frame, std::uint64_t hash)
+            [this, index](const std::string& session, Frame frame, std::uint64_t hash)
             {
                 if (m_hashFile.is_open())
-                    m_hashFile << Engine::Format("{0} {1} {2:X16}\n", Names[index], frame, hash);
+                    m_hashFile << Engine::Format("{0} {1} {2} {3:X16}\n", Names[index], session, frame, hash);
             }));
         if (index == 0)
             m_world.Wait(std::chrono::milliseconds(m_options.m_seed));
@@ -175,8 +190,9 @@ private:
     {
         if (m_options.m_mode != Game::GameMode::FriendsBestOf)
             return;
-        const auto isSynced = [](const auto& player) { return player->Game().Simulation().Session()->IsSynced(); };
-        while (!std::ranges::all_of(m_players, isSynced))
+        const auto isReady = [](const auto& player)
+        { return player->Game().Simulation().Session()->IsSynced() || player->IsOut(); };
+        while (!std::ranges::all_of(m_players, isReady))
             NextFrame();
         for (const auto& player : m_players) // Only the host's counts.
             player->Game().Application().Do(

@@ -377,7 +377,7 @@ Task<> RoomServiceRealtimeLayer::LeaveRoom()
     Log::Info(ROOMSERVICE, "Leaving Room...");
     if (HasJoinedRoom())
     {
-        m_roomClient->LeaveRoom();
+        m_network->LeaveRoom();
         co_await m_onLeftRoom.GetTask();
         co_await Engine::NextFrame();
     }

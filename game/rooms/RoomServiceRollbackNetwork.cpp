@@ -105,6 +105,8 @@ void RoomServiceRollbackNetwork::OnJoinedRoom()
     if (const int comparison = RealtimeConfig::IsVersionAOlder(version, m_config.m_version))
         return LocalPlayerKicked(VersionMismatchCause(comparison));
 
+    if (std::exchange(m_roomName, room.m_name) != room.m_name)
+        m_playerTimeOuts.clear();
     m_isMasterClient = m_client.IsMasterClient();
     Log::Info(ROOMSERVICE, "OnJoinedRoom m_isMasterClient: {0} players: {1}", m_isMasterClient, room.m_players.size());
     for (const auto& [actorNumber, player] : room.m_players)
@@ -120,7 +122,6 @@ void RoomServiceRollbackNetwork::OnLeftRoom()
     Log::Info(ROOMSERVICE, "OnLeftRoom");
     m_playersInRoom.clear();
     m_actorNumbers.clear();
-    m_playerTimeOuts.clear();
     m_kicked.clear();
     m_isMasterClient = false;
     ARollbackNetwork::OnDisconnected();
@@ -196,10 +197,11 @@ void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
 // player says, and from then on nobody does.
 void RoomServiceRollbackNetwork::KickPlayer(std::int32_t actorNumber, RIRODisconnectCause cause)
 {
-    if (cause != RIRODisconnectCause::ClientTimeout)
-        m_playerTimeOuts.erase(actorNumber);
     if (!m_isMasterClient)
         return;
+    const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber);
+    if (player && cause != RIRODisconnectCause::ClientTimeout)
+        m_playerTimeOuts.erase(player->m_userId);
     Rollback::ByteWriter message(sizeof(actorNumber) + sizeof(cause));
     message.Write(actorNumber);
     message.Write(cause);
@@ -237,16 +239,24 @@ void RoomServiceRollbackNetwork::OnKickPlayerMessageReceived(
 void RoomServiceRollbackNetwork::LocalPlayerKicked(RIRODisconnectCause cause)
 {
     m_disconnectCause = cause;
-    m_client.LeaveRoom(cause == RIRODisconnectCause::ClientTimeout);
+    LeaveRoom(cause == RIRODisconnectCause::ClientTimeout);
+}
+
+void RoomServiceRollbackNetwork::LeaveRoom(bool holdPlace)
+{
+    ARollbackNetwork::OnDisconnected();
+    m_client.LeaveRoom(holdPlace);
 }
 
 // Who holds the session up
 
 void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestFrame)
 {
-    const bool isLeaving = m_disconnectCause != RIRODisconnectCause::None;
-    if (!stalled || !oldestFrame || !m_client.CurrentRoom() || isLeaving)
+    if (!stalled || !oldestFrame || !m_client.CurrentRoom())
+    {
+        m_lastStallCheckDelta = StallCheckInterval; // Inputs that are late once, as after a join, soon arrive.
         return;
+    }
     m_lastStallCheckDelta -= double(Engine::Clock::Current().UnscaledDeltaTime());
     if (m_lastStallCheckDelta > 0)
         return;
@@ -289,11 +299,14 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
     if (localPlayerStalling)
     {
         Log::Info(ROLLBACK, "We are stalling the game and will be kick. So leave now!");
-        LocalPlayerKicked(CountTimeout(m_client.LocalPlayer().m_actorNumber, frameNumber));
+        LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     }
     else if (m_isMasterClient)
         for (const std::int32_t actorNumber : stalling)
-            KickPlayer(actorNumber, CountTimeout(actorNumber, frameNumber));
+        {
+            const std::string& player = m_client.CurrentRoom()->m_players.at(actorNumber).m_userId;
+            KickPlayer(actorNumber, CountTimeout(player, frameNumber));
+        }
     else if (hostIsStalling)
         ReplaceHost(stall);
     else
@@ -311,12 +324,12 @@ void RoomServiceRollbackNetwork::ReplaceHost(const Stall& stall)
     m_client.SetMasterClient(newHost);
 }
 
-RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(std::int32_t actorNumber, Frame frameNumber)
+RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(const std::string& playerId, Frame frameNumber)
 {
-    const auto [entry, isNew] = m_playerTimeOuts.try_emplace(actorNumber);
+    const auto [entry, isNew] = m_playerTimeOuts.try_emplace(playerId);
     PlayerTimeout& timeout = entry->second;
     if (isNew)
-        Log::Info(ROLLBACK, "New Player timing out {0}", actorNumber);
+        Log::Info(ROLLBACK, "New Player timing out {0}", playerId);
     else
     {
         const int seconds = int(FramePacedSim().FrameNumberToTimeInSeconds(frameNumber - timeout.m_lastTimeoutFrame));

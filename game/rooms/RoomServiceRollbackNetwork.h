@@ -23,6 +23,9 @@ public:
     RoomServiceRollbackNetwork(Rooms::Client& client, const Realtime::RealtimeConfig& config);
     ~RoomServiceRollbackNetwork() override;
 
+    // The match ends here at once, not when the room has heard of it. Who returns in time finds their place held.
+    void LeaveRoom(bool holdPlace = false);
+
     // Only the host's word counts. A player who timed out may return.
     void KickPlayer(std::int32_t actorNumber, Realtime::RIRODisconnectCause cause);
 
@@ -70,7 +73,7 @@ private:
     Stall FindStall(const RollbackFrame& frame) const;
     void HandleStall(const Stall& stall, Frame frameNumber);
     void ReplaceHost(const Stall& stall);
-    Realtime::RIRODisconnectCause CountTimeout(std::int32_t actorNumber, Frame frameNumber);
+    Realtime::RIRODisconnectCause CountTimeout(const std::string& playerId, Frame frameNumber);
 
     const Realtime::RealtimeConfig& m_config;
     Rooms::Client& m_client;
@@ -78,7 +81,8 @@ private:
     Realtime::RIRODisconnectCause m_disconnectCause{}; // To report once the room is left.
     std::vector<std::string> m_playersInRoom;
     std::map<std::string, std::int32_t, std::less<>> m_actorNumbers;
-    std::map<std::int32_t, PlayerTimeout> m_playerTimeOuts;
+    std::map<std::string, PlayerTimeout, std::less<>> m_playerTimeOuts; // By user: who returns may be another actor.
+    std::string m_roomName;                                             // Where they were.
     std::vector<std::int32_t> m_kicked; // By this peer, and the room hasn't heard of it yet.
     double m_lastPacketReceived = 0;
     double m_lastStallCheckDelta = 0; // Seconds until the next check.

@@ -1,5 +1,7 @@
 #include "game/start/StateHashes.h"
 
+#include "engine/text/Format.h"
+#include "game/online/RealtimeManager.h"
 #include "packages/rollback/RollbackHistory.h"
 
 namespace Game
@@ -18,11 +20,29 @@ std::uint64_t Hash(std::span<const std::uint8_t> bytes)
 
 } // namespace
 
+// Its name is in the room before anybody else can join the session.
+void StateHashes::OnSessionStarted(Rollback::Frame)
+{
+    constexpr std::string_view SessionKey = "session";
+
+    if (!m_realtime.LocalPlayer().m_isHost)
+    {
+        m_session = m_realtime.GetRoomProperty<std::string>(SessionKey, "unknown");
+        return;
+    }
+    m_session = Engine::Format("{0}-{1}", m_realtime.UserID(), ++m_sessionsStarted);
+    m_realtime.SetRoomProperty(SessionKey, m_session);
+}
+
 void StateHashes::RecordFrames(const Rollback::RollbackHistory& history, int start, int end)
 {
     // At the end of a session come those that are still open.
     for (int i = start; i < std::min(end, history.Start()); ++i)
-        m_listener(history[i].m_frameNumber, Hash(history[i].m_gameStateData.Bytes()));
+        m_unsure.push_back({history[i].m_frameNumber, Hash(history[i].m_gameStateData.Bytes())});
+
+    // Another player's input shows that they have this peer's inputs up to so many frames before it.
+    for (; int(m_unsure.size()) > history.Capacity(); m_unsure.pop_front())
+        m_listener(m_session, m_unsure.front().m_frame, m_unsure.front().m_hash);
 }
 
 } // namespace Game

@@ -387,10 +387,10 @@ bool Client::Send(const Request& request)
 template<class RoomNotice>
 void Client::Handle(const RoomNotice& notice)
 {
-    if (m_room)
-        HandleInRoom(notice);
-    else
+    if (!m_room)
         Disconnect(DisconnectCause::Exception);
+    else if (!m_isLeaving) // Who has asked to leave is out.
+        HandleInRoom(notice);
 }
 
 void Client::HandleInRoom(const RoomEvent& event)

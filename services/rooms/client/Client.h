@@ -70,7 +70,7 @@ public:
     bool JoinOrCreateRoom(std::string_view name, const RoomOptions& options);
     bool JoinRoom(std::string_view name);
     bool RejoinRoom(std::string_view name);
-    bool LeaveRoom(bool becomeInactive = false);
+    bool LeaveRoom(bool becomeInactive = false); // The next news of the room is that it is left.
 
     // Events arrive reliably and in one order for the whole room.
     bool RaiseEvent(std::uint8_t code, EventContent content, const EventOptions& options = {});

@@ -29,9 +29,37 @@ Told Simulate(const std::string& options)
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("simulate");
     const std::string account = testing::TempDir() + "simulate_account";
     const std::string hashes = testing::TempDir() + "simulate_hashes";
-    const std::string command = program + " " + options + " --hashes " + hashes + " > " + account + " 2>&1";
+    const std::string command =
+        "timeout 300 " + program + " " + options + " --hashes " + hashes + " > " + account + " 2>&1";
     const int status = std::system(command.c_str());
     return {WEXITSTATUS(status), Read(account), Read(hashes)};
+}
+
+struct Comparison
+{
+    std::size_t m_peers = 0;
+    std::size_t m_frames = 0;
+    std::size_t m_differing = 0;
+};
+
+Comparison Compare(const std::string& hashes)
+{
+    std::map<std::string, std::string> frames; // By session and number.
+    std::set<std::string> peers;
+    Comparison comparison;
+    std::istringstream lines(hashes);
+    std::string peer;
+    std::string session;
+    std::string frame;
+    std::string hash;
+    while (lines >> peer >> session >> frame >> hash)
+    {
+        peers.insert(peer);
+        comparison.m_differing += frames.try_emplace(session + ' ' + frame, hash).first->second != hash;
+    }
+    comparison.m_peers = peers.size();
+    comparison.m_frames = frames.size();
+    return comparison;
 }
 
 } // namespace
@@ -43,25 +71,42 @@ TEST(Simulate, AllPeersSeeTheSameMatchAndItCanBeRepeated)
     EXPECT_EQ(told.m_exitCode, 0);
     EXPECT_NE(told.m_account.find("Final standings"), std::string::npos) << told.m_account;
 
-    std::map<int, std::set<std::string>> hashes;
-    std::set<std::string> peers;
-    std::istringstream lines(told.m_hashes);
-    std::string peer;
-    std::string hash;
-    for (int frame = 0; lines >> peer >> frame >> hash;)
-    {
-        peers.insert(peer);
-        hashes[frame].insert(hash);
-    }
-    EXPECT_EQ(peers.size(), 4U);
-    EXPECT_GT(hashes.size(), 500U);
-    for (const auto& [frame, different] : hashes)
-        EXPECT_EQ(different.size(), 1U) << "frame " << frame;
+    const Comparison comparison = Compare(told.m_hashes);
+    EXPECT_EQ(comparison.m_peers, 4U);
+    EXPECT_GT(comparison.m_frames, 500U);
+    EXPECT_EQ(comparison.m_differing, 0U);
 
     const Told again = Simulate(options);
     EXPECT_EQ(again.m_account, told.m_account);
     EXPECT_TRUE(again.m_hashes == told.m_hashes);
     EXPECT_NE(Simulate(options + " --seed 2").m_account, told.m_account);
+}
+
+// With SIMULATED_MATCHES=200, say, it tries as many as that.
+TEST(Simulate, BadLinksNeitherSplitAMatchNorHoldItUpForEver)
+{
+    const char* wanted = std::getenv("SIMULATED_MATCHES");
+    const int matches = wanted ? std::atoi(wanted) : 3;
+    std::random_device device;
+    const auto between = [&device](int least, int most)
+    { return std::to_string(std::uniform_int_distribution(least, most)(device)); };
+    std::size_t frames = 0;
+    int toldToTheEnd = 0;
+    for (int i = 0; i < matches; ++i)
+    {
+        const std::string options = "--fast --players " + between(3, 8) + " --delay " + between(100, 500) +
+                                    " --jitter " + between(0, 300) + " --seed " + between(1, 1'000'000) +
+                                    (wanted ? "" : " --levels 2");
+        SCOPED_TRACE(options);
+        const Told told = Simulate(options);
+        const Comparison comparison = Compare(told.m_hashes);
+        EXPECT_EQ(comparison.m_differing, 0U);
+        EXPECT_TRUE(told.m_exitCode == 0 || told.m_account.find("is out of it") != std::string::npos)
+            << told.m_exitCode;
+        frames += comparison.m_frames;
+        toldToTheEnd += told.m_exitCode == 0;
+    }
+    std::printf("%d of %d matches told to their end, %zu frames\n", toldToTheEnd, matches, frames);
 }
 
 TEST(Simulate, RefusesWhatItDoesNotUnderstand)
