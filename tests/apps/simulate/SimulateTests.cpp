@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <random>
 #include <set>
 #include <sstream>
 
@@ -38,13 +39,13 @@ Told Simulate(const std::string& options)
 struct Comparison
 {
     std::size_t m_peers = 0;
-    std::size_t m_frames = 0;
+    std::size_t m_compared = 0; // Frames of one peer with another's.
     std::size_t m_differing = 0;
 };
 
 Comparison Compare(const std::string& hashes)
 {
-    std::map<std::string, std::string> frames; // By session and number.
+    std::map<std::string, std::string> frames; // The first hash of each, by session and number.
     std::set<std::string> peers;
     Comparison comparison;
     std::istringstream lines(hashes);
@@ -55,10 +56,11 @@ Comparison Compare(const std::string& hashes)
     while (lines >> peer >> session >> frame >> hash)
     {
         peers.insert(peer);
-        comparison.m_differing += frames.try_emplace(session + ' ' + frame, hash).first->second != hash;
+        const auto [entry, isFirst] = frames.try_emplace(session + ' ' + frame, hash);
+        comparison.m_compared += !isFirst;
+        comparison.m_differing += entry->second != hash;
     }
     comparison.m_peers = peers.size();
-    comparison.m_frames = frames.size();
     return comparison;
 }
 
@@ -73,7 +75,7 @@ TEST(Simulate, AllPeersSeeTheSameMatchAndItCanBeRepeated)
 
     const Comparison comparison = Compare(told.m_hashes);
     EXPECT_EQ(comparison.m_peers, 4U);
-    EXPECT_GT(comparison.m_frames, 500U);
+    EXPECT_GT(comparison.m_compared, 500U);
     EXPECT_EQ(comparison.m_differing, 0U);
 
     const Told again = Simulate(options);
@@ -90,7 +92,7 @@ TEST(Simulate, BadLinksNeitherSplitAMatchNorHoldItUpForEver)
     std::random_device device;
     const auto between = [&device](int least, int most)
     { return std::to_string(std::uniform_int_distribution(least, most)(device)); };
-    std::size_t frames = 0;
+    std::size_t compared = 0;
     int toldToTheEnd = 0;
     for (int i = 0; i < matches; ++i)
     {
@@ -103,10 +105,11 @@ TEST(Simulate, BadLinksNeitherSplitAMatchNorHoldItUpForEver)
         EXPECT_EQ(comparison.m_differing, 0U);
         EXPECT_TRUE(told.m_exitCode == 0 || told.m_account.find("is out of it") != std::string::npos)
             << told.m_exitCode;
-        frames += comparison.m_frames;
+        compared += comparison.m_compared;
         toldToTheEnd += told.m_exitCode == 0;
     }
-    std::printf("%d of %d matches told to their end, %zu frames\n", toldToTheEnd, matches, frames);
+    EXPECT_GT(compared, 0U);
+    std::printf("%d of %d matches told to their end, %zu frames compared\n", toldToTheEnd, matches, compared);
 }
 
 TEST(Simulate, RefusesWhatItDoesNotUnderstand)

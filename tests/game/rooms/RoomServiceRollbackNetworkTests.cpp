@@ -60,12 +60,12 @@ TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
 TEST(RoomServiceRollbackNetworkTest, WhoTimesOutTooOftenLeavesForGood)
 {
     MatchWorld world;
-    world.AddPlaying(1);
+    world.AddPlaying(1).Do([](IRealtimeLayer& layer) { layer.GetRoom().SetPlayerTTL(1); }); // Then it is another actor.
     MatchPeer& peer = world.AddPlaying(2);
     const auto timeOut = [&]
     {
         peer.m_isFrozen = true;
-        world.Run(3000);
+        world.Run(5000);
         peer.m_isFrozen = false;
         const News news = peer.TakeNews();
         EXPECT_TRUE(world.Await(peer, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
@@ -81,6 +81,22 @@ TEST(RoomServiceRollbackNetworkTest, WhoTimesOutTooOftenLeavesForGood)
         EXPECT_EQ(timeOut(), s_timedOut);
     EXPECT_EQ(timeOut(), (News{"left", "disconnected ManualDisconnection"}));
     EXPECT_GT(world.ExpectSameGame(), 500);
+}
+
+TEST(RoomServiceRollbackNetworkTest, JoinersOnSlowNetworksHaveTimeToSendTheirFirstInputs)
+{
+    MatchWorld world;
+    for (int id = 1; id <= 3; ++id)
+    {
+        MatchPeer& peer = world.AddConnected(id);
+        peer.m_conditions.m_delay = std::chrono::milliseconds(450);
+        EXPECT_TRUE(
+            world.Await(peer, &IRealtimeLayer::JoinPrivateRoom, "EUTEST", true, Game::GameMode::BestOf).m_successful);
+        world.Run(10'000);
+    }
+    for (const auto& peer : world.m_peers)
+        EXPECT_EQ(std::ranges::count(peer->TakeNews(), "left"), 0);
+    EXPECT_GT(world.ExpectSameGame(), 100);
 }
 
 TEST(RoomServiceRollbackNetworkTest, OnlyTheHostKicks)
