@@ -123,6 +123,13 @@ Accounts::Identity Accounts::MakeIdentity(std::string type, std::string credenti
     return {std::move(type), std::move(credentials), std::move(digest)};
 }
 
+// Two devices that made up the same token would share a user.
+bool Accounts::CanBeBound(const Identity& identity)
+{
+    constexpr std::size_t ShortestGuid = 32;
+    return identity.m_credentials.size() >= (identity.m_type == Guid ? ShortestGuid : 1);
+}
+
 std::optional<std::int64_t> Accounts::OwnerOf(const Identity& identity)
 {
     return m_database.Find<std::int64_t>("SELECT user FROM logins WHERE digest = ?", identity.m_digest);
@@ -140,12 +147,9 @@ void Accounts::Bind(std::int64_t user, const Identity& identity, bool isPrimary)
 
 JsonDictionary Accounts::Create(const Call& call)
 {
-    // Two devices that guess the same token would share a user.
-    constexpr std::size_t ShortestGuid = 32;
-
     Identity identity = ReadIdentity(call);
     const bool isAnonymous = identity.m_type == Guid && identity.m_credentials.empty();
-    if (!isAnonymous && identity.m_credentials.size() < (identity.m_type == Guid ? ShortestGuid : 1))
+    if (!isAnonymous && !CanBeBound(identity))
         throw Refusal(Error::CreateAccountFailed, "The token is too short");
     if (!isAnonymous && OwnerOf(identity))
         throw Refusal(
@@ -192,8 +196,8 @@ JsonDictionary Accounts::Login(const Call& call)
 Accounts::Identity Accounts::AddLogin(const Call& call, bool isPrimary, Error errorWhenTaken)
 {
     Identity identity = ReadIdentity(call);
-    if (identity.m_credentials.empty() || OwnerOf(identity).value_or(call.m_user) != call.m_user)
-        throw Refusal(errorWhenTaken, "The login is empty or another user's");
+    if (!CanBeBound(identity) || OwnerOf(identity).value_or(call.m_user) != call.m_user)
+        throw Refusal(errorWhenTaken, "The token is too short, or another user's");
     Bind(call.m_user, identity, isPrimary);
     return identity;
 }

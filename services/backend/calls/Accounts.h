@@ -56,6 +56,7 @@ private:
 
     static Identity ReadIdentity(const Call& call);
     static Identity MakeIdentity(std::string type, std::string credentials);
+    static bool CanBeBound(const Identity& identity);
     std::optional<std::int64_t> OwnerOf(const Identity& identity);
     void Bind(std::int64_t user, const Identity& identity, bool isPrimary);
     Identity AddLogin(const Call& call, bool isPrimary, Orvane::Error errorWhenTaken);

@@ -148,13 +148,19 @@ std::vector<Leaderboards::Entry> Leaderboards::ListAround(const Table& table, st
     return List(table, count, own ? std::max<std::int64_t>(own->m_rank - count / 2, 1) : 1);
 }
 
+// What an event's places are worth stays as it was in the end.
+void Leaderboards::RequireOpen(const Board& board, Time now)
+{
+    if (now < board.m_begin || now >= board.EndOfSeason(now))
+        throw Refusal(Error::EventNotFound, "The event is not running");
+}
+
 JsonDictionary Leaderboards::Submit(const Table& table, const Call& call)
 {
     const auto score = call.m_arguments.Find<std::int64_t>("score");
     if (!score || *score < -LargestScore || *score > LargestScore)
         throw Refusal(Error::LeaderboardScoreNotANumber, "The score is no number in range");
-    if (call.m_time < table.m_board.m_begin || call.m_time >= table.m_board.EndOfSeason(call.m_time))
-        throw Refusal(Error::EventNotFound, "The event is not running");
+    RequireOpen(table.m_board, call.m_time);
     const bool isHighScore = m_database.Execute(
         "INSERT INTO scores (board, season, partition, user, score, metadata, since) VALUES (?, ?, ?, ?, ?, ?, ?)"
         "ON CONFLICT DO UPDATE SET score = excluded.score, metadata = excluded.metadata, since = excluded.since "
@@ -172,6 +178,7 @@ JsonDictionary Leaderboards::Submit(const Table& table, const Call& call)
 
 void Leaderboards::SetScore(const Table& table, std::int64_t user, std::int64_t score, Time now)
 {
+    RequireOpen(table.m_board, now);
     m_database.Execute(
         "INSERT INTO scores (board, season, partition, user, score, metadata, since) VALUES (?, ?, ?, ?, ?, '', ?)"
         "ON CONFLICT DO UPDATE SET score = excluded.score, since = excluded.since",

@@ -72,6 +72,7 @@ private:
     Engine::JsonDictionary GetScores(const Call& call);
     Engine::JsonDictionary GetLeaderboard(const Call& call);
 
+    static void RequireOpen(const Board& board, Time now);
     const Board& BoardOf(const Call& call) const;
     std::vector<Entry> Select(const Table& table, const Call& call, std::string_view type, std::int64_t count);
     Engine::JsonDictionary DescribeBoard(const Table& table, const Call& call);

@@ -85,7 +85,7 @@ JsonDictionary Matches::FindOpponents(const Call& call)
 JsonDictionary Matches::FindWithUsers(const Call& call)
 {
     const Leaderboards::Table table = TableOf(call);
-    const JsonValue ids = Engine::JSON::Deserialise(call.Get<std::string>("opponent_ids"));
+    const JsonValue ids = Engine::JSON::Parse(call.Get<std::string>("opponent_ids"));
     if (!ids.As<JsonList>() || std::ssize(*ids.As<JsonList>()) > MostMatches)
         throw Refusal(Error::MatchInvalidOpponent, "The opponents are no list, or too many");
     std::vector<Leaderboards::Entry> opponents;

@@ -3,6 +3,9 @@
 #include "engine/json/JsonValue.h"
 #include "packages/orvane/core/Error.h"
 
+#include <stdexcept>
+#include <string>
+
 namespace Backend
 {
 

@@ -29,19 +29,10 @@ void Compare(std::string_view hash, std::string_view given)
 }
 
 JsonDictionary Parse(std::string_view text)
-try
 {
     const Engine::JsonValue message = Engine::JSON::Parse(text);
     Engine::JSON::Serialise(message); // What can't be written again could not be told to others either.
     return AsObject(message);
-}
-catch (const Engine::JsonError& error)
-{
-    throw Refusal(Error::Unknown, error.what());
-}
-catch (const std::invalid_argument& error)
-{
-    throw Refusal(Error::Unknown, error.what());
 }
 
 // A quarter of it tells enough of them apart.

@@ -210,7 +210,15 @@ std::string Server::Answer(const Request& request)
     {
         return refuse(refusal.Code(), refusal.what());
     }
-    catch (const std::overflow_error&)
+    catch (const Engine::JsonError& error)
+    {
+        return refuse(Error::Unknown, error.what());
+    }
+    catch (const std::invalid_argument& error) // A text that is none.
+    {
+        return refuse(Error::Unknown, error.what());
+    }
+    catch (const std::overflow_error&) // A number that doesn't fit what it is for.
     {
         return refuse(Error::Unknown, "A number is out of range");
     }

@@ -1,6 +1,8 @@
 #include "services/backend/storage/Database.h"
 #include "tests/services/backend/Peer.h"
 
+#include <random>
+
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -55,6 +57,7 @@ TEST_F(BackendTest, TellsWhyItRefuses)
         {"/user/v1/create", "{" + credentials + "}", 50003},
         {"/user/v1/create", R"({"type": "apple_game_centre", "payload": {"player_id": "a"}})", 40001},
         {"/user/v1/attach", "{" + credentials + "}", 50002},
+        {"/user/v1/attach", R"({"type": "guid", "payload": {"token": "0"}})", 50002},
         {"/user/v1/upgrade", "{" + credentials + "}", 50004},
         {"/user/alias", R"({"alias": ""})", 1000},
         {"/user/alias", R"({"alias": 5})", 1000},
@@ -77,6 +80,8 @@ TEST_F(BackendTest, TellsWhyItRefuses)
         {"/event/v1/submit_score", R"({"event_id": 9, "score": 1})", 130001},
         {"/match_making/v1/find_matches", R"({"lb_name": "?"})", 80002},
         {"/match_making/v1/find_match_with_users", R"({"lb_name": "weekly_points", "opponent_ids": "[1]"})", 80003},
+        {"/match_making/v1/find_match_with_users", R"({"lb_name": "weekly_points", "opponent_ids": "[\"\\uXY\"]"})",
+         1000},
         {"/match_making/v1/submit_result", R"({"match_id": "?", "result": 1})", 80001},
         {"/achievement/v2/user/add", "{}", 190002},
         {"/achievement/v2/user/add", R"({"achievement_id": 99})", 190001},
@@ -242,6 +247,159 @@ TEST_F(BackendTest, RewardsPlacesOfAnEndedEvent)
     EXPECT_EQ(claim(m_ann), 30011);
     m_bob.SignIn();
     EXPECT_EQ(claim(m_bob), 30010);
+}
+
+// Signed, but with anything in it.
+TEST_F(BackendTest, NeverFailsWhateverItIsAsked)
+{
+    const std::vector<std::string> paths = {
+        "/achievement/v2/user/add",
+        "/blob/delete",
+        "/blob/get",
+        "/blob/get_new",
+        "/consent/v1/update",
+        "/device/set",
+        "/device/register/apn",
+        "/event/v1/get_ranked_reward",
+        "/event/v1/hashes/valid",
+        "/event/v1/ids/get",
+        "/event/v1/submit_score",
+        "/inbox/set_message_read",
+        "/inbox/v1.1/send_message/user",
+        "/leaderboard/v2/score/get",
+        "/leaderboard/v2/static/score/submit",
+        "/leaderboards/get",
+        "/leaderboards/post",
+        "/match_making/v1/find_match_with_users",
+        "/match_making/v1/find_matches",
+        "/match_making/v1/refresh_matches",
+        "/match_making/v1/submit_result",
+        "/poll/v1.2/user/vote",
+        "/poll/v1.2/user/status",
+        "/public/user/state/get",
+        "/public/user/state/update",
+        "/receipt/v2/product/close",
+        "/remote_app_config/v2/get",
+        "/reward/create",
+        "/subscription/v1/sign",
+        "/user/alias",
+        "/user/login/attach",
+        "/user/login/create",
+        "/user/login/login",
+        "/user/state/resolve",
+        "/user/state/update",
+        "/user/v1/create",
+        "/user/v1/device/find",
+        "/user/v1/upgrade"};
+    const std::vector<std::string> keys = {
+        "achievement_id",
+        "achievement_name",
+        "action",
+        "alias",
+        "aws_identity",
+        "bundle_id",
+        "channel",
+        "content",
+        "data",
+        "device",
+        "device_id_type",
+        "device_identifier",
+        "event_id",
+        "excluded_ids",
+        "expiry_days",
+        "expiry_mins",
+        "guid",
+        "hashes",
+        "id",
+        "ids",
+        "lb_name",
+        "lb_type",
+        "leaderboard_size",
+        "leaderboards",
+        "level",
+        "limit_results",
+        "login",
+        "match_id",
+        "match_ids",
+        "max_results",
+        "name",
+        "num_lb_results",
+        "num_matchups",
+        "offer",
+        "opponent_ids",
+        "partition",
+        "payload",
+        "platform",
+        "product",
+        "push_token",
+        "ranks",
+        "ranks_partition",
+        "receipt",
+        "resource_versions",
+        "response",
+        "result",
+        "reward",
+        "score",
+        "score_metadata",
+        "state",
+        "token",
+        "transaction_id",
+        "type",
+        "user",
+        "user_id",
+        "users",
+        "version",
+        "with_public_user_state"};
+    const std::vector<std::string> values = {
+        "null",
+        "true",
+        "0",
+        "1",
+        "-1",
+        "7",
+        "1000",
+        "9223372036854775807",
+        "-9223372036854775808",
+        "1e300",
+        "0.5",
+        "\"\"",
+        R"("weekly_points")",
+        R"("the_long_run")",
+        R"("guid")",
+        R"("facebook")",
+        R"("all")",
+        R"("ranks")",
+        R"("full")",
+        R"("android")",
+        R"("opt_in")",
+        R"("[1000, 1001]")",
+        R"("{\"purchaseToken\": 5}")",
+        R"("'; DROP TABLE users; --")",
+        "[]",
+        "[1, null, \"a\", {}, [1000]]",
+        "{}"};
+
+    const std::uint32_t seed = std::random_device()();
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const auto pick = [&random](const auto& list) { return list[random() % list.size()]; };
+    const std::function<std::string(int)> makeObject = [&](int depth)
+    {
+        std::string object = "{";
+        for (std::size_t i = random() % keys.size(); i < keys.size(); i += 1 + random() % 3)
+            object += Engine::Format(
+                R"({0}"{1}": {2})", object.size() > 1 ? ", " : "", keys[i],
+                depth > 0 && random() % 4 == 0 ? makeObject(depth - 1) : pick(values));
+        return object + "}";
+    };
+    for (int i = 0; i < 1500; ++i)
+    {
+        const std::string path = pick(paths);
+        const std::string arguments = makeObject(1);
+        const JsonDictionary reply = m_ann.Post(path, arguments);
+        ASSERT_NE(Peer::ErrorOf(reply), 1001) << path << ' ' << arguments;
+    }
+    EXPECT_EQ(Peer::ErrorOf(m_bob.Post("/inbox/v1.2/get")), 0);
 }
 
 TEST(OperatorTest, ChoosesStaffAndBans)
