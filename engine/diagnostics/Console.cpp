@@ -1,5 +1,6 @@
 #include "engine/diagnostics/Console.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/context/Context.h"
 
 #include <cstdio>
@@ -31,6 +32,29 @@ void Console::Write(MessageType type, std::string_view text, const Object* conte
 {
     std::scoped_lock lock(m_mutex);
     m_sink(type, text, context);
+    if (!m_listeners.Empty())
+        FrameLoop::Current().Post([this, type, line = std::string(text)] { TellListeners(type, line); });
+}
+
+HandlerId Console::AddListener(Listener listener)
+{
+    std::scoped_lock lock(m_mutex);
+    return m_listeners.Add(std::move(listener));
+}
+
+void Console::RemoveListener(HandlerId id)
+{
+    std::scoped_lock lock(m_mutex);
+    m_listeners.Remove(id);
+}
+
+void Console::TellListeners(MessageType type, const std::string& text)
+{
+    // Without the lock: a listener may write, too.
+    std::unique_lock lock(m_mutex);
+    const auto listeners = m_listeners;
+    lock.unlock();
+    listeners.Raise(type, text);
 }
 
 void Console::Exception(const std::exception_ptr& error, const Object* context)

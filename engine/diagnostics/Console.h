@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/events/Event.h"
+#include "engine/text/EnumNames.h"
 
 #include <exception>
 #include <mutex>
@@ -19,6 +20,10 @@ enum class MessageType
     Error,
     Exception
 };
+constexpr auto EnumNames(MessageType)
+{
+    return NamesBetween<MessageType::Log, MessageType::Exception>();
+}
 
 // Where the engine and the log write their lines. Errors that nobody caught end here too. Any thread may write; the
 // sink is called for one line at a time.
@@ -41,9 +46,18 @@ public:
     // Replaces the standard output and error streams as the place where lines go.
     void SetSink(Sink sink);
 
+    // For parts of the game that show the lines themselves. They hear of them on the main thread, at the start of the
+    // next frame.
+    using Listener = std::function<void(MessageType, const std::string& text)>;
+    HandlerId AddListener(Listener listener);
+    void RemoveListener(HandlerId id);
+
 private:
+    void TellListeners(MessageType type, const std::string& text);
+
     std::mutex m_mutex;
     Sink m_sink;
+    Event<MessageType, const std::string&> m_listeners;
 };
 
 // Collects the current application's console lines while it lives, in place of printing them.

@@ -164,7 +164,8 @@ bool SpriteGraphic::IsRaycastLocationValid(Vector2 screenPoint, const Camera* ca
     const Vector2 uv{
         (area.x + area.width * inArea.x) / float(texture->Width()),
         (area.y + area.height * inArea.y) / float(texture->Height())};
-    return IsShownAt(uv) && pixels->Sample(uv).a >= m_alphaHitTestMinimumThreshold;
+    return IsShownAt({place.x / rect.width, place.y / rect.height}) &&
+           pixels->Sample(uv).a >= m_alphaHitTestMinimumThreshold;
 }
 
 Vector2 SpriteGraphic::ToSpritePixels(Vector2 place, const Rect& rect) const

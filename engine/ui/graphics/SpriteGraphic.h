@@ -40,8 +40,8 @@ protected:
     virtual Vector2 PreferredSize() const;
     // Whether the sprite's borders keep their size.
     virtual bool IsSliced() const = 0;
-    // Whether a place of the texture shows at all.
-    virtual bool IsShownAt(Vector2 /*uv*/) const { return true; }
+    // Whether a place shows at all, as a fraction of the rectangle.
+    virtual bool IsShownAt(Vector2 /*place*/) const { return true; }
 
     // The rectangle without the sprite's clear padding. Keeping the sprite's shape may make it smaller.
     Rect DrawingDimensions(bool preserveAspect) const;

@@ -22,6 +22,10 @@ const Engine::ApplicationState<State> s_state;
 void SetResolution(int width, int height)
 {
     Engine::Device& device = Engine::Device::Current();
+    const float across = float(width) / float(device.m_screenWidth);
+    const float up = float(height) / float(device.m_screenHeight);
+    const Engine::Rect& safe = device.m_safeArea;
+    device.m_safeArea = {safe.x * across, safe.y * up, safe.width * across, safe.height * up};
     s_state->m_nativeWidth = NativeWidth();
     s_state->m_nativeHeight = NativeHeight();
     s_state->m_dpiScale = float(width) / float(NativeWidth());

@@ -1,8 +1,6 @@
 #include "engine/graphics/Drawn.h"
 #include "engine/objects/Instantiate.h"
-#include "engine/objects/Scene.h"
 #include "engine/random/Random.h"
-#include "engine/scenes/ObjectFile.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/canvas/RectMask2D.h"
 #include "tests/engine/ui/UITest.h"
@@ -201,15 +199,13 @@ TEST_F(UITest, ScalersFitTheInterfaceToTheScreen)
           Case{R"("m_uiScaleMode": "ScaleWithScreenSize", "m_screenMatchMode": "Shrink")", 8},
           Case{R"("m_uiScaleMode": "ConstantPhysicalSize")", 5}})
     {
-        const std::string text = R"({"objects": [{"name": "canvas", "transform": {"type": "Engine::RectTransform"},
-            "components": [{"type": "Engine::Canvas"},
-                           {"type": "Engine::CanvasScaler", "m_referenceResolution": [500, 250], )" +
-                                 std::string(c.m_settings) + "}]}]}";
-        ObjectFile::Contents contents;
-        ObjectFile("scene", text).Load(contents);
-        contents.m_roots[0]->Place(SceneList::Current().Active());
-        EXPECT_NEAR(contents.m_roots[0]->GetComponent<Canvas>()->ScaleFactor(), c.m_scale, 1e-4F) << c.m_settings;
-        DestroyImmediate(contents.m_roots[0]);
+        GameObject& canvas = Load(
+            R"({"name": "canvas", "transform": {"type": "Engine::RectTransform"}, "components": [
+                {"type": "Engine::Canvas"},
+                {"type": "Engine::CanvasScaler", "m_referenceResolution": [500, 250], )" +
+            std::string(c.m_settings) + "}]}");
+        EXPECT_NEAR(canvas.GetComponent<Canvas>()->ScaleFactor(), c.m_scale, 1e-4F) << c.m_settings;
+        DestroyImmediate(&canvas);
     }
 }
 

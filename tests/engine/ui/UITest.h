@@ -3,6 +3,8 @@
 #include "engine/application/Application.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
+#include "engine/objects/Scene.h"
+#include "engine/scenes/ObjectFile.h"
 #include "engine/time/ClockSource.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/EventSystem.h"
@@ -44,6 +46,18 @@ protected:
     UIImage& AddImage(std::string name, const Rect& place, Transform* parent = nullptr)
     {
         return AddRect(std::move(name), place, parent).GetGameObject().AddComponent<UIImage>();
+    }
+
+    // An object as it stands in a scene, at the root or below a parent.
+    GameObject& Load(const std::string& object, Transform* parent = nullptr)
+    {
+        ObjectFile::Contents contents;
+        ObjectFile("scene", R"({"objects": [)" + object + "]}").Load(contents);
+        if (parent)
+            contents.m_roots[0]->Place(*parent);
+        else
+            contents.m_roots[0]->Place(SceneList::Current().Active());
+        return *contents.m_roots[0];
     }
 
     void Act(PointerEvent::Phase phase, Vector2 position, int id = 0)

@@ -1,0 +1,41 @@
+#include "packages/ui/images/ImageSlicedExtended.h"
+
+#include "engine/objects/Values.h"
+
+namespace UI
+{
+
+namespace
+{
+const Engine::RegisteredType<ImageSlicedExtended> s_type;
+} // namespace
+
+void ImageSlicedExtended::Describe(Engine::TypeBuilder<ImageSlicedExtended>& type)
+{
+    type.Base<Engine::UIImage>();
+    type.Field<&ImageSlicedExtended::m_keepCenterSize>("m_keepCenterSize");
+    type.Field<&ImageSlicedExtended::m_keepCenterPositionX>("m_keepCenterPositionX");
+    type.Field<&ImageSlicedExtended::m_keepCenterPositionY>("m_keepCenterPositionY");
+}
+
+Engine::Vector4 ImageSlicedExtended::BorderIn(const Engine::Rect& rect) const
+{
+    const Engine::Sprite& sprite = *ActiveSprite();
+    const Engine::Vector2 middle = (sprite.Size() - sprite.MinSize()) / PixelsPerUnit();
+    Engine::Vector4 border = UIImage::BorderIn(rect);
+    if (Keeps(SlicedKeepCenterSize::KeepHorizontal))
+    {
+        const float free = rect.width - middle.x;
+        border.x = m_keepCenterPositionX * free;
+        border.z = free - border.x;
+    }
+    if (Keeps(SlicedKeepCenterSize::KeepVertical))
+    {
+        const float free = rect.height - middle.y;
+        border.y = m_keepCenterPositionY * free;
+        border.w = free - border.y;
+    }
+    return border;
+}
+
+} // namespace UI

@@ -1,0 +1,52 @@
+#include "packages/ui/safearea/ScreenSafeAreaChecker.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/context/Context.h"
+#include "engine/device/Device.h"
+#include "packages/core/application/ScreenUtils.h"
+
+namespace UI
+{
+
+namespace
+{
+const Engine::ApplicationState<ScreenSafeAreaChecker> s_checker;
+} // namespace
+
+ScreenSafeAreaChecker& ScreenSafeAreaChecker::Current()
+{
+    return *s_checker;
+}
+
+ScreenSafeAreaChecker::ScreenSafeAreaChecker()
+    : m_resolutionChanged(Core::ScreenUtils::OnScreenResolutionChanged(), [this] { m_ignoreSafeAreaChange = true; })
+{
+    UpdateSafeAreaRatio();
+    Engine::FrameLoop::Current().Add(Engine::FramePhase::Update, [this] { Look(); });
+}
+
+void ScreenSafeAreaChecker::Look()
+{
+    const Engine::Rect& safeArea = Engine::Device::Current().m_safeArea;
+    if (safeArea == m_lastSafeAreaRect)
+        return;
+    if (std::exchange(m_ignoreSafeAreaChange, false))
+    {
+        m_lastSafeAreaRect = safeArea;
+        return;
+    }
+    UpdateSafeAreaRatio();
+    m_safeAreaChanged.Raise();
+}
+
+void ScreenSafeAreaChecker::UpdateSafeAreaRatio()
+{
+    const Engine::Device& device = Engine::Device::Current();
+    m_lastSafeAreaRect = device.m_safeArea;
+    const auto width = float(device.m_screenWidth);
+    const auto height = float(device.m_screenHeight);
+    const Engine::Rect& safe = m_lastSafeAreaRect;
+    m_safeAreaRatio = {safe.x / width, 1 - safe.XMax() / width, 1 - safe.YMax() / height, safe.y / height};
+}
+
+} // namespace UI
