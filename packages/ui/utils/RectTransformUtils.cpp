@@ -57,8 +57,8 @@ Engine::Rect GetCanvasSpaceRect(
 }
 
 Engine::Vector3 ConvertToUIPosition(
-    const Engine::Vector3& source, const Engine::RectTransform& destinationTransform, const Engine::Camera* sourceCamera,
-    const Engine::Camera* destinationCamera)
+    const Engine::Vector3& source, const Engine::RectTransform& destinationTransform,
+    const Engine::Camera* sourceCamera, const Engine::Camera* destinationCamera)
 {
     const Engine::Vector2 viewport = ToViewport(source, sourceCamera);
     const Engine::Vector3 destination = destinationTransform.Position();
@@ -73,8 +73,8 @@ Engine::Vector3 ConvertToUIPosition(
     return distance > 0 ? ray.m_origin + distance * ray.m_direction : Engine::Vector3::Zero;
 }
 
-Engine::Vector3 ConvertToUIPosition(
-    const Engine::RectTransform& sourceTransform, const Engine::RectTransform& destinationTransform)
+Engine::Vector3
+ConvertToUIPosition(const Engine::RectTransform& sourceTransform, const Engine::RectTransform& destinationTransform)
 {
     return ConvertToUIPosition(
         sourceTransform.Position(), destinationTransform, CameraOf(sourceTransform), CameraOf(destinationTransform));

@@ -24,11 +24,11 @@ Engine::Rect GetCanvasSpaceRect(
 // The place in the world, on the plane of the destination, that is seen where the source is. No camera stands for a
 // canvas over the screen. The zero point when the destination's camera can't see such a place.
 Engine::Vector3 ConvertToUIPosition(
-    const Engine::Vector3& source, const Engine::RectTransform& destinationTransform, const Engine::Camera* sourceCamera,
-    const Engine::Camera* destinationCamera);
+    const Engine::Vector3& source, const Engine::RectTransform& destinationTransform,
+    const Engine::Camera* sourceCamera, const Engine::Camera* destinationCamera);
 // With the cameras of both canvases.
-Engine::Vector3 ConvertToUIPosition(
-    const Engine::RectTransform& sourceTransform, const Engine::RectTransform& destinationTransform);
+Engine::Vector3
+ConvertToUIPosition(const Engine::RectTransform& sourceTransform, const Engine::RectTransform& destinationTransform);
 
 // The distance inwards from the upper anchors (right, top) or the lower ones (left, bottom).
 void SetLeft(Engine::RectTransform& rt, float left);

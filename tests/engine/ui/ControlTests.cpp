@@ -91,12 +91,13 @@ TEST_F(UITest, SlidersFollowTheFinger)
 {
     RectTransform& bar = AddImage("bar", {100, 100, 200, 20}).GetRectTransform();
     auto& slider = *Load(
-        R"({"name": "slider", "transform": {"type": "Engine::RectTransform"},
+                        R"({"name": "slider", "transform": {"type": "Engine::RectTransform"},
             "components": [{"type": "Engine::Slider", "m_minValue": 10, "m_maxValue": 20, "m_wholeNumbers": true,
                             "m_direction": "RightToLeft", "m_fillRect": "#3"}],
             "children": [{"name": "fill",
                           "transform": {"id": 3, "type": "Engine::RectTransform", "sizeDelta": [0, 0]}}]})",
-        &bar).GetComponent<Slider>();
+                        &bar)
+                        .GetComponent<Slider>();
     auto& rect = slider.GetRectTransform();
     rect.SetAnchorMin({0, 0});
     rect.SetAnchorMax({1, 1});

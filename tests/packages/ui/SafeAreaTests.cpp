@@ -99,7 +99,9 @@ TEST_F(SafeAreaTest, PlacesOfOneCanvasAreFoundInAnother)
     sign.SetRotation(Engine::FromEuler({0, 45, 0}));
     const Engine::Vector3 place = RectTransformUtils::ConvertToUIPosition(target, sign);
     EXPECT_LT(Engine::Distance(place, {-2, -4, 22}), 1e-3F);
-    EXPECT_LT(Engine::Distance(RectTransformUtils::ConvertToUIPosition(place, target, &camera, nullptr), {100, 200, 0}), 1e-2F);
+    EXPECT_LT(
+        Engine::Distance(RectTransformUtils::ConvertToUIPosition(place, target, &camera, nullptr), {100, 200, 0}),
+        1e-2F);
     sign.SetRotation(Engine::FromEuler({0, 90, 0}));
     EXPECT_EQ(RectTransformUtils::ConvertToUIPosition(target, sign), Engine::Vector3::Zero);
 }
