@@ -27,12 +27,15 @@ in vec2 place;
 
 void main()
 {
-    Result = texture(_MainTex, uv) * colour;
-    Result.a *= InsideClip(place);
+    vec4 picture = texture(_MainTex, uv);
+    float inside = InsideClip(place);
 #ifdef UI_ALPHACLIP
-    if (Result.a < 0.001)
+    // A mask has its picture's shape, however clear the graphic is as a whole.
+    if (picture.a * inside < 0.5)
         discard;
 #endif
+    Result = picture * colour;
+    Result.a *= inside;
 }
 #endif
 )glsl"

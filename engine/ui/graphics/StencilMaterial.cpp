@@ -54,6 +54,7 @@ Material* StencilMaterials::Add(Material* baseMaterial, const StencilState& stat
     material.Set("_StencilReadMask", state.m_readMask);
     material.Set("_StencilWriteMask", state.m_writeMask);
     material.Set("_ColorMask", state.m_colourMask);
+    material.SetKeyword("UI_ALPHACLIP", state.m_operation != StencilOperation::Keep && state.m_writeMask > 0);
     m_entries.push_back({baseMaterial, &material, 1, state});
     return &material;
 }
