@@ -63,8 +63,8 @@ testing::AssertionResult LooksLike(const Image& picture, const std::string& file
     if (!expected || expected->Width() != picture.Width() || expected->Height() != picture.Height())
     {
         Write(left, picture);
-        return testing::AssertionFailure() << file << " is missing or of another size. If " << left
-                                           << " looks right, put it there.";
+        return testing::AssertionFailure()
+               << file << " is missing or of another size. If " << left << " looks right, put it there.";
     }
     int count = 0;
     const Image differing = Compare(picture, *expected, count);

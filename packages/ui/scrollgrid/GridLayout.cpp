@@ -35,9 +35,8 @@ void GridLayout::Build(const Settings& settings, IGridContent& content)
     }
     else if (settings.m_centresEnds)
     {
-        const float footer = !m_rows.empty() && m_rows.back().m_isHeaderFooter
-                                 ? m_rows.back().m_end - m_rows.back().m_start
-                                 : 0;
+        const float footer =
+            !m_rows.empty() && m_rows.back().m_isHeaderFooter ? m_rows.back().m_end - m_rows.back().m_start : 0;
         m_position += (settings.m_windowLength - m_rowLength) / 2 - footer;
     }
     else
@@ -65,8 +64,8 @@ bool GridLayout::AddGroup(IGridContent& content, int group, float stopAfter)
     for (int i = 0; i < size.m_itemCount; ++i)
     {
         const IGridContent::Item item = content.ItemAt(group, i);
-        const int columnSpan = item.m_columnSpan <= 0 ? m_settings.m_columnCount
-                                                      : std::min(item.m_columnSpan, m_settings.m_columnCount);
+        const int columnSpan =
+            item.m_columnSpan <= 0 ? m_settings.m_columnCount : std::min(item.m_columnSpan, m_settings.m_columnCount);
         const int rowSpan = std::max(item.m_rowSpan, 1);
         int column = FindColumns(columnSpan);
         for (; column == None; column = FindColumns(columnSpan))

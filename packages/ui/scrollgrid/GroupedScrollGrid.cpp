@@ -64,7 +64,8 @@ void GroupedScrollGrid::SetProvider(IGroupedScrollGridProvider* provider)
 
 void GroupedScrollGrid::RefreshVisibleObjects()
 {
-    for (int i = m_groupPool ? m_groupPool->FirstVisibleIdx() : 0; m_groupPool && i <= m_groupPool->LastVisibleIdx(); ++i)
+    for (int i = m_groupPool ? m_groupPool->FirstVisibleIdx() : 0; m_groupPool && i <= m_groupPool->LastVisibleIdx();
+         ++i)
         if (ScrollGridGroup* group = m_groupPool->GetVisibleObjectAtIndex(i))
             m_provider->UpdateScrollGridGroup(*group, GroupPlace(i).m_group);
     for (int i = FirstVisibleObjIndex(); i <= LastVisibleObjIndex(); ++i)
@@ -204,8 +205,10 @@ float GroupedScrollGrid::PositionForItem(int groupIndex, int itemIndex, float al
 void GroupedScrollGrid::MoveToGroupItemIndex(int groupIndex, int itemIndex, float alignment)
 {
     Scroll(
-        [=, this]
-        { MoveTo(itemIndex < 0 ? PositionForGroup(groupIndex, 0.5F) : PositionForItem(groupIndex, itemIndex, alignment)); },
+        [=, this] {
+            MoveTo(
+                itemIndex < 0 ? PositionForGroup(groupIndex, 0.5F) : PositionForItem(groupIndex, itemIndex, alignment));
+        },
         false);
 }
 

@@ -44,7 +44,9 @@ constexpr auto EnumNames(ScrollGridObject::Anchor)
 class AScrollGrid;
 
 // Tells a grid of the drags that its scroll view gets; stands on the same object as that one.
-class ScrollGridDragListener : public Engine::Component, public Engine::IBeginDragHandler, public Engine::IEndDragHandler
+class ScrollGridDragListener : public Engine::Component,
+                               public Engine::IBeginDragHandler,
+                               public Engine::IEndDragHandler
 {
 public:
     Engine::Ref<AScrollGrid> m_scrollGrid;

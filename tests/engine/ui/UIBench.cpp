@@ -14,7 +14,8 @@ using namespace Engine;
 namespace
 {
 
-// A screen of 500 graphics: rows of a sliced picture and a text each, arranged by layout groups, half of them in a mask.
+// A screen of 500 graphics: rows of a sliced picture and a text each, arranged by layout groups, half of them in a
+// mask.
 class Screen
 {
 public:
@@ -33,8 +34,7 @@ public:
             }
             for (int row = 0; row < 25; ++row)
             {
-                auto& image =
-                    RectTransform::Create("image", &group).GetGameObject().AddComponent<UIImage>();
+                auto& image = RectTransform::Create("image", &group).GetGameObject().AddComponent<UIImage>();
                 image.SetSprite(&sprite);
                 image.SetType(UIImage::Type::Sliced);
                 auto& text =
@@ -86,8 +86,8 @@ static void InterfaceFrame(benchmark::State& state)
         screen.Change(std::size_t(state.range(0)));
         screen.Step();
     }
-    state.counters["allocations"] = benchmark::Counter(
-        double(CountAllocations() - allocations), benchmark::Counter::kAvgIterations);
+    state.counters["allocations"] =
+        benchmark::Counter(double(CountAllocations() - allocations), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(InterfaceFrame)->Arg(0)->Arg(20);
 

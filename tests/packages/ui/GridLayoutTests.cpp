@@ -98,10 +98,12 @@ TEST(GridLayoutTest, GroupsLieBetweenTheirHeadersAndFooters)
     content.Add({0, 40, 30}, {{1, 1, 100}});
     content.Add({}, {});
     content.Add({0, 5, 0}, {{1, 1, 50}, {1, 1, 50}});
-    layout.Build({.m_startPadding = 3, .m_groupSpacing = 20, .m_groupStartPadding = 10, .m_groupEndPadding = 10}, content);
+    layout.Build(
+        {.m_startPadding = 3, .m_groupSpacing = 20, .m_groupStartPadding = 10, .m_groupEndPadding = 10}, content);
     EXPECT_EQ(
-        RowsOf(layout), (Places{{3, 43}, {53, 153}, {153, 193}, {223, 323}, {323, 333}, {353, 358}, {368, 418},
-                                {418, 468}, {468, 478}}));
+        RowsOf(layout),
+        (Places{
+            {3, 43}, {53, 153}, {153, 193}, {223, 323}, {323, 333}, {353, 358}, {368, 418}, {418, 468}, {468, 478}}));
     EXPECT_EQ(layout.Groups()[0].m_end, 193);
     EXPECT_EQ(layout.Groups()[2].m_start, 353);
 

@@ -108,9 +108,8 @@ TEST_F(ScrollGridTest, OnlyCellsInTheWindowExist)
     Step(2);
     EXPECT_EQ(initialised, 1);
     EXPECT_EQ(
-        Seen(grid),
-        (std::vector<std::pair<int, int>>{
-            {0, 20}, {1, 80}, {2, 140}, {3, 200}, {4, 260}, {5, 320}, {6, 380}, {7, 440}, {8, 500}}));
+        Seen(grid), (std::vector<std::pair<int, int>>{
+                        {0, 20}, {1, 80}, {2, 140}, {3, 200}, {4, 260}, {5, 320}, {6, 380}, {7, 440}, {8, 500}}));
     EXPECT_EQ(ContentOf(grid).Size(), (Vector2{300, 20 + 100'000 * 60 - 10}));
 
     grid.MoveToIndex(50'000, 0.5F);
@@ -294,8 +293,9 @@ TEST_F(ScrollGridTest, SectionsShowTheirGroupsAndItems)
         }
 
         ScrollGridObject& m_item = Numbers::MakeTemplate({100, 50});
-        ScrollGridGroup& m_group = Engine::GameObject::CreateDetached("group", Engine::Type::Of<Engine::RectTransform>())
-                                       .AddComponent<ScrollGridGroup>();
+        ScrollGridGroup& m_group =
+            Engine::GameObject::CreateDetached("group", Engine::Type::Of<Engine::RectTransform>())
+                .AddComponent<ScrollGridGroup>();
     } sections;
     sections.m_group.m_headerHeight = 40;
     auto& grid = AddGrid<GroupedScrollGrid>(std::string(OneColumn) + R"(, "m_groupSpacing": 10)");

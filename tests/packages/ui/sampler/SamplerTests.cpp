@@ -46,8 +46,7 @@ protected:
         {.m_clock = m_clock, .m_assets = OpenContent(), .m_fonts = std::make_shared<FreeTypeFonts>()}};
     Context::Scope m_current{m_application.GetContext()};
     Window m_window{
-        m_application,
-        {.m_width = 540, .m_height = 960, .m_isOffscreen = true, .m_safeArea = {0, 0.03F, 1, 0.97F}}};
+        m_application, {.m_width = 540, .m_height = 960, .m_isOffscreen = true, .m_safeArea = {0, 0.03F, 1, 0.97F}}};
 };
 
 } // namespace
