@@ -1,9 +1,8 @@
 #include "apps/simulate/SimulateOptions.h"
 
-#include "engine/text/ParseInteger.h"
+#include "packages/options/Options.h"
 
 #include <array>
-#include <functional>
 
 const char* const SimulateOptions::Help =
     "Usage: simulate [OPTION]...\n"
@@ -28,15 +27,8 @@ namespace
 {
 
 using Argument = std::string_view;
-
-bool ReadNumber(Argument text, int least, int most, auto& value)
-{
-    const std::optional<int> number = Engine::ParseInteger<int>(text);
-    if (!number || *number < least || *number > most)
-        return false;
-    value = std::remove_reference_t<decltype(value)>(*number);
-    return true;
-}
+using Options::ReadNumber;
+using Options::ReadText;
 
 bool ReadMode(Argument text, Game::GameMode& mode)
 {
@@ -51,22 +43,10 @@ bool ReadMode(Argument text, Game::GameMode& mode)
     return true;
 }
 
-bool ReadText(Argument text, std::string& value)
-{
-    value = text;
-    return !text.empty();
-}
-
 constexpr int LongestDelay = 2000;
 constexpr int Many = 1'000'000'000;
 
-struct Option
-{
-    Argument m_name;
-    bool (*m_read)(SimulateOptions& options, Argument value);
-};
-
-constexpr Option OptionsWithValue[] = {
+constexpr Options::Option<SimulateOptions> Known[] = {
     {"--players",
      [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, SimulateOptions::MaxPlayers, o.m_players); }},
     {"--mode", [](SimulateOptions& o, Argument v) { return ReadMode(v, o.m_mode); }},
@@ -76,29 +56,16 @@ constexpr Option OptionsWithValue[] = {
     {"--jitter", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_jitter); }},
     {"--server", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_server); }},
     {"--data", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
-    {"--hashes", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_hashFile); }}};
+    {"--hashes", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_hashFile); }},
+    {"--fast", [](SimulateOptions& o, Argument) { return o.m_isFast = true; }, Options::IsSwitch},
+    {"--help", [](SimulateOptions& o, Argument) { return o.m_wantsHelp = true; }, Options::IsSwitch}};
 
 } // namespace
 
 std::optional<SimulateOptions> SimulateOptions::Read(std::span<const char* const> arguments, std::string& error)
 {
-    SimulateOptions options;
-    for (std::size_t i = 0; i < arguments.size(); ++i)
-    {
-        const Argument name = arguments[i];
-        const auto option = std::ranges::find(OptionsWithValue, name, &Option::m_name);
-        if (name == "--help")
-            options.m_wantsHelp = true;
-        else if (name == "--fast")
-            options.m_isFast = true;
-        else if (option == std::end(OptionsWithValue))
-            error = "There is no option " + std::string(name);
-        else if (++i == arguments.size() || !option->m_read(options, arguments[i]))
-            error = std::string(name) + " needs another value";
-        if (!error.empty())
-            return std::nullopt;
-    }
-    if (options.m_isFast && !options.m_server.empty())
+    auto options = Options::Read<SimulateOptions>(arguments, Known, error);
+    if (options && options->m_isFast && !options->m_server.empty())
     {
         error = "Others can't keep up with --fast";
         return std::nullopt;

@@ -92,6 +92,8 @@ void GlesDevice::Present()
 
 Image GlesDevice::Read(const RenderTexture* target)
 {
+    if (!target && m_drawScreen)
+        m_drawScreen();
     return target ? OnDevice(*target).Read() : m_picture->Read();
 }
 

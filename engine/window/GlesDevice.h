@@ -5,6 +5,7 @@
 #include "engine/window/GlesResources.h"
 
 #include <array>
+#include <functional>
 #include <optional>
 
 namespace Engine
@@ -24,6 +25,9 @@ public:
     void Draw(const DrawPass& pass) override;
     void Present() override;
     Image Read(const RenderTexture* target) override;
+
+    // Set where the screen is drawn only when its picture is read.
+    std::function<void()> m_drawScreen;
 
 private:
     // How pixels come into the picture, as the device was told last.

@@ -4,7 +4,6 @@
 #include "engine/text/Utf16.h"
 
 #include <array>
-#include <stdexcept>
 
 namespace Engine
 {
@@ -51,8 +50,12 @@ Key KeyOf(SDL_Keycode code)
 
 Window::Video::Video(bool isOffscreen)
 {
+    // Left to itself, SDL draws into nothing then.
+    if (!isOffscreen && !std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
+        throw NoDisplay("There is no display");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, isOffscreen ? "offscreen" : "");
-    ThrowUnless(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "There is no display");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        throw NoDisplay(std::string("There is no display: ") + SDL_GetError());
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -89,7 +92,10 @@ Window::Window(Application& application, WindowSettings settings)
         {
             FollowSize();
             GraphicsDevice::SetCurrent(&m_device);
-            m_drawing = FrameLoop::Current().Add(FramePhase::Draw, [this] { Draw(); });
+            if (m_settings.m_drawsOnlyToRead)
+                m_device.m_drawScreen = [this] { Draw(); };
+            else
+                m_drawing = FrameLoop::Current().Add(FramePhase::Draw, [this] { Draw(); });
         });
 }
 

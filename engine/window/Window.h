@@ -6,6 +6,8 @@
 #include "engine/graphics/FrameDrawer.h"
 #include "engine/window/GlesDevice.h"
 
+#include <stdexcept>
+
 #include <SDL2/SDL.h>
 
 namespace Engine
@@ -21,6 +23,13 @@ struct WindowSettings
     bool m_isOffscreen = false;     // Draws without a display.
     float m_inchesAcross = 2.57F;   // Of the phone that the window stands for.
     Rect m_safeArea = {0, 0, 1, 1}; // The part that nothing covers, in fractions of the window.
+    bool m_drawsOnlyToRead = false; // Saves the frames whose picture nobody reads.
+};
+
+class NoDisplay : public std::runtime_error
+{
+public:
+    using std::runtime_error::runtime_error;
 };
 
 // Shows an application: draws its frames, and hands it what the person does. It acts as the application's device, a
@@ -35,7 +44,7 @@ struct WindowSettings
 class Window
 {
 public:
-    // Without a display, or one that can draw, it is an error.
+    // Without a display it is a NoDisplay, and another error if that can't draw.
     Window(Application& application, WindowSettings settings);
     ~Window();
     Window(const Window&) = delete;

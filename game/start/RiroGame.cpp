@@ -44,6 +44,8 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
       m_application(
           {.m_clock = std::move(platform.m_clock),
            .m_assets = Engine::OpenContent(),
+           .m_audio = std::move(platform.m_audio),
+           .m_fonts = std::move(platform.m_fonts),
            .m_persistentFolder = std::move(platform.m_dataFolder),
            .m_randomSeed = platform.m_randomSeed,
            .m_repeatable = true})

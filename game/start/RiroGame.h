@@ -17,6 +17,8 @@ struct RiroPlatform
     std::int64_t m_userId = 0; // At least 8: those below are the bots'.
     std::string m_alias = {};
     std::shared_ptr<const Engine::ClockSource> m_clock = {}; // The machine's, when there is none.
+    std::shared_ptr<Engine::AudioDevice> m_audio = {};       // Silence, when there is none.
+    std::shared_ptr<const Engine::FontSource> m_fonts = {};  // Boxes for letters, when there is none.
     std::filesystem::path m_dataFolder = {};                 // Of the profile, which is forgotten without one.
     std::uint64_t m_randomSeed = 0;                          // Another one each time, when it is 0.
     IMatchStage* m_stage = nullptr;                          // Where matches are seen, if anywhere.

@@ -41,8 +41,10 @@ float Sunlight(vec3 world, vec3 normal)
 {
     if (ToLight.w == 0.0)
         return 1.0;
-    vec3 place = (WorldToShadow * vec4(world + normal * 0.05, 1.0)).xyz * 0.5 + 0.5;
     vec2 pixel = 1.5 / vec2(textureSize(Shadows, 0));
+    float reach = 2.0 * pixel.x / length(vec3(WorldToShadow[0].x, WorldToShadow[1].x, WorldToShadow[2].x));
+    // From a little above, or surfaces would shade themselves.
+    vec3 place = (WorldToShadow * vec4(world + normal * (0.02 + 1.5 * reach), 1.0)).xyz * 0.5 + 0.5;
     float light = 0.0;
     for (int x = -1; x <= 1; ++x)
         for (int y = -1; y <= 1; ++y)

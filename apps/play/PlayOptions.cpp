@@ -1,0 +1,71 @@
+#include "apps/play/PlayOptions.h"
+
+#include "packages/options/Options.h"
+
+const char* const PlayOptions::Help =
+    "Usage: play [OPTION]...\n"
+    "\n"
+    "Opens the game's window. Without --server everything happens on this machine, and bots are the other players.\n"
+    "\n"
+    "  --offscreen WxH     draws without a display, so many pixels wide and high\n"
+    "  --script FILE       does what stands there, as a person would, and ends; packages/script/Script.h tells how\n"
+    "  --fast              as fast as the machine goes, with frames of equal length; draws only for pictures\n"
+    "  --data FOLDER       keeps the player's profile there (play-data; --fast forgets it)\n"
+    "  --name NAME         what others call the player (Player)\n"
+    "  --seed N            another match for each number, and always the same with --fast (a new one each time)\n"
+    "  --server HOST:PORT  meets others in the rooms of a room_server\n"
+    "  --course ENV/LEVEL  plays there, if this player starts the match: ENV_BEACH_01/LEVELS_STRIP_01\n"
+    "  --help              shows this text\n";
+
+namespace
+{
+
+using Argument = std::string_view;
+using Options::ReadNumber;
+using Options::ReadText;
+
+constexpr int Many = 1'000'000'000;
+constexpr int LargestSide = 8192;
+
+bool ReadSize(Argument text, PlayOptions& options)
+{
+    const std::size_t cross = std::min(text.find('x'), text.size());
+    options.m_isOffscreen = true;
+    return ReadNumber(text.substr(0, cross), 1, LargestSide, options.m_width) &&
+           ReadNumber(text.substr(std::min(cross + 1, text.size())), 1, LargestSide, options.m_height);
+}
+
+bool ReadCourse(Argument text, PlayOptions& options)
+{
+    const std::size_t slash = text.find('/');
+    if (slash == text.npos)
+        return false;
+    options.m_course = {std::string(text.substr(0, slash)), std::string(text.substr(slash + 1)), -1};
+    return true;
+}
+
+constexpr Options::Option<PlayOptions> Known[] = {
+    {"--offscreen", [](PlayOptions& o, Argument v) { return ReadSize(v, o); }},
+    {"--script", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_script); }},
+    {"--fast", [](PlayOptions& o, Argument) { return o.m_isFast = true; }, Options::IsSwitch},
+    {"--data", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
+    {"--name", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_name); }},
+    {"--seed", [](PlayOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_seed); }},
+    {"--server", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_server); }},
+    {"--course", [](PlayOptions& o, Argument v) { return ReadCourse(v, o); }},
+    {"--help", [](PlayOptions& o, Argument) { return o.m_wantsHelp = true; }, Options::IsSwitch}};
+
+} // namespace
+
+std::optional<PlayOptions> PlayOptions::Read(std::span<const char* const> arguments, std::string& error)
+{
+    auto options = Options::Read<PlayOptions>(arguments, Known, error);
+    if (options && options->m_isFast && !options->m_server.empty())
+    {
+        error = "Others can't keep up with --fast";
+        return std::nullopt;
+    }
+    if (options && !options->m_isFast && options->m_dataFolder.empty())
+        options->m_dataFolder = "play-data";
+    return options;
+}

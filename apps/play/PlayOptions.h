@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/match/GameState.h"
+
+#include <optional>
+#include <span>
+#include <string>
+
+// What the command line asks for.
+struct PlayOptions
+{
+    // None when they make no sense; the reason stands in the error.
+    static std::optional<PlayOptions> Read(std::span<const char* const> arguments, std::string& error);
+    static const char* const Help;
+
+    bool m_isOffscreen = false;
+    int m_width = 540;
+    int m_height = 1170;
+    std::string m_script{}; // A file; empty for none.
+    bool m_isFast = false;
+    std::string m_dataFolder{}; // Empty for a profile that nobody keeps.
+    std::string m_name = "Player";
+    std::uint32_t m_seed = 0;                          // Another match each time, when it is 0.
+    std::string m_server{};                            // "host:port"; empty for one inside the process.
+    std::optional<Game::LevelOverrideData> m_course{}; // Any, without it.
+    bool m_wantsHelp = false;
+};

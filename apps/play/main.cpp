@@ -1,0 +1,165 @@
+#include "apps/play/PlayOptions.h"
+#include "engine/audio/openal/OpenAlDevice.h"
+#include "engine/fonts/freetype/FreeTypeFonts.h"
+#include "engine/time/ClockSource.h"
+#include "engine/window/Window.h"
+#include "game/followers/GameManager.h"
+#include "game/player/CourseManager.h"
+#include "game/stage/MatchStage.h"
+#include "game/start/RiroGame.h"
+#include "packages/script/Player.h"
+#include "services/rooms/server/LocalServer.h"
+#include "services/rooms/transport/TcpLink.h"
+
+#include <cstdio>
+#include <fstream>
+#include <random>
+#include <sstream>
+#include <thread>
+
+using namespace Game;
+
+namespace
+{
+
+constexpr std::chrono::microseconds FrameLength{16'667};
+
+// Time as it passes in the game: the machine's, or frames of equal length.
+class Time
+{
+public:
+    explicit Time(bool isFast) : m_virtual(isFast ? std::make_shared<Engine::VirtualClockSource>() : nullptr) {}
+
+    std::shared_ptr<const Engine::ClockSource> Source() const
+    {
+        return m_virtual ? std::shared_ptr<const Engine::ClockSource>(m_virtual) : m_machine;
+    }
+
+    void NextFrame()
+    {
+        if (m_virtual)
+            return m_virtual->Advance(FrameLength);
+        m_due = std::max(m_due + FrameLength, std::chrono::steady_clock::now());
+        std::this_thread::sleep_until(m_due);
+    }
+
+private:
+    std::shared_ptr<Engine::VirtualClockSource> m_virtual;
+    std::shared_ptr<const Engine::ClockSource> m_machine = std::make_shared<Engine::SystemClockSource>();
+    std::chrono::steady_clock::time_point m_due;
+};
+
+std::vector<Script::Line> ReadScript(const std::string& path)
+{
+    std::ostringstream text;
+    if (const std::ifstream file(path); !file || !(text << file.rdbuf()))
+        throw std::runtime_error("'" + path + "' can't be read");
+    return Script::Read(text.str());
+}
+
+class PlayedGame
+{
+public:
+    explicit PlayedGame(const PlayOptions& options)
+        : m_options(options),
+          m_time(options.m_isFast),
+          m_rooms(*m_time.Source()),
+          m_game(
+              {.m_userId = UserId(),
+               .m_alias = options.m_name,
+               .m_clock = m_time.Source(),
+               .m_audio = options.m_isFast ? nullptr : Engine::OpenAlDevice::Open(),
+               .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
+               .m_dataFolder = options.m_dataFolder,
+               .m_randomSeed = options.m_seed,
+               .m_stage = &m_stage},
+              Connector()),
+          m_window(
+              m_game.Application(), {.m_title = "Riro",
+                                     .m_width = options.m_width,
+                                     .m_height = options.m_height,
+                                     .m_isOffscreen = options.m_isOffscreen,
+                                     .m_drawsOnlyToRead = options.m_isFast})
+    {
+    }
+
+    void Run()
+    {
+        const Engine::Task<> script = m_game.Application().Do([this] { return Start(); });
+        while (!m_game.Application().HasQuit())
+        {
+            m_time.NextFrame();
+            m_rooms.Update();
+            m_window.Update();
+            m_game.Application().Step();
+            if (!script.IsComplete())
+                continue;
+            script.Result();
+            if (!m_options.m_script.empty())
+                return;
+        }
+    }
+
+private:
+    // Strangers on a server may not have the same.
+    std::int64_t UserId() const
+    {
+        constexpr std::int64_t First = 100;
+        return First + (m_options.m_server.empty() ? 0 : std::random_device()() / 2);
+    }
+
+    Rooms::Connector Connector()
+    {
+        if (m_options.m_server.empty())
+            return [this](const std::string&) { return m_rooms.Open(); };
+        return [server = m_options.m_server](const std::string&) { return Rooms::OpenTcpLink(server); };
+    }
+
+    Engine::Task<> Start()
+    {
+        m_stage.Follow(m_game.Simulation());
+        if (m_options.m_course)
+            CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};
+        std::vector<Script::Line> script;
+        if (!m_options.m_script.empty())
+            script = ReadScript(m_options.m_script);
+        if (!co_await m_game.JoinRoom(GameMode::BestOf))
+            throw std::runtime_error("there is no room to play in");
+        const Script::StateReader stage = [] { return std::string(Engine::EnumToText(GameManager::Instance()->CurrentStage())); };
+        co_await Script::Play(std::move(script), stage);
+    }
+
+    const PlayOptions& m_options;
+    Time m_time;
+    Rooms::LocalServer m_rooms;
+    MatchStage m_stage;
+    RiroGame m_game;
+    Engine::Window m_window;
+};
+
+} // namespace
+
+int main(int count, char** arguments)
+try
+{
+    std::string error;
+    const auto options = PlayOptions::Read(std::span(arguments + 1, std::size_t(count - 1)), error);
+    if (!options)
+    {
+        std::fprintf(stderr, "%s\n\n%s", error.c_str(), PlayOptions::Help);
+        return 2;
+    }
+    if (options->m_wantsHelp)
+        return std::fputs(PlayOptions::Help, stdout) < 0;
+    PlayedGame(*options).Run();
+}
+catch (const Engine::NoDisplay& error)
+{
+    std::fprintf(stderr, "%s: ./simulate plays a match without one, and --offscreen WxH draws one\n", error.what());
+    return 1;
+}
+catch (const std::exception& error)
+{
+    std::fprintf(stderr, "play: %s\n", error.what());
+    return 1;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/stage/EnvironmentLook.h"
+#include "game/stage/StageView.h"
+#include "game/world/Level.h"
+
+namespace Game
+{
+
+// A course as the player sees it, made of the very shapes that the balls touch. Edges that no ball feels are round.
+class CourseView : public StageView
+{
+public:
+    // Once.
+    void Build(const Level& level, const EnvironmentLook::Course& look);
+
+private:
+    void AddTurf();
+    void AddRim();
+    void AddWalls();
+    void AddBumper(const Engine::Collider& collider);
+    void AddZone(LevelObject type, const Engine::Collider& collider);
+    void AddGoal();
+    void AddShade();
+    // The part of the clear things at that place among them.
+    Engine::MeshRenderer& ShowFlat(std::string name, const Engine::Mesh& mesh, Engine::Material& material, int order);
+
+    const Level* m_level = nullptr; // While it is built.
+    const EnvironmentLook::Course* m_look = nullptr;
+    Engine::Material* m_toy = nullptr;
+};
+
+} // namespace Game

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/objects/GameObject.h"
+#include "game/followers/IMatchStage.h"
+
+namespace Game
+{
+
+class RIROSimulation;
+
+// Shows the match: the course, its surroundings, the balls, and a camera that follows them.
+class MatchStage : public SceneStage
+{
+public:
+    // Once, before the first match. The simulation has to outlive it.
+    void Follow(RIROSimulation& simulation);
+
+    void ShowNode(const LevelOverrideData& level) override;
+
+private:
+    Engine::Ref<Engine::GameObject> m_course;
+    Engine::Ref<Engine::GameObject> m_scenery;
+};
+
+} // namespace Game

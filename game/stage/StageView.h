@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/graphics/Renderer.h"
+
+namespace Game
+{
+
+// Something that is seen of a match, with meshes and materials that are made for it and go with it.
+class StageView : public Engine::Component
+{
+public:
+    void OnDestroy() override;
+
+protected:
+    Engine::Mesh& MakeMesh();
+    Engine::Material& MakeMaterial(std::string_view shader);
+    // Below this object.
+    Engine::MeshRenderer& Show(std::string name, const Engine::Mesh& mesh, Engine::Material& material);
+
+private:
+    std::vector<Engine::Ref<Engine::Object>> m_made;
+};
+
+} // namespace Game

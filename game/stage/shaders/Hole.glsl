@@ -1,0 +1,46 @@
+R"glsl(
+#pragma blend alpha
+#pragma depth test
+uniform float _Radius; // 0.75
+
+#ifdef VERTEX
+out vec3 world;
+out vec2 place;
+
+void main()
+{
+    world = (ToWorld * vec4(Position, 1.0)).xyz;
+    place = Position.xz;
+    gl_Position = WorldToScreen * vec4(world, 1.0);
+}
+#endif
+
+#ifdef FRAGMENT
+in vec3 world;
+in vec2 place;
+
+const float Lip = 0.2;
+const float Depth = 1.3;
+
+// Looks down a pipe that isn't there.
+vec3 Inside()
+{
+    vec3 ray = normalize(world - Eye.xyz);
+    float a = dot(ray.xz, ray.xz);
+    float b = dot(place, ray.xz);
+    float toWall = (sqrt(max(b * b - a * (dot(place, place) - _Radius * _Radius), 0.0)) - b) / a;
+    float depth = min(toWall * -ray.y / Depth, 1.0);
+    vec3 wall = mix(vec3(0.92, 0.9, 0.86), vec3(0.16, 0.13, 0.16), smoothstep(0.16, 0.2, depth));
+    return wall * mix(1.0, 0.35, depth);
+}
+
+void main()
+{
+    float toMiddle = length(place);
+    float pixel = fwidth(toMiddle);
+    vec3 lip = Lit(vec3(1.0), vec3(0.0, 1.0, 0.0), world, 0.4);
+    Result.rgb = mix(Inside(), lip, clamp((toMiddle - _Radius) / pixel + 0.5, 0.0, 1.0));
+    Result.a = clamp((_Radius + Lip - toMiddle) / pixel + 0.5, 0.0, 1.0);
+}
+#endif
+)glsl"

@@ -1,0 +1,46 @@
+#include "engine/graphics/Shader.h"
+
+namespace Game
+{
+
+namespace
+{
+
+using Engine::RegisteredShader;
+
+const RegisteredShader s_toy{
+    "Stage/Toy",
+#include "game/stage/shaders/Toy.glsl"
+};
+const RegisteredShader s_turf{
+    "Stage/Turf",
+#include "game/stage/shaders/Turf.glsl"
+};
+const RegisteredShader s_zone{
+    "Stage/Zone",
+#include "game/stage/shaders/Zone.glsl"
+};
+const RegisteredShader s_hole{
+    "Stage/Hole",
+#include "game/stage/shaders/Hole.glsl"
+};
+const RegisteredShader s_shade{
+    "Stage/Shade",
+#include "game/stage/shaders/Shade.glsl"
+};
+const RegisteredShader s_sea{
+    "Stage/Sea",
+#include "game/stage/shaders/Sea.glsl"
+};
+const RegisteredShader s_sky{
+    "Stage/Sky",
+#include "game/stage/shaders/Sky.glsl"
+};
+const RegisteredShader s_ball{
+    "Stage/Ball",
+#include "game/stage/shaders/Ball.glsl"
+};
+
+} // namespace
+
+} // namespace Game

@@ -1,0 +1,35 @@
+R"glsl(
+uniform vec4 _Colour; // 1 1 1 1
+uniform vec4 _Checks; // 0.9 0.9 0.9 1
+
+#ifdef VERTEX
+out vec3 world;
+out vec2 place;
+
+void main()
+{
+    world = (ToWorld * vec4(Position, 1.0)).xyz;
+    place = Position.xz;
+    gl_Position = WorldToScreen * vec4(world, 1.0);
+}
+#endif
+
+#ifdef FRAGMENT
+in vec3 world;
+in vec2 place;
+
+// Squares of one unit, 0 or 1, smooth where they are smaller than a pixel.
+float Checks(vec2 at)
+{
+    vec2 width = fwidth(at) + 0.001;
+    vec2 edges = 2.0 * (abs(fract((at - 0.5 * width) * 0.5) - 0.5) - abs(fract((at + 0.5 * width) * 0.5) - 0.5)) / width;
+    return 0.5 - 0.5 * edges.x * edges.y;
+}
+
+void main()
+{
+    vec3 colour = mix(_Colour.rgb, _Checks.rgb, Checks(place / 2.5));
+    Result = vec4(Lit(colour, vec3(0.0, 1.0, 0.0), world, 0.05), 1.0);
+}
+#endif
+)glsl"

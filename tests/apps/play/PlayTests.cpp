@@ -1,0 +1,73 @@
+#include "engine/graphics/Image.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+std::string Read(const std::string& path)
+{
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+}
+
+struct Played
+{
+    int m_exitCode;
+    std::string m_errors;
+};
+
+Played Play(const std::string& options, const std::string& script)
+{
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("play");
+    const std::string scriptFile = testing::TempDir() + "play_script";
+    const std::string errors = testing::TempDir() + "play_errors";
+    std::ofstream(scriptFile) << script;
+    const int status = std::system(
+        ("timeout 300 " + program + " " + options + " --fast --script " + scriptFile + " 2> " + errors).c_str());
+    return {WEXITSTATUS(status), Read(errors)};
+}
+
+} // namespace
+
+TEST(Play, AScriptWatchesAMatchWithoutADisplay)
+{
+    const std::string picture = testing::TempDir() + "play_picture.png";
+    const Played played = Play(
+        "--offscreen 90x195 --course ENV_BEACH_01/LEVELS_STRIP_01",
+        "wait 12\nwait for state PlayerHittingBall\nwait 2\npicture " + picture);
+    EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
+    const auto image = Engine::ReadPng(Read(picture));
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->Width(), 90);
+    EXPECT_EQ(image->Height(), 195);
+    int turf = 0;
+    for (int y = 0; y < image->Height(); ++y)
+        for (int x = 0; x < image->Width(); ++x)
+        {
+            const Engine::Colour32 pixel = image->Pixel(x, y);
+            turf += pixel.g > pixel.r + 30 && pixel.g > pixel.b + 30;
+        }
+    EXPECT_GT(turf, 90 * 195 / 10);
+}
+
+TEST(Play, FaultsAreToldInALine)
+{
+    const Played confused = Play("--offscreen 90x195", "wait 0.1\njump");
+    EXPECT_EQ(confused.m_exitCode, 1);
+    EXPECT_EQ(confused.m_errors, "play: Line 2: nobody can 'jump'\n");
+
+    unsetenv("DISPLAY");
+    unsetenv("WAYLAND_DISPLAY");
+    const Played blind = Play("", "wait 0.1");
+    EXPECT_EQ(blind.m_exitCode, 1);
+    EXPECT_TRUE(blind.m_errors.starts_with("There is no display")) << blind.m_errors;
+    EXPECT_NE(blind.m_errors.find("./simulate"), std::string::npos) << blind.m_errors;
+    EXPECT_EQ(std::ranges::count(blind.m_errors, '\n'), 1) << blind.m_errors;
+}
