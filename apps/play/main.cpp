@@ -125,7 +125,8 @@ private:
             script = ReadScript(m_options.m_script);
         if (!co_await m_game.JoinRoom(GameMode::BestOf))
             throw std::runtime_error("there is no room to play in");
-        const Script::StateReader stage = [] { return std::string(Engine::EnumToText(GameManager::Instance()->CurrentStage())); };
+        const Script::StateReader stage = []
+        { return std::string(Engine::EnumToText(GameManager::Instance()->CurrentStage())); };
         co_await Script::Play(std::move(script), stage);
     }
 

@@ -107,7 +107,8 @@ void CourseView::AddWalls()
         const auto* box = std::get_if<BoxCollider>(&collider.m_shape);
         if (m_level->m_objects[i] != LevelObject::Wall || !box)
             continue;
-        std::vector<Step> steps{{Edge, 0, {m_look->m_wall, 0.4F}}, {Edge, WallHeight - 0.45F, {m_look->m_wallTop, 0.5F}}};
+        std::vector<Step> steps{
+            {Edge, 0, {m_look->m_wall, 0.4F}}, {Edge, WallHeight - 0.45F, {m_look->m_wallTop, 0.5F}}};
         AddRoundEdge(steps, Edge, WallHeight, Edge, {m_look->m_wallTop, 0.5F});
         ModelBuilder builder;
         builder.AddSolid(Raise(GroundPlan::Around(BoxCorners(box->m_size, Edge)), steps));
@@ -151,8 +152,7 @@ void CourseView::AddZone(LevelObject type, const Collider& collider)
     for (std::size_t i = 0; i < corners.size(); ++i)
     {
         const Vector2 place{i < 2 ? -half.x : half.x, i == 0 || i == 3 ? -half.y : half.y};
-        corners[i] = {
-            .m_position = {place.x, 0, place.y}, .m_normal = Vector3::Up, .m_uv = place, .m_uv1 = half};
+        corners[i] = {.m_position = {place.x, 0, place.y}, .m_normal = Vector3::Up, .m_uv = place, .m_uv1 = half};
     }
     mesh.AddQuad(corners);
 
@@ -187,7 +187,9 @@ void CourseView::AddGoal()
           {.m_position = {reach, 0, -reach}}}});
     Material& material = MakeMaterial("Stage/Hole");
     material.Set("_Radius", radius);
-    ShowFlat("Hole", hole, material, GoalOrder).GetTransform().SetLocalPosition(m_level->m_goal + 2 * Layer * Vector3::Up);
+    ShowFlat("Hole", hole, material, GoalOrder)
+        .GetTransform()
+        .SetLocalPosition(m_level->m_goal + 2 * Layer * Vector3::Up);
 
     constexpr float PoleHeight = 5;
     const Paint white{{1, 1, 1, 1}, 0.6F};
@@ -230,9 +232,7 @@ void CourseView::AddShade()
             add(GroundPlan::Around(BoxCorners(std::get<BoxCollider>(collider.m_shape).m_size, 0)), 0, 0.9F, 0.5F,
                 place);
     }
-    ShowFlat("Shade", mesh, MakeMaterial("Stage/Shade"), ShadeOrder)
-        .GetTransform()
-        .SetLocalPosition({0, 3 * Layer, 0});
+    ShowFlat("Shade", mesh, MakeMaterial("Stage/Shade"), ShadeOrder).GetTransform().SetLocalPosition({0, 3 * Layer, 0});
 }
 
 MeshRenderer& CourseView::ShowFlat(std::string name, const Mesh& mesh, Material& material, int order)

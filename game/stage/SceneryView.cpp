@@ -199,10 +199,8 @@ void SceneryView::AddProps()
             place.y = HeightAt(place);
             const bool isFree = std::ranges::none_of(
                 taken,
-                [&](const Taken& other)
-                {
-                    return Distance(
-                               {place.x, 0, place.z}, {other.m_place.x, 0, other.m_place.z}) < room + other.m_room;
+                [&](const Taken& other) {
+                    return Distance({place.x, 0, place.z}, {other.m_place.x, 0, other.m_place.z}) < room + other.m_room;
                 });
             if (distance < prop.m_distance.x || distance > prop.m_distance.y || !isFree ||
                 prop.m_floats != (place.y < sea + 0.15F))
@@ -211,8 +209,7 @@ void SceneryView::AddProps()
                 place.y = sea;
             taken.push_back({place, room});
             Models::AddCopy(
-                mesh, prop.m_model->GetMesh(),
-                Matrix::Place(place, AngleAxis(turn, Vector3::Up), size * Vector3::One));
+                mesh, prop.m_model->GetMesh(), Matrix::Place(place, AngleAxis(turn, Vector3::Up), size * Vector3::One));
             --missing;
         }
     if (!mesh.m_vertices.empty())

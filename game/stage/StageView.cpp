@@ -28,8 +28,7 @@ Engine::Material& StageView::MakeMaterial(std::string_view shader)
 
 Engine::MeshRenderer& StageView::Show(std::string name, const Engine::Mesh& mesh, Engine::Material& material)
 {
-    auto& renderer =
-        Engine::GameObject::Create(std::move(name), &GetTransform()).AddComponent<Engine::MeshRenderer>();
+    auto& renderer = Engine::GameObject::Create(std::move(name), &GetTransform()).AddComponent<Engine::MeshRenderer>();
     renderer.m_mesh = &mesh;
     renderer.SetMaterial(&material);
     return renderer;

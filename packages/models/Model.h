@@ -17,7 +17,8 @@ struct NamedColour : Engine::Colour
 //     {"asset": {"type": "Models::Model", "m_parts": [
 //         {"shape": "Tube", "colour": "#B07B4F", "path": [[0, 0, 0], [0.4, 3, 0], [1.2, 5, 0]],
 //          "widths": [[0.4, 0.4], [0.3, 0.3], [0.2, 0.2]]},
-//         {"shape": "Turned", "colour": "#5A3A22", "place": [1.2, 5, 0], "path": [[0, -0.3, 0], [0.3, 0, 0], [0, 0.3, 0]]}
+//         {"shape": "Turned", "colour": "#5A3A22", "place": [1.2, 5, 0], "path": [[0, -0.3, 0], [0.3, 0, 0], [0, 0.3,
+//         0]]}
 //     ]}}
 //
 // A Tube goes along its path, as wide to the sides and across as its widths say. A Turned part goes around the upright:

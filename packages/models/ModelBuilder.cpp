@@ -106,11 +106,11 @@ void ModelBuilder::AddTo(Mesh& mesh, float sharpest) const
             for (const std::size_t other : facesAt.at(PlaceOf(corner.m_position)))
                 if (Dot(facing, Normalised(1e3F * m_faces[other].m_normal)) >= least)
                     normal += m_faces[other].m_normal;
-            mesh.m_subMeshes.front().push_back(
-                add({.m_position = corner.m_position,
-                     .m_normal = Normalised(1e3F * normal),
-                     .m_colour = ToColour32(corner.m_paint.m_colour),
-                     .m_uv1 = {corner.m_paint.m_gloss, 0}}));
+            mesh.m_subMeshes.front().push_back(add(
+                {.m_position = corner.m_position,
+                 .m_normal = Normalised(1e3F * normal),
+                 .m_colour = ToColour32(corner.m_paint.m_colour),
+                 .m_uv1 = {corner.m_paint.m_gloss, 0}}));
         }
     }
     mesh.MarkChanged();

@@ -118,8 +118,7 @@ void AddRoundEdge(std::vector<Step>& steps, float outward, float top, float radi
     }
 }
 
-std::vector<Ring>
-Tube(std::span<const Vector3> path, std::span<const Vector2> widths, int sides, const Paint& paint)
+std::vector<Ring> Tube(std::span<const Vector3> path, std::span<const Vector2> widths, int sides, const Paint& paint)
 {
     std::vector<Ring> rings;
     Vector3 side = Vector3::Right;

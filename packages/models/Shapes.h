@@ -40,8 +40,8 @@ std::vector<Ring> Raise(const GroundPlan& plan, std::span<const Step> steps);
 void AddRoundEdge(std::vector<Step>& steps, float outward, float top, float radius, const Paint& paint, int pieces = 4);
 
 // Along points; widths are from the middle, to the sides and across.
-std::vector<Ring> Tube(
-    std::span<const Engine::Vector3> path, std::span<const Engine::Vector2> widths, int sides, const Paint& paint);
+std::vector<Ring>
+Tube(std::span<const Engine::Vector3> path, std::span<const Engine::Vector2> widths, int sides, const Paint& paint);
 
 // More points on a soft curve through those that are there.
 template<class T>

@@ -28,8 +28,7 @@ inline constexpr bool IsSwitch = true;
 
 // None when the arguments make no sense; the reason stands in the error.
 template<class T>
-std::optional<T>
-Read(std::span<const char* const> arguments, std::span<const Option<T>> known, std::string& error)
+std::optional<T> Read(std::span<const char* const> arguments, std::span<const Option<T>> known, std::string& error)
 {
     T wishes;
     for (std::size_t i = 0; i < arguments.size(); ++i)
