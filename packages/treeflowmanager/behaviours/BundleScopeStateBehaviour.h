@@ -16,7 +16,10 @@ class BundleScopeStateBehaviour : public FlowStateBehaviour, public IPhaseStateL
 public:
     std::vector<std::string> m_assetBundles;
 
-    float LoadingProgress() const override { return m_assetBundlePreloadScope ? m_assetBundlePreloadScope->Progress() : 0; }
+    float LoadingProgress() const override
+    {
+        return m_assetBundlePreloadScope ? m_assetBundlePreloadScope->Progress() : 0;
+    }
     float UnloadingProgress() const override { return m_assetBundlePreloadScope ? 0.0F : 1.0F; }
     Engine::Task<> Load(FlowContext& context) override;
     Engine::Task<> Unload() override;

@@ -30,8 +30,7 @@ void StateHandlers::Add(const Engine::GameObject& object)
 
 // Works on a copy, since a handler may bring about that the lists are built anew.
 template<class T>
-Engine::Task<>
-StateHandlers::Call(List<T> handlers, Engine::Task<> (T::*operation)(FlowContext&), FlowContext& context)
+Engine::Task<> StateHandlers::Call(List<T> handlers, Engine::Task<> (T::*operation)(FlowContext&), FlowContext& context)
 {
     for (const Handler<T>& handler : handlers)
         if (handler.m_component)

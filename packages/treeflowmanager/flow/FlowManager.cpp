@@ -190,8 +190,7 @@ void FlowManager::EnqueueTrigger(TriggerCommand command)
     if (IsTransitioning())
         m_queuedTriggers.push_back(std::move(command));
     else
-        Log::Error(
-            LogID::FLOW_SYSTEM, "EnqueueTrigger is designed for use during a transition. Use Trigger instead.");
+        Log::Error(LogID::FLOW_SYSTEM, "EnqueueTrigger is designed for use during a transition. Use Trigger instead.");
 }
 
 bool FlowManager::ChainTriggers(std::vector<TriggerCommand> commands)
@@ -270,9 +269,9 @@ FlowManager::Resolve(std::string_view name, bool showLoadingScreen, std::string_
     TriggerQuery query{name};
     Raise(m_triggerSearch, query);
     FlowTransitionParams params;
-    params.m_loadingScreen = query.m_answer
-        ? GetLoadingScreenName(query.m_answer->m_showLoadingScreen, query.m_answer->m_loadingScreen)
-        : GetLoadingScreenName(showLoadingScreen, loadingScreen);
+    params.m_loadingScreen =
+        query.m_answer ? GetLoadingScreenName(query.m_answer->m_showLoadingScreen, query.m_answer->m_loadingScreen)
+                       : GetLoadingScreenName(showLoadingScreen, loadingScreen);
 
     FlowState* active = ActiveState();
     FlowMachine::FoundTrigger found;
@@ -385,8 +384,7 @@ Engine::Task<> FlowManager::ChangeLoadingScreen(std::string name, bool loadNow)
         co_return;
     SetState(TransitionState::ShowingLoading);
     UpdateLoadingProgress();
-    const auto show = [this, &name, loadNow]
-    { return m_loadingScene.Show(*m_flowMachine, name, loadNow, m_context); };
+    const auto show = [this, &name, loadNow] { return m_loadingScene.Show(*m_flowMachine, name, loadNow, m_context); };
     const std::exception_ptr error = co_await Try(std::cref(show));
     Report("Showing the loading screen", ActiveState(), error);
 }
@@ -442,7 +440,7 @@ std::optional<FlowManager::FlowTransitionParams> FlowManager::LeadBack(const Sto
     Report(stop.m_where == InterruptState::FromPush ? "Push" : "Enter", failed, stop.m_reason);
     FlowState* back = isRecovering ? nullptr : m_context.LastActiveState();
     const bool isReachable = back && back != failed && &back->Root() == &failed->Root() &&
-        !(stop.m_where == InterruptState::FromPush && back->IsTargetOrDescendant(*failed));
+                             !(stop.m_where == InterruptState::FromPush && back->IsTargetOrDescendant(*failed));
     if (!isReachable)
         back = failed->Parent();
     if (!back)
@@ -462,9 +460,8 @@ Engine::Task<FlowManager::Stop> FlowManager::Move(FlowTransitionParams params, I
     if (!FlowMachine::ListStateTraversal(params.m_from, target, m_popList, m_pushList))
     {
         Log::Error(
-            LogID::FLOW_SYSTEM,
-            "Cannot traverse from {0} to {1} state. They are not within the same FlowMachine!", NameOf(params.m_from),
-            target.Name());
+            LogID::FLOW_SYSTEM, "Cannot traverse from {0} to {1} state. They are not within the same FlowMachine!",
+            NameOf(params.m_from), target.Name());
         m_queuedTriggers.clear();
         co_return Stop{};
     }

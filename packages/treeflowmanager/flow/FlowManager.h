@@ -187,7 +187,7 @@ private:
     Engine::Ref<FlowState> m_activeState;
     TransitionState m_state = TransitionState::Idle;
     FlowContext m_context{*this};
-    std::vector<FlowState*> m_popList; // Of the running traversal, the deepest state first.
+    std::vector<FlowState*> m_popList;  // Of the running traversal, the deepest state first.
     std::vector<FlowState*> m_pushList; // The target first.
     std::deque<TriggerCommand> m_queuedTriggers;
 

@@ -81,8 +81,8 @@ public:
 
 private:
     FlowState* WrittenParent() const;
-    Engine::Task<> Forward(
-        std::string_view step, Engine::Task<> (FlowStateBehaviour::*operation)(FlowContext&), FlowContext& context);
+    Engine::Task<>
+    Forward(std::string_view step, Engine::Task<> (FlowStateBehaviour::*operation)(FlowContext&), FlowContext& context);
 };
 
 // The root of a tree that opens on top of whatever is showing, such as a popup. It is attached below the state that is

@@ -17,8 +17,8 @@ namespace Flow
 struct FlowTrigger
 {
     std::string m_name;
-    std::string m_targetState;             // Empty: the state named like the trigger.
-    bool m_triggerParent = false;          // To the owner's parent instead.
+    std::string m_targetState;              // Empty: the state named like the trigger.
+    bool m_triggerParent = false;           // To the owner's parent instead.
     bool m_forceNestedDynamicState = false; // A popup opens on top of what shows, also from within another popup.
 
     const std::string& TargetState() const { return m_targetState.empty() ? m_name : m_targetState; }

@@ -16,8 +16,8 @@ public:
     UserData() = default;
     UserData(const char* text) : UserData(std::string(text)) {}
     template<class T>
-        requires(!std::is_same_v<std::remove_cvref_t<T>, UserData>)
-    UserData(T&& value) : m_value(std::make_shared<const Value<std::remove_cvref_t<T>>>(std::forward<T>(value)))
+    requires(!std::is_same_v<std::remove_cvref_t<T>, UserData>) UserData(T&& value)
+        : m_value(std::make_shared<const Value<std::remove_cvref_t<T>>>(std::forward<T>(value)))
     {
     }
 

@@ -14,7 +14,8 @@ using Flow::FlowMachine;
 using Flow::FlowState;
 using Flow::UserData;
 
-constexpr const char* Game = R"({"objects": [{"name": "Game", "components": [{"type": "Flow::FlowMachine"}], "children": [
+constexpr const char* Game =
+    R"({"objects": [{"name": "Game", "components": [{"type": "Flow::FlowMachine"}], "children": [
     {"name": "Root", "components": [{"type": "Flow::FlowState", "m_triggers": [
             {"m_name": "Menu"}, {"m_name": "Coins"}, {"m_name": "News"}, {"m_name": "Shop", "m_targetState": "LastShop"},
             {"m_name": "Ask", "m_forceNestedDynamicState": true}, {"m_name": "Lost", "m_targetState": "Nowhere"}]}],
@@ -118,7 +119,8 @@ TEST_F(FlowManagerTest, AFailureLeadsBack)
 {
     TestFlowManager& flow = Start(m_machine);
     const std::tuple<const char*, const char*, const char*> cases[] = {
-        {"push Coins", "exit Menu, pop Menu, push LastShop, push Coins, pop Coins, pop LastShop, push Menu, enter Menu, done ",
+        {"push Coins",
+         "exit Menu, pop Menu, push LastShop, push Coins, pop Coins, pop LastShop, push Menu, enter Menu, done ",
          "Menu"},
         {"enter News", "exit Menu, push News, enter News, exit News, pop News, enter Menu, done ", "Menu"},
         {"exit Menu", "exit Menu, push News, enter News, done ", "News"},

@@ -18,7 +18,7 @@ class Recorder : public Flow::FlowStateBehaviour
 public:
     static std::string& Log();
 
-    std::string m_failure; // "push Shop", ...
+    std::string m_failure;   // "push Shop", ...
     std::string m_interrupt; // The trigger that it raises there instead of an error.
 
     Engine::Task<> OnPush(Flow::FlowContext&) override { return Step("push"); }

@@ -48,7 +48,8 @@ namespace
 
 const Engine::RegisteredType<Screen> s_screen;
 
-constexpr const char* Game = R"({"objects": [{"name": "Game", "components": [{"type": "Flow::FlowMachine", "LoadingSceneKVP": [
+constexpr const char* Game =
+    R"({"objects": [{"name": "Game", "components": [{"type": "Flow::FlowMachine", "LoadingSceneKVP": [
         {"Name": "Wait", "ScenePath": {"m_platformSceneList": [{"ScenePath": {"m_scenePath": "Scenes/Wait"}}]}}]}],
     "children": [{"name": "Menu", "components": [
         {"type": "Flow::FlowState", "m_triggers": [{"m_name": "Shop"}, {"m_name": "Broken"}, {"m_name": "Lost"}]},
