@@ -171,18 +171,13 @@ bool FlowManager::TriggerWithContext(
     return isStarted;
 }
 
-bool FlowManager::Trigger(const TriggerCommand& command)
-{
-    return TriggerWithContext(
-        command.m_trigger, command.m_context, command.m_showLoadingScreen, command.m_loadingScreen);
-}
-
 void FlowManager::ReliableTrigger(TriggerCommand command)
 {
     if (IsTransitioning())
         EnqueueTrigger(std::move(command));
     else
-        Trigger(command);
+        TriggerWithContext(
+            command.m_trigger, std::move(command.m_context), command.m_showLoadingScreen, command.m_loadingScreen);
 }
 
 void FlowManager::EnqueueTrigger(TriggerCommand command)

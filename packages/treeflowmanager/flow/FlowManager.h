@@ -79,7 +79,6 @@ public:
     bool TriggerWithContext(
         std::string_view name, UserData contextData, bool showLoadingScreen = false,
         std::string_view loadingScreen = {});
-    bool Trigger(const TriggerCommand& command);
 
     // At once, or after the transition that runs and those that wait before it.
     void ReliableTrigger(TriggerCommand command);
