@@ -81,7 +81,7 @@ private:
     WindowTransitions m_transitionEnter;
     WindowTransitions m_transitionExit;
     FlowManager* m_manager = nullptr;
-    bool m_isHiding = false;      // In the background.
+    bool m_isHiding = false;       // In the background.
     bool m_mustHideAtOnce = false; // The scene is about to go.
 };
 constexpr auto EnumNames(Window::Type)
