@@ -109,6 +109,8 @@ void Material::Look::Visit(Archive& archive)
     }
     if (!m_shader)
         return;
+    archive.Field("keywords", m_keywords);
+    std::ranges::sort(m_keywords);
     for (const ShaderText::Property& property : m_shader->Text().m_properties)
     {
         const auto own =

@@ -11,6 +11,8 @@ namespace Engine
 // How a surface looks: a shader, and values for its properties by name. In data:
 //
 //     {"asset": {"type": "Engine::Material", "m_look": {"shader": "Surface", "_Colour": [1, 0.5, 0, 1]}}}
+//
+// Keywords switch variants of the shader: "keywords": ["ROUND"].
 class Material : public Asset
 {
 public:

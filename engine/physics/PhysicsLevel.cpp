@@ -80,6 +80,8 @@ PhysicsLevel::PhysicsLevel(std::span<const Collider> colliders)
 std::optional<PhysicsLevel::Hit>
 PhysicsLevel::RayCast(const Vector3& origin, const Vector3& direction, float length, std::uint32_t layers) const
 {
+    constexpr float Thickness = 5e-4F; // Without any, rounding would let it through faces.
+
     const Vector3 way = Normalised(direction);
     const Vector3 end = origin + length * way;
     std::optional<Hit> first;
@@ -91,7 +93,7 @@ PhysicsLevel::RayCast(const Vector3& origin, const Vector3& direction, float len
             if (shape.m_isTrigger || !(layers >> MaterialOf(shape.m_collider).m_layer & 1))
                 return;
             const auto touch = FindTouch(
-                origin, way, 0, first ? first->m_distance : length,
+                origin, way, Thickness, first ? first->m_distance : length,
                 [&](const Vector3& point) { return FindNearest(shape.m_shape, point); });
             if (touch && (!first || touch->m_time < first->m_distance))
                 first = Hit{shape.m_collider, touch->m_time, touch->m_normal};

@@ -1,10 +1,10 @@
 #include "game/stage/BallsView.h"
 
 #include "engine/objects/Transform.h"
+#include "game/online/RIROPlayerManager.h"
+#include "game/stage/BallBoostVisualsComponent.h"
 #include "game/utils/BallHelpers.h"
 #include "packages/models/Shapes.h"
-
-#include <numbers>
 
 namespace Game
 {
@@ -20,14 +20,8 @@ constexpr float Radius = PhysicsWorld::BallRadius;
 
 void AddSphere(Mesh& mesh)
 {
-    std::vector<Models::Step> steps;
-    for (int i = 0; i <= 14; ++i)
-    {
-        const float angle = std::numbers::pi_v<float> * float(i) / 14;
-        steps.push_back({Radius * std::sin(angle), -Radius * std::cos(angle), {}});
-    }
     Models::ModelBuilder builder;
-    builder.AddSolid(Raise(Models::GroundPlan::Round(24), steps));
+    builder.AddSolid(Raise(Models::GroundPlan::Round(24), Models::Sphere(Radius, 14, {})));
     builder.AddTo(mesh);
 }
 
@@ -38,20 +32,27 @@ void BallsView::Follow(RIROSimulation& simulation)
     m_simulation = &simulation;
     Mesh& sphere = MakeMesh();
     AddSphere(sphere);
-    for (int slot = 0; slot < simulation.GetMatch().MaxPlayerSlots(); ++slot)
-    {
-        Material& material = MakeMaterial("Stage/Ball");
-        material.Set("_backgroundColor", BallHelpers::GetColorForPlayer(slot + 1));
-        m_balls.push_back(&Show(Format("Ball {0}", slot + 1), sphere, material).GetGameObject());
-        m_balls.back()->SetActive(false);
-    }
+    for (const Ball& ball : simulation.GetMatch().Balls())
+        AddBall(ball, sphere);
     m_shade = &MakeMesh();
     Show("Shade", *m_shade, MakeMaterial("Stage/Shade")).m_castsShadows = false;
 }
 
+void BallsView::AddBall(const Ball& ball, const Mesh& sphere)
+{
+    GameObject& object = GameObject::Create(Format("Ball {0}", ball.BallIndex() + 1), &GetTransform());
+    MeshRenderer& model = Show("Model", sphere, MakeMaterial("Stage/Ball"));
+    model.GetTransform().SetParent(&object.GetTransform());
+    auto& visuals = object.AddComponent<BallBoostVisualsComponent>();
+    visuals.Setup(ball, model, GameObject::Create("Trail", &object.GetTransform()).GetTransform());
+    visuals.LoadColor(BallHelpers::GetColorForPlayer(ball.BallIndex() + 1));
+    object.SetActive(false);
+    m_balls.push_back({&object, &visuals});
+}
+
 const Transform* BallsView::TransformOf(int playerIndex) const
 {
-    const GameObject& ball = *m_balls.at(std::size_t(playerIndex));
+    const GameObject& ball = *m_balls.at(std::size_t(playerIndex)).m_object;
     return ball.ActiveSelf() ? &ball.GetTransform() : nullptr;
 }
 
@@ -60,28 +61,21 @@ void BallsView::OnLateUpdate()
     if (!m_simulation)
         return;
     for (const Ball& ball : m_simulation->GetMatch().Balls())
-        Update(ball, *m_balls[std::size_t(ball.BallIndex())]);
+        Update(ball, m_balls[std::size_t(ball.BallIndex())]);
     ShadeGround();
 }
 
-void BallsView::Update(const Ball& ball, GameObject& shown)
+void BallsView::Update(const Ball& ball, ShownBall& shown)
 {
-    constexpr float Jump = 4; // No ball rolls so far in a frame.
-
-    const bool isNew = !shown.ActiveSelf();
-    shown.SetActive(ball.IsVisible());
-    if (!ball.IsVisible())
+    if (ball.IsVisible())
+        shown.m_object->GetTransform().SetPosition(m_simulation->GetShownPosition(ball));
+    shown.m_object->SetActive(ball.IsVisible());
+    const RIROPlayer* player = RIROPlayerManager::Instance()->GetPlayerByPlayerIndex(ball.BallIndex());
+    if (!player || !ball.IsVisible())
         return;
-    Transform& transform = shown.GetTransform();
-    const Vector3 position = m_simulation->GetShownPosition(ball);
-    const Vector3 way = position - transform.Position();
-    const float length = std::hypot(way.x, way.z);
-    if (!isNew && length > 1e-4F && length < Jump)
-    {
-        const float degrees = length / Radius * 180 / std::numbers::pi_v<float>;
-        transform.SetRotation(AngleAxis(degrees, {way.z / length, 0, -way.x / length}) * transform.Rotation());
-    }
-    transform.SetPosition(position);
+    const std::pair cosmetics{player->m_ballId, player->m_ballTrailId};
+    if (std::exchange(shown.m_cosmetics, cosmetics) != cosmetics)
+        shown.m_visuals->RefreshVisuals(*player).Forget();
 }
 
 // Weaker below balls in the air.
@@ -91,11 +85,11 @@ void BallsView::ShadeGround()
     constexpr float Reach = 1.15F;
 
     m_shade->Clear();
-    for (const GameObject* ball : m_balls)
+    for (const ShownBall& ball : m_balls)
     {
-        if (!ball->ActiveSelf())
+        if (!ball.m_object->ActiveSelf())
             continue;
-        const Vector3 place = ball->GetTransform().Position();
+        const Vector3 place = ball.m_object->GetTransform().Position();
         const float strength = std::clamp(1 - (place.y - Radius) / 3, 0.0F, 1.0F);
         std::array<Vertex, 4> corners;
         for (std::size_t i = 0; i < corners.size(); ++i)

@@ -6,7 +6,9 @@
 namespace Game
 {
 
-// The match's balls where they are shown, rolling, with the colours of their players.
+class BallBoostVisualsComponent;
+
+// The match's balls where they are shown, as their players want them to look.
 class BallsView : public StageView
 {
 public:
@@ -19,11 +21,19 @@ public:
     void OnLateUpdate() override;
 
 private:
-    void Update(const Ball& ball, Engine::GameObject& shown);
+    struct ShownBall
+    {
+        Engine::GameObject* m_object;
+        BallBoostVisualsComponent* m_visuals;
+        std::pair<std::int32_t, std::int32_t> m_cosmetics{-2, -2}; // Ball and trail. None yet.
+    };
+
+    void AddBall(const Ball& ball, const Engine::Mesh& sphere);
+    void Update(const Ball& ball, ShownBall& shown);
     void ShadeGround();
 
     RIROSimulation* m_simulation = nullptr;
-    std::vector<Engine::GameObject*> m_balls; // By player slot.
+    std::vector<ShownBall> m_balls; // By player slot.
     Engine::Mesh* m_shade = nullptr;
 };
 

@@ -2,6 +2,8 @@
 
 #include "engine/objects/Transform.h"
 
+#include <ranges>
+
 namespace Game
 {
 
@@ -20,6 +22,7 @@ constexpr float RimHeight = 0.95F;
 constexpr float RimWidth = 0.9F;
 constexpr float WallHeight = 1.25F;
 constexpr float BumperHeight = 1.5F;
+constexpr float PoleHeight = 5.4F;
 constexpr float Foot = -2.5F; // Deep in the ground.
 
 // Flat things lie this far above each other.
@@ -62,7 +65,9 @@ void CourseView::Build(const Level& level, const EnvironmentLook::Course& look)
             AddBumper(level.m_colliders[i]);
         else if (level.m_objects[i] >= LevelObject::Water && level.m_objects[i] <= LevelObject::Ice)
             AddZone(level.m_objects[i], level.m_colliders[i]);
+    AddStart();
     AddGoal();
+    AddFlag();
     AddShade();
 }
 
@@ -87,6 +92,8 @@ void CourseView::AddRim()
 
     std::vector<Step> steps{{0, -0.1F, light}};
     AddRoundEdge(steps, 0, RimHeight, -Edge, light);
+    steps.push_back({RimWidth * 0.42F, RimHeight, side}); // An inlay.
+    steps.push_back({RimWidth * 0.58F, RimHeight, light});
     AddFallingEdge(steps, RimWidth, RimHeight, Edge, light);
     steps.push_back({RimWidth, RimHeight * 0.55F, side});
     steps.push_back({RimWidth, Foot, side});
@@ -145,40 +152,55 @@ void CourseView::AddBumper(const Collider& collider)
 
 void CourseView::AddZone(LevelObject type, const Collider& collider)
 {
-    const Vector3& size = std::get<BoxCollider>(collider.m_shape).m_size;
-    const Vector2 half{size.x / 2, size.z / 2};
-    Mesh& mesh = MakeMesh();
-    std::array<Vertex, 4> corners;
-    for (std::size_t i = 0; i < corners.size(); ++i)
-    {
-        const Vector2 place{i < 2 ? -half.x : half.x, i == 0 || i == 3 ? -half.y : half.y};
-        corners[i] = {.m_position = {place.x, 0, place.y}, .m_normal = Vector3::Up, .m_uv = place, .m_uv1 = half};
-    }
-    mesh.AddQuad(corners);
-
     Material& material = MakeMaterial("Stage/Zone");
-    const auto paint = [&](std::string_view keyword, const Colour& colour, const Colour& deep)
+    const auto paint = [&](const Colour& colour, const Colour& deep)
     {
-        material.SetKeyword(keyword, true);
         material.Set("_Colour", colour);
         material.Set("_Deep", deep);
     };
     if (type == LevelObject::Water)
-        paint("WATER", m_look->m_water, m_look->m_deepWater);
+        paint(m_look->m_water, m_look->m_deepWater);
     else if (type == LevelObject::Ice)
-        paint("ICE", m_look->m_ice, m_look->m_deepIce);
+        paint(m_look->m_ice, m_look->m_deepIce);
     else
-        paint("DIRT", m_look->m_dirt, m_look->m_deepDirt);
-    Transform& place = ShowFlat(EnumToText(type), mesh, material, ZoneOrder).GetTransform();
+        paint(m_look->m_dirt, m_look->m_deepDirt);
+    const Vector3& size = std::get<BoxCollider>(collider.m_shape).m_size;
+    Transform& place = ShowZone(EnumToText(type), {size.x, size.z}, material);
     place.SetLocalPosition({collider.m_position.x, Layer, collider.m_position.z});
     place.SetLocalRotation(collider.m_rotation);
+}
+
+void CourseView::AddStart()
+{
+    constexpr float Space = 1.4F; // Around the middles of the balls.
+    const auto& starts = m_level->m_startPositions;
+    const auto [left, right] = std::ranges::minmax(starts | std::views::transform(&Vector3::x));
+    const auto [near, far] = std::ranges::minmax(starts | std::views::transform(&Vector3::z));
+    ShowZone("Start", {right - left + 2 * Space, far - near + 2 * Space}, MakeMaterial("Stage/Zone"))
+        .SetLocalPosition({(left + right) / 2, Layer, (near + far) / 2});
+}
+
+// The shader draws each kind by the keyword of its name.
+Transform& CourseView::ShowZone(std::string_view kind, Vector2 size, Material& material)
+{
+    const Vector2 half = size / 2;
+    std::array<Vertex, 4> corners;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+    {
+        const Vector2 place{i < 2 ? -half.x : half.x, i == 0 || i == 3 ? -half.y : half.y};
+        corners[i] = {.m_position = {place.x, 0, place.y}, .m_uv = place, .m_uv1 = half};
+    }
+    Mesh& mesh = MakeMesh();
+    mesh.AddQuad(corners);
+    material.SetKeyword(kind, true);
+    return ShowFlat(std::string(kind), mesh, material, ZoneOrder).GetTransform();
 }
 
 void CourseView::AddGoal()
 {
     const auto goal = std::ranges::find(m_level->m_objects, LevelObject::Goal) - m_level->m_objects.begin();
     const float radius = std::get<CylinderCollider>(m_level->m_colliders[std::size_t(goal)].m_shape).m_radius;
-    const float reach = radius * 1.4F;
+    const float reach = radius * 2.4F;
     Mesh& hole = MakeMesh();
     hole.AddQuad(
         {{{.m_position = {-reach, 0, -reach}},
@@ -191,7 +213,6 @@ void CourseView::AddGoal()
         .GetTransform()
         .SetLocalPosition(m_level->m_goal + 2 * Layer * Vector3::Up);
 
-    constexpr float PoleHeight = 5;
     const Paint white{{1, 1, 1, 1}, 0.6F};
     std::vector<Step> steps{{0.07F, -1, white}, {0.07F, PoleHeight - 0.1F, {m_look->m_bumper, 0.6F}}};
     AddRoundEdge(steps, 0.16F, PoleHeight + 0.16F, 0.16F, {m_look->m_bumper, 0.6F});
@@ -200,6 +221,28 @@ void CourseView::AddGoal()
     Mesh& pole = MakeMesh();
     builder.AddTo(pole);
     Show("Pole", pole, *m_toy).GetTransform().SetLocalPosition(m_level->m_goal);
+}
+
+// It always hangs to the viewer's right, and waves.
+void CourseView::AddFlag()
+{
+    constexpr int Pieces = 10;
+    constexpr Vector2 Size{2.3F, 1.4F};
+    Mesh& mesh = MakeMesh();
+    for (int i = 0; i < Pieces; ++i)
+    {
+        const auto vertex = [&](int piece, float up) -> Vertex
+        {
+            const float along = float(piece) / Pieces;
+            return {.m_position = {along * Size.x, up * Size.y, 0}, .m_uv = {along, up}};
+        };
+        mesh.AddQuad({vertex(i, 0), vertex(i, 1), vertex(i + 1, 1), vertex(i + 1, 0)});
+    }
+    Material& material = MakeMaterial("Stage/Flag");
+    material.Set("_Colour", m_look->m_bumper);
+    MeshRenderer& flag = Show("Flag", mesh, material);
+    flag.m_castsShadows = false;
+    flag.GetTransform().SetLocalPosition(m_level->m_goal + (PoleHeight - 1.6F) * Vector3::Up);
 }
 
 // Where things stand on the ground, less light comes from the sky.

@@ -35,6 +35,7 @@ void EnvironmentLook::Land::Visit(Engine::Archive& archive)
     archive.Require("low", m_low);
     archive.Require("high", m_high);
     archive.Field("colouredHeights", m_colouredHeights);
+    archive.Field("patches", m_patches);
     archive.Field("seaLevel", m_seaLevel);
     archive.Field("sea", m_sea);
     archive.Field("deepSea", m_deepSea);

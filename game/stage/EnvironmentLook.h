@@ -39,7 +39,8 @@ public:
         float m_unevenness = 0;
         Colour m_low;
         Colour m_high;
-        Engine::Vector2 m_colouredHeights{0, 1}; // Where it is low and high.
+        Engine::Vector2 m_colouredHeights{0, 1}; // Where it is low and high,
+        float m_patches = 0;                     // but for patches, which differ by so much.
         float m_seaLevel = -1e3F;
         Colour m_sea;
         Colour m_deepSea;

@@ -19,12 +19,15 @@ public:
 
 private:
     const Engine::Transform* FindTarget() const;
+    Engine::Vector3 TowardsMiddle(const Engine::Vector3& place) const;
 
     RIROSimulation* m_simulation = nullptr;
     const BallsView* m_balls = nullptr;
     int m_lastGoal = -1;
     Engine::Vector3 m_place; // Of what it looks at,
     Engine::Vector3 m_way;   // and where to.
+    Engine::Vector3 m_aside;
+    float m_far = 0;
 };
 
 } // namespace Game

@@ -32,6 +32,7 @@ void SceneryView::Build(const Level& level, const EnvironmentLook& look, const C
     m_level = &level;
     m_look = &look;
     AddLand();
+    AddShade();
     if (look.m_land.m_seaLevel > look.m_land.m_heights.back().y)
         AddSea();
     AddSky(haze);
@@ -81,7 +82,10 @@ void SceneryView::AddLand()
     ModelBuilder builder;
     const auto corner = [&](const Vector3& point) -> ModelBuilder::Corner
     {
-        const float way = SmoothStep(land.m_colouredHeights.x, land.m_colouredHeights.y, point.y);
+        const float patches = std::sin(point.x * 0.23F + 2 * std::sin(point.z * 0.11F)) *
+                              std::sin(point.z * 0.19F + 2 * std::sin(point.x * 0.09F + 1));
+        const float way =
+            SmoothStep(land.m_colouredHeights.x, land.m_colouredHeights.y, point.y + land.m_patches * patches);
         return {point, {Lerp(Colour(land.m_low), Colour(land.m_high), way), 0.05F}};
     };
     ForEachSquare(
@@ -99,6 +103,29 @@ void SceneryView::AddLand()
     Mesh& mesh = MakeMesh();
     builder.AddTo(mesh, 90);
     Show("Land", mesh, MakeMaterial("Stage/Toy")).m_castsShadows = false;
+}
+
+// At the foot of the course.
+void SceneryView::AddShade()
+{
+    constexpr float Width = 2.2F;
+    constexpr float Above = 0.12F; // The land's squares don't quite follow its heights.
+    const auto plan = Models::GroundPlan::Around(m_level->m_outline, 6);
+    const auto vertex = [&](std::size_t i, float away) -> Vertex
+    {
+        Vector3 point = plan.m_points[i].m_place + (RimWidth + away * Width) * plan.m_points[i].m_outward;
+        point.y = HeightAt(point) + Above;
+        return {.m_position = point, .m_colour = ToColour32({0.25F, 0.1F, 0.05F, 0.5F}), .m_uv = {away, 0}};
+    };
+    Mesh& mesh = MakeMesh();
+    for (std::size_t i = 0; i < plan.m_points.size(); ++i)
+    {
+        const std::size_t next = (i + 1) % plan.m_points.size();
+        mesh.AddQuad({vertex(i, 0), vertex(i, 1), vertex(next, 1), vertex(next, 0)});
+    }
+    MeshRenderer& shade = Show("Shade", mesh, MakeMaterial("Stage/Shade"));
+    shade.m_castsShadows = false;
+    shade.m_sortingOrder = -10;
 }
 
 void SceneryView::AddSea()
@@ -213,7 +240,11 @@ void SceneryView::AddProps()
             --missing;
         }
     if (!mesh.m_vertices.empty())
-        Show("Props", mesh, MakeMaterial("Stage/Toy"));
+    {
+        Material& material = MakeMaterial("Stage/Toy");
+        material.SetKeyword("GivesWay", true);
+        Show("Props", mesh, material);
+    }
 }
 
 } // namespace Game

@@ -16,6 +16,7 @@ public:
 
 private:
     void AddLand();
+    void AddShade();
     void AddSea();
     void AddSky(const Engine::Colour& haze);
     void AddProps();

@@ -12,7 +12,7 @@ using namespace Engine;
 
 constexpr auto EnumNames(Model::Shape)
 {
-    return NamesBetween<Model::Shape::Tube, Model::Shape::Box>();
+    return NamesBetween<Model::Shape::Tube, Model::Shape::Ball>();
 }
 
 namespace
@@ -51,12 +51,28 @@ std::vector<Ring> RingsOfBox(const Model::Part& part, const Paint& paint)
     return Raise(GroundPlan::Around(std::array<Vector3, 4>{{{-x, 0, -z}, {x, 0, -z}, {x, 0, z}, {-x, 0, z}}}), steps);
 }
 
+std::vector<Ring> RingsOfBall(const Model::Part& part, const Paint& paint)
+{
+    std::vector<Ring> rings =
+        Raise(GroundPlan::Round(part.m_sides), Sphere(0.5F, std::max(part.m_sides / 2, 3), paint));
+    for (Ring& ring : rings)
+        for (Vector3& point : ring.m_points)
+            point = Scale(point, part.m_size);
+    return rings;
+}
+
 std::vector<Ring> RingsOf(const Model::Part& part)
 {
     const Paint paint{part.m_colour, part.m_gloss};
     std::vector<Ring> rings = part.m_shape == Model::Shape::Tube     ? RingsOfTube(part, paint)
                               : part.m_shape == Model::Shape::Turned ? RingsOfTurned(part, paint)
-                                                                     : RingsOfBox(part, paint);
+                              : part.m_shape == Model::Shape::Box    ? RingsOfBox(part, paint)
+                                                                     : RingsOfBall(part, paint);
+    for (Ring& ring : rings)
+    {
+        ring.m_stripeWidth = std::size_t(part.m_stripeWidth);
+        ring.m_stripe = {part.m_stripes, part.m_gloss};
+    }
     Random random(rings.size() + rings.front().m_points.size());
     const auto stray = [&] { return random.Range(-part.m_roughness, part.m_roughness); };
     if (part.m_roughness > 0)
@@ -84,6 +100,8 @@ void Model::Part::Visit(Archive& archive)
 {
     archive.Require("shape", m_shape);
     archive.Require("colour", m_colour);
+    archive.Field("stripes", m_stripes);
+    archive.Field("stripeWidth", m_stripeWidth);
     archive.Field("gloss", m_gloss);
     archive.Field("path", m_path);
     archive.Field("widths", m_widths);
@@ -97,9 +115,9 @@ void Model::Part::Visit(Archive& archive)
     archive.Field("scale", m_scale);
     archive.Field("count", m_count);
     archive.Field("further", m_further);
-    if (m_shape != Shape::Box && m_path.size() < 2)
+    if ((m_shape == Shape::Tube || m_shape == Shape::Turned) && m_path.size() < 2)
         archive.Fail("path: it needs two points");
-    if (m_sides < 3 || m_softness < 1)
+    if (m_sides < 3 || m_softness < 1 || m_stripeWidth < 0)
         archive.Fail("that makes no solid");
 }
 

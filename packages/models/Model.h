@@ -22,7 +22,7 @@ struct NamedColour : Engine::Colour
 //     ]}}
 //
 // A Tube goes along its path, as wide to the sides and across as its widths say. A Turned part goes around the upright:
-// x and y of its path are how far out and how high. A Box has a size, and round edges.
+// x and y of its path are how far out and how high. A Box has a size, and round edges; a Ball has a size.
 class Model : public Engine::Asset
 {
 public:
@@ -30,7 +30,8 @@ public:
     {
         Tube,
         Turned,
-        Box
+        Box,
+        Ball
     };
 
     struct Part
@@ -39,6 +40,8 @@ public:
 
         Shape m_shape = Shape::Turned;
         NamedColour m_colour;
+        NamedColour m_stripes; // Every other stripe, where they have a width: so many sides.
+        int m_stripeWidth = 0;
         float m_gloss = 0.2F;
         std::vector<Engine::Vector3> m_path;
         std::vector<Engine::Vector2> m_widths; // By the path's points.

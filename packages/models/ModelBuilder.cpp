@@ -40,10 +40,11 @@ void ModelBuilder::AddSolid(std::span<const Ring> rings, Ends ends)
         for (std::size_t i = 0; i < around; ++i)
         {
             const std::size_t next = (i + 1) % around;
-            const Corner a{lower.m_points[i], lower.m_paint};
-            const Corner c{upper.m_points[next], lower.m_paint};
-            AddTriangle(a, {upper.m_points[i], lower.m_paint}, c);
-            AddTriangle(a, c, {lower.m_points[next], lower.m_paint});
+            const Paint& paint = lower.PaintAt(i);
+            const Corner a{lower.m_points[i], paint};
+            const Corner c{upper.m_points[next], paint};
+            AddTriangle(a, {upper.m_points[i], paint}, c);
+            AddTriangle(a, c, {lower.m_points[next], paint});
         }
     };
     for (std::size_t i = 0; i + 1 < rings.size(); ++i)

@@ -18,8 +18,15 @@ struct Paint
 // Points around a solid, and how it is painted from here to the next ring.
 struct Ring
 {
+    const Paint& PaintAt(std::size_t side) const
+    {
+        return m_stripeWidth > 0 && side / m_stripeWidth % 2 == 1 ? m_stripe : m_paint;
+    }
+
     std::vector<Engine::Vector3> m_points;
     Paint m_paint;
+    std::size_t m_stripeWidth = 0; // In sides, for every other stripe.
+    Paint m_stripe = {};
 };
 
 enum class Ends

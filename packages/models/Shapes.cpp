@@ -118,6 +118,17 @@ void AddRoundEdge(std::vector<Step>& steps, float outward, float top, float radi
     }
 }
 
+std::vector<Step> Sphere(float radius, int pieces, const Paint& paint)
+{
+    std::vector<Step> steps;
+    for (int i = 0; i <= pieces; ++i)
+    {
+        const float angle = Pi * float(i) / float(pieces);
+        steps.push_back({radius * std::sin(angle), -radius * std::cos(angle), paint});
+    }
+    return steps;
+}
+
 std::vector<Ring> Tube(std::span<const Vector3> path, std::span<const Vector2> widths, int sides, const Paint& paint)
 {
     std::vector<Ring> rings;

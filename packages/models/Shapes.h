@@ -39,6 +39,8 @@ std::vector<Ring> Raise(const GroundPlan& plan, std::span<const Step> steps);
 // Goes from a side up to the top as a quarter of a circle: inwards, or outwards with a radius below 0.
 void AddRoundEdge(std::vector<Step>& steps, float outward, float top, float radius, const Paint& paint, int pieces = 4);
 
+std::vector<Step> Sphere(float radius, int pieces, const Paint& paint);
+
 // Along points; widths are from the middle, to the sides and across.
 std::vector<Ring>
 Tube(std::span<const Engine::Vector3> path, std::span<const Engine::Vector2> widths, int sides, const Paint& paint);

@@ -22,6 +22,14 @@ const RegisteredShader s_shadow{
     "Shadow",
 #include "engine/graphics/shaders/Shadow.glsl"
 };
+const RegisteredShader s_particle{
+    "Particle", "#pragma blend alpha\n"
+#include "engine/graphics/shaders/Particle.glsl"
+};
+const RegisteredShader s_glow{
+    "Glow", "#pragma blend add\n"
+#include "engine/graphics/shaders/Particle.glsl"
+};
 
 } // namespace
 

@@ -1,5 +1,6 @@
 R"glsl(
-uniform vec4 _backgroundColor; // 1 1 1 1
+uniform vec4 _backgroundColor;   // 1 1 1 1
+uniform sampler2D _overlayImage; // Around the ball, from pole to pole.
 
 #ifdef VERTEX
 out vec3 world;
@@ -20,21 +21,93 @@ in vec3 world;
 in vec3 normal;
 in vec3 place;
 
+const float Pi = 3.14159;
+
 float Above(float value, float edge)
 {
-    return clamp((value - edge) / fwidth(value) + 0.5, 0.0, 1.0);
+    return clamp((value - edge) / max(fwidth(value), 0.0001) + 0.5, 0.0, 1.0);
 }
 
-vec3 Pattern(vec3 at)
+float Around(vec3 at)
+{
+    return atan(at.z, at.x) / (2.0 * Pi) + 0.5;
+}
+
+// From 0 to 1, another for each place.
+float Chance(vec2 at)
+{
+    return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453);
+}
+
+#if defined(MARBLE)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    float swirl = sin(at.x * 3.0 + 2.5 * sin(at.y * 2.6 + 1.5 * sin(at.z * 3.1)));
+    vec3 colour = mix(vec3(0.96, 0.97, 1.0), vec3(0.25, 0.55, 0.95), smoothstep(-0.15, 0.35, swirl));
+    return mix(colour, vec3(0.05, 0.25, 0.62), smoothstep(0.72, 0.95, swirl));
+}
+#elif defined(BEACH)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    float wedge = Around(at) * 6.0;
+    int kind = int(wedge);
+    vec3 bright = kind == 0 ? vec3(1.0, 0.3, 0.32) : kind == 2 ? vec3(1.0, 0.8, 0.2) : vec3(0.2, 0.6, 0.98);
+    vec3 colour = kind % 2 == 0 ? bright : vec3(1.0);
+    return mix(colour, vec3(1.0), Above(abs(at.y), 0.93));
+}
+#elif defined(MELON)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    float stripe = sin(Around(at) * 2.0 * Pi * 8.0 + 1.1 * sin(at.y * 7.0) + 0.5 * sin(at.y * 17.0));
+    return mix(vec3(0.5, 0.84, 0.36), vec3(0.08, 0.42, 0.2), Above(stripe, 0.1));
+}
+#elif defined(DISCO)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    float row = floor((asin(at.y) / Pi + 0.5) * 9.0);
+    float tiles = max(floor(18.0 * cos(((row + 0.5) / 9.0 - 0.5) * Pi)), 3.0);
+    vec2 tile = vec2(floor(Around(at) * tiles), row);
+    float light = Chance(tile + floor(Eye.w * 3.0 + Chance(tile) * 3.0) * 0.1);
+    vec3 tint = 0.88 + 0.12 * cos(6.283 * (Chance(tile.yx) + vec3(0.0, 0.33, 0.67)));
+    glow = tint * 0.35 * step(0.82, light);
+    return mix(vec3(0.45, 0.5, 0.62), vec3(0.95, 0.97, 1.0), light) * tint;
+}
+#elif defined(LAVA)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    vec3 bent = at * 3.2 + 0.7 * sin(at.yzx * 4.3);
+    float crack = abs(sin(bent.x) * sin(bent.y + 1.0) + sin(bent.z) * 0.6);
+    float heat = 1.0 - smoothstep(0.04, 0.26, crack);
+    glow = heat * mix(vec3(1.0, 0.25, 0.02), vec3(1.0, 0.85, 0.2), heat) * (0.85 + 0.15 * sin(Eye.w * 3.0));
+    return vec3(0.24, 0.14, 0.15);
+}
+#elif defined(GALAXY)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    float cloud = 0.5 + 0.5 * sin(at.x * 2.4 + 2.0 * sin(at.y * 2.2 + Eye.w * 0.2) + sin(at.z * 4.0));
+    vec3 colour = mix(vec3(0.16, 0.08, 0.42), vec3(0.75, 0.25, 0.85), cloud * cloud);
+    vec2 cell = vec2(Around(at) * 16.0, (at.y * 0.5 + 0.5) * 10.0);
+    vec2 star = fract(cell) - 0.3 - 0.4 * vec2(Chance(floor(cell)), Chance(floor(cell) + 7.0));
+    float size = 0.05 + 0.12 * Chance(floor(cell) + 3.0);
+    glow = vec3(0.9, 0.95, 1.0) * smoothstep(size, size * 0.4, length(star)) + 0.12 * colour;
+    return colour;
+}
+#else
+vec3 Pattern(vec3 at, inout vec3 glow)
 {
     float up = abs(at.y);
     float white = Above(up, 0.07) * (1.0 - Above(up, 0.2)) + Above(up, 0.86);
     return mix(_backgroundColor.rgb, vec3(1.0), white);
 }
+#endif
 
 void main()
 {
-    Result = vec4(Lit(Pattern(normalize(place)), normalize(normal), world, 0.8), 1.0);
+    vec3 at = normalize(place);
+    vec3 glow = vec3(0.0);
+    vec3 colour = Pattern(at, glow);
+    colour *= texture(_overlayImage, vec2(Around(at), at.y * 0.5 + 0.5)).rgb;
+    Result = vec4(Lit(colour, normalize(normal), world, 0.8) + glow, 1.0);
 }
 #endif
 )glsl"

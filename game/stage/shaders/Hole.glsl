@@ -41,6 +41,12 @@ void main()
     vec3 lip = Lit(vec3(1.0), vec3(0.0, 1.0, 0.0), world, 0.4);
     Result.rgb = mix(Inside(), lip, clamp((toMiddle - _Radius) / pixel + 0.5, 0.0, 1.0));
     Result.a = clamp((_Radius + Lip - toMiddle) / pixel + 0.5, 0.0, 1.0);
+
+    // A ring that runs outwards calls from afar.
+    float way = fract(Eye.w * 0.45);
+    float ring = clamp((0.07 - abs(toMiddle - _Radius * mix(1.3, 2.25, way))) / pixel + 0.5, 0.0, 1.0);
+    Result.rgb = mix(vec3(1.0), Result.rgb, Result.a);
+    Result.a = max(Result.a, ring * 0.7 * sin(way * 3.14159));
 }
 #endif
 )glsl"

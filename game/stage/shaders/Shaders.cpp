@@ -24,6 +24,10 @@ const RegisteredShader s_hole{
     "Stage/Hole",
 #include "game/stage/shaders/Hole.glsl"
 };
+const RegisteredShader s_flag{
+    "Stage/Flag",
+#include "game/stage/shaders/Flag.glsl"
+};
 const RegisteredShader s_shade{
     "Stage/Shade",
 #include "game/stage/shaders/Shade.glsl"

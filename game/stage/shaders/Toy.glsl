@@ -23,6 +23,12 @@ in float gloss;
 
 void main()
 {
+#ifdef GivesWay // To what the player looks at, if it is close to the eye.
+    const mat4 Order = mat4(0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5);
+    ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
+    if (smoothstep(0.5, 0.72, distance(world, Eye.xyz) / Eye.y) * 16.0 <= Order[pixel.x][pixel.y])
+        discard;
+#endif
     Result = vec4(Lit(colour.rgb, normalize(normal), world, gloss), 1.0);
 }
 #endif

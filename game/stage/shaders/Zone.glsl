@@ -34,7 +34,7 @@ float ToEdge()
     return length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - Corner;
 }
 
-#ifdef WATER
+#ifdef Water
 const float Depth = 1.1;
 
 float Ripples(vec2 at)
@@ -61,7 +61,7 @@ vec3 Surface(float edge, out vec3 normal, out float gloss)
 }
 #endif
 
-#ifdef ICE
+#ifdef Ice
 vec3 Surface(float edge, out vec3 normal, out float gloss)
 {
     normal = vec3(0.0, 1.0, 0.0);
@@ -74,7 +74,7 @@ vec3 Surface(float edge, out vec3 normal, out float gloss)
 }
 #endif
 
-#ifdef DIRT
+#ifdef Dirt
 vec3 Surface(float edge, out vec3 normal, out float gloss)
 {
     gloss = 0.0;
@@ -86,6 +86,15 @@ vec3 Surface(float edge, out vec3 normal, out float gloss)
 }
 #endif
 
+#ifdef Start
+vec3 Surface(float edge, out vec3 normal, out float gloss)
+{
+    normal = vec3(0.0, 1.0, 0.0);
+    gloss = 0.0;
+    return vec3(1.0);
+}
+#endif
+
 void main()
 {
     float edge = ToEdge();
@@ -93,6 +102,11 @@ void main()
     vec3 normal;
     float gloss;
     vec3 colour = Surface(edge, normal, gloss);
+#ifdef Start // Chalk on the turf.
+    float pixel = fwidth(edge);
+    float line = clamp(0.5 + (0.09 - abs(edge + 0.15)) / pixel, 0.0, 1.0);
+    alpha *= mix(0.14, 0.85, line);
+#endif
     Result = vec4(Lit(colour, normal, world, gloss), alpha);
 }
 #endif

@@ -1,0 +1,216 @@
+#include "engine/graphics/effects/ParticleSystem.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/objects/Transform.h"
+#include "engine/objects/Values.h"
+#include "engine/time/Clock.h"
+
+#include <numbers>
+
+namespace Engine
+{
+
+namespace
+{
+const RegisteredType<ParticleSystem> s_particleSystem;
+} // namespace
+
+// ---- Playing -------------------------------------------------------------------------------------------------------
+
+void ParticleSystem::OnEnable()
+{
+    Renderer::OnEnable();
+    m_lastPosition = GetTransform().Position();
+    if (m_playsAtOnce)
+        Play();
+}
+
+void ParticleSystem::OnDestroy()
+{
+    Renderer::OnDestroy();
+    if (m_mesh)
+        DestroyImmediate(m_mesh.Get());
+}
+
+void ParticleSystem::Play()
+{
+    if (m_state == State::Stopped)
+        Restart();
+    m_state = State::Playing;
+}
+
+void ParticleSystem::Pause()
+{
+    if (m_state == State::Playing)
+        m_state = State::Paused;
+}
+
+void ParticleSystem::Stop()
+{
+    m_state = State::Stopped;
+}
+
+void ParticleSystem::Restart()
+{
+    m_time = 0;
+    m_due = float(m_burst);
+    m_lastPosition = GetTransform().Position();
+}
+
+void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart)
+{
+    constexpr float StepsPerSecond = 30;
+
+    if (restart)
+    {
+        m_particles.clear();
+        m_state = State::Stopped;
+    }
+    Play();
+    const int steps = int(std::ceil(seconds * StepsPerSecond));
+    for (int step = 0; step < steps; ++step)
+        Advance(seconds / float(steps));
+    Pause();
+    if (withChildren)
+        for (ParticleSystem* system : GetGameObject().GetComponentsInChildren<ParticleSystem>())
+            if (system != this)
+                system->Simulate(seconds, false, restart);
+}
+
+void ParticleSystem::OnLateUpdate()
+{
+    if (m_state == State::Paused || (m_state == State::Stopped && m_particles.empty()))
+        return;
+    Advance(Clock::Current().DeltaTime() * m_simulationSpeed);
+    if (m_state == State::Stopped && m_particles.empty())
+        m_onStopped.Raise();
+}
+
+// ---- Particles -----------------------------------------------------------------------------------------------------
+
+void ParticleSystem::Advance(float seconds)
+{
+    const float kept = std::max(1 - m_drag * seconds, 0.0F);
+    for (Particle& particle : m_particles)
+    {
+        particle.m_age += seconds;
+        particle.m_velocity = kept * particle.m_velocity + m_rise * seconds * Vector3::Up;
+        particle.m_position += seconds * particle.m_velocity;
+        particle.m_turn += seconds * particle.m_spin;
+    }
+    std::erase_if(m_particles, [](const Particle& particle) { return particle.m_age >= particle.m_lifetime; });
+    if (m_state == State::Playing)
+        Emit(seconds);
+}
+
+void ParticleSystem::Emit(float seconds)
+{
+    const Vector3 position = GetTransform().Position();
+    m_due += m_rate * seconds + m_ratePerMetre * Distance(position, m_lastPosition);
+    for (; m_due >= 1; --m_due)
+        Add();
+    m_lastPosition = position;
+    m_time += seconds;
+    if (m_time < m_duration)
+        return;
+    if (m_loops)
+    {
+        m_time -= m_duration;
+        m_due += float(m_burst);
+    }
+    else
+        m_state = State::Stopped;
+}
+
+void ParticleSystem::Add()
+{
+    const auto between = [this](Vector2 range) { return m_random.Range(range.x, range.y); };
+    const auto anywhere = [this] { return m_random.Range(-1.0F, 1.0F); };
+    const float away = m_random.Range(0.0F, m_spread);
+    const Vector3 direction = AngleAxis(m_random.Range(0.0F, 360.0F), Vector3::Forward) *
+                              (AngleAxis(away, Vector3::Right) * Vector3::Forward);
+    const Vector3 offset = m_radius * m_random.Value() * Normalised(Vector3{anywhere(), anywhere(), anywhere()});
+
+    Particle particle{
+        .m_position = offset,
+        .m_velocity = between(m_speed) * direction,
+        .m_age = 0,
+        .m_lifetime = between(m_lifetime),
+        .m_size = between(m_size),
+        .m_turn = m_random.Range(0.0F, 360.0F),
+        .m_spin = between(m_spin),
+        .m_colour = m_colours.empty() ? Colour() : m_colours[m_random.Next() % m_colours.size()]};
+    if (m_staysBehind)
+    {
+        // Spread along the way since the last frame.
+        const Transform& transform = GetTransform();
+        particle.m_position =
+            Lerp(transform.Position(), m_lastPosition, m_random.Value()) + transform.Rotation() * offset;
+        particle.m_velocity = transform.Rotation() * particle.m_velocity;
+    }
+    m_particles.push_back(particle);
+}
+
+// ---- Drawing -------------------------------------------------------------------------------------------------------
+
+Matrix ParticleSystem::ToWorld() const
+{
+    return m_staysBehind ? Matrix() : Renderer::ToWorld();
+}
+
+const Mesh* ParticleSystem::GetMesh(const Camera& camera)
+{
+    if (m_particles.empty())
+        return nullptr;
+    if (!m_mesh)
+        m_mesh = &Asset::Create<Mesh>();
+    m_mesh->Clear();
+    Quaternion facing = camera.GetTransform().Rotation();
+    if (!m_staysBehind)
+        facing = Inverse(GetTransform().Rotation()) * facing;
+    for (const Particle& particle : m_particles)
+    {
+        const float way = particle.m_age / particle.m_lifetime;
+        const float half = particle.m_size / 2 * Lerp(1, m_endSize, way);
+        const float turn = particle.m_turn * std::numbers::pi_v<float> / 180;
+        const Vector3 right = half * (facing * Vector3{std::cos(turn), std::sin(turn), 0});
+        const Vector3 up = half * (facing * Vector3{-std::sin(turn), std::cos(turn), 0});
+        Colour colour = particle.m_colour;
+        colour.a *= Lerp(1, m_endAlpha, way);
+        const auto corner = [&](float x, float y) -> Vertex
+        {
+            return {
+                .m_position = particle.m_position + x * right + y * up,
+                .m_colour = ToColour32(colour),
+                .m_uv = {(x + 1) / 2, (y + 1) / 2}};
+        };
+        m_mesh->AddQuad({corner(-1, -1), corner(-1, 1), corner(1, 1), corner(1, -1)});
+    }
+    return m_mesh.Get();
+}
+
+void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type)
+{
+    type.Base<Renderer>();
+    type.Field<&ParticleSystem::m_playsAtOnce>("m_playsAtOnce");
+    type.Field<&ParticleSystem::m_loops>("m_loops");
+    type.Field<&ParticleSystem::m_duration>("m_duration");
+    type.Field<&ParticleSystem::m_simulationSpeed>("m_simulationSpeed");
+    type.Field<&ParticleSystem::m_rate>("m_rate");
+    type.Field<&ParticleSystem::m_ratePerMetre>("m_ratePerMetre");
+    type.Field<&ParticleSystem::m_burst>("m_burst");
+    type.Field<&ParticleSystem::m_lifetime>("m_lifetime");
+    type.Field<&ParticleSystem::m_speed>("m_speed");
+    type.Field<&ParticleSystem::m_size>("m_size");
+    type.Field<&ParticleSystem::m_spin>("m_spin");
+    type.Field<&ParticleSystem::m_colours>("m_colours");
+    type.Field<&ParticleSystem::m_spread>("m_spread");
+    type.Field<&ParticleSystem::m_radius>("m_radius");
+    type.Field<&ParticleSystem::m_rise>("m_rise");
+    type.Field<&ParticleSystem::m_drag>("m_drag");
+    type.Field<&ParticleSystem::m_endSize>("m_endSize");
+    type.Field<&ParticleSystem::m_endAlpha>("m_endAlpha");
+    type.Field<&ParticleSystem::m_staysBehind>("m_staysBehind");
+}
+
+} // namespace Engine

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "engine/events/Event.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/random/Random.h"
+
+namespace Engine
+{
+
+// Sends out particles, along its forward axis unless they spread: flat things that face the viewer. Its fields may be
+// changed at any time, and count for the particles that come from then on.
+class ParticleSystem : public Renderer
+{
+public:
+    static constexpr int ExecutionOrder = 100; // After what moves it.
+
+    bool m_playsAtOnce = true; // When it becomes active.
+    bool m_loops = true;
+    float m_duration = 1; // Of sending out, in seconds.
+    float m_simulationSpeed = 1;
+    float m_rate = 10;        // Particles a second,
+    float m_ratePerMetre = 0; // and for each unit that it has moved.
+    int m_burst = 0;          // At the start of each duration.
+
+    // Each particle draws its own, between the two.
+    Vector2 m_lifetime{1, 1};
+    Vector2 m_speed{1, 1};
+    Vector2 m_size{0.2F, 0.2F};
+    Vector2 m_spin;                              // Degrees a second.
+    std::vector<Colour> m_colours{{1, 1, 1, 1}}; // One of them.
+
+    float m_spread = 20; // Degrees from the axis; 180 for all around.
+    float m_radius = 0;  // Of the ball in which they begin.
+    float m_rise = 0;    // Speed upwards that they gain in a second, below 0 for falling.
+    float m_drag = 0;    // The share of speed that they lose in a second.
+    float m_endSize = 0; // At the end of their lives, times the size at the start.
+    float m_endAlpha = 0;
+    bool m_staysBehind = true; // Particles don't move along with the object.
+
+    void Play();
+    void Pause();
+    void Stop(); // Particles that are there live on.
+    bool IsPlaying() const { return m_state == State::Playing; }
+    bool IsStopped() const { return m_state == State::Stopped && m_particles.empty(); }
+    float Time() const { return m_time; }
+    void SetRandomSeed(std::uint32_t seed) { m_random.SetSeed(seed); }
+
+    // Moves on by some seconds, or to there from the start, and pauses. With all systems below it, if they shall.
+    void Simulate(float seconds, bool withChildren, bool restart);
+
+    // When the last particle of a stopped or finished system has gone.
+    Event<>& OnStopped() { return m_onStopped; }
+
+    const Mesh* GetMesh(const Camera& camera) override;
+    Matrix ToWorld() const override;
+
+    void OnEnable() override;
+    void OnLateUpdate() override;
+    void OnDestroy() override;
+    static void Describe(TypeBuilder<ParticleSystem>& type);
+
+private:
+    enum class State
+    {
+        Stopped,
+        Playing,
+        Paused
+    };
+
+    struct Particle
+    {
+        Vector3 m_position;
+        Vector3 m_velocity;
+        float m_age;
+        float m_lifetime;
+        float m_size;
+        float m_turn;
+        float m_spin;
+        Colour m_colour;
+    };
+
+    void Restart();
+    void Advance(float seconds);
+    void Emit(float seconds);
+    void Add();
+
+    State m_state = State::Stopped;
+    float m_time = 0;
+    float m_due = 0; // Parts of particles.
+    Vector3 m_lastPosition;
+    std::vector<Particle> m_particles;
+    Random m_random;
+    Ref<Mesh> m_mesh;
+    Event<> m_onStopped;
+};
+
+} // namespace Engine

@@ -1,0 +1,117 @@
+#include "engine/graphics/effects/RibbonRenderer.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/objects/Transform.h"
+#include "engine/objects/Values.h"
+#include "engine/time/Clock.h"
+
+namespace Engine
+{
+
+namespace
+{
+const RegisteredType<LineRenderer> s_line;
+const RegisteredType<TrailRenderer> s_trail;
+} // namespace
+
+const Mesh* RibbonRenderer::GetMesh(const Camera& camera)
+{
+    m_points.clear();
+    CollectPoints(m_points);
+    if (m_points.size() < 2)
+        return nullptr;
+    if (!m_mesh)
+        m_mesh = &Asset::Create<Mesh>();
+    m_mesh->Clear();
+
+    const Vector3 eye = camera.GetTransform().Position();
+    Vector3 side;
+    std::array<Vertex, 2> last;
+    for (std::size_t i = 0; i < m_points.size(); ++i)
+    {
+        const Point& point = m_points[i];
+        const Vector3 way =
+            m_points[std::min(i + 1, m_points.size() - 1)].m_position - m_points[i > 0 ? i - 1 : 0].m_position;
+        const Vector3 newSide = Normalised(Cross(way, eye - point.m_position));
+        side = newSide == Vector3::Zero ? side : newSide; // Points may lie in one place.
+        const float along = float(i) / float(m_points.size() - 1);
+        const auto edge = [&](float across) -> Vertex
+        {
+            return {
+                .m_position = point.m_position + (across - 0.5F) * point.m_width * side,
+                .m_colour = ToColour32(point.m_colour),
+                .m_uv = {along, across}};
+        };
+        const std::array next{edge(0), edge(1)};
+        if (i > 0)
+            m_mesh->AddQuad({last[0], last[1], next[1], next[0]});
+        last = next;
+    }
+    return m_mesh.Get();
+}
+
+void RibbonRenderer::OnDestroy()
+{
+    Renderer::OnDestroy();
+    if (m_mesh)
+        DestroyImmediate(m_mesh.Get());
+}
+
+// ---- Lines ---------------------------------------------------------------------------------------------------------
+
+void LineRenderer::CollectPoints(std::vector<Point>& points) const
+{
+    for (const Vector3& place : m_places)
+        points.push_back({place, m_width, m_colour});
+}
+
+void LineRenderer::Describe(TypeBuilder<LineRenderer>& type)
+{
+    type.Base<RibbonRenderer>();
+    type.Field<&LineRenderer::m_places>("m_places");
+    type.Field<&LineRenderer::m_width>("m_width");
+    type.Field<&LineRenderer::m_colour>("m_colour");
+}
+
+// ---- Trails --------------------------------------------------------------------------------------------------------
+
+void TrailRenderer::OnEnable()
+{
+    RibbonRenderer::OnEnable();
+    Clear();
+}
+
+void TrailRenderer::OnLateUpdate()
+{
+    const Vector3 position = GetTransform().Position();
+    if (!m_places.empty() && Distance(position, m_places.front().m_position) > m_jump)
+        Clear();
+    for (Place& place : m_places)
+        place.m_age += Clock::Current().DeltaTime();
+    while (!m_places.empty() && m_places.back().m_age > m_time)
+        m_places.pop_back();
+    if (m_places.empty() || m_places.front().m_position != position)
+        m_places.push_front({position, 0});
+}
+
+void TrailRenderer::CollectPoints(std::vector<Point>& points) const
+{
+    for (const Place& place : m_places)
+    {
+        const float way = place.m_age / m_time;
+        points.push_back({place.m_position, Lerp(m_width, m_endWidth, way), Lerp(m_colour, m_endColour, way)});
+    }
+}
+
+void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& type)
+{
+    type.Base<RibbonRenderer>();
+    type.Field<&TrailRenderer::m_time>("m_time");
+    type.Field<&TrailRenderer::m_width>("m_width");
+    type.Field<&TrailRenderer::m_endWidth>("m_endWidth");
+    type.Field<&TrailRenderer::m_colour>("m_colour");
+    type.Field<&TrailRenderer::m_endColour>("m_endColour");
+    type.Field<&TrailRenderer::m_jump>("m_jump");
+}
+
+} // namespace Engine

@@ -1,0 +1,48 @@
+R"glsl(
+#pragma depth test
+#pragma cull none
+uniform sampler2D _MainTex;
+uniform vec4 _Colour;   // 1 1 1 1
+uniform float _Softness; // 0.5
+
+#ifdef VERTEX
+out vec4 colour;
+out vec2 uv;
+out vec3 world;
+
+void main()
+{
+    world = (ToWorld * vec4(Position, 1.0)).xyz;
+    colour = VertexColour * _Colour;
+    uv = UV;
+    gl_Position = WorldToScreen * vec4(world, 1.0);
+}
+#endif
+
+#ifdef FRAGMENT
+in vec4 colour;
+in vec2 uv;
+in vec3 world;
+
+void main()
+{
+    Result = texture(_MainTex, uv) * colour;
+#ifdef RAINBOW
+    Result.rgb *= 0.62 + 0.5 * cos(6.283 * (uv.y * 0.85 + vec3(0.0, 0.33, 0.67)));
+#endif
+    Result.rgb = Faded(Result.rgb, world);
+    float away = 0.0;
+#ifdef ROUND
+    away = length(uv - 0.5) * 2.0;
+#endif
+#ifdef RING
+    away = length(uv - 0.5) * 2.0;
+    Result.a *= mix(0.25, 1.0, smoothstep(0.55, 0.85, away));
+#endif
+#if defined(BAND) || defined(RAINBOW)
+    away = abs(uv.y - 0.5) * 2.0;
+#endif
+    Result.a *= 1.0 - smoothstep(1.0 - max(_Softness, 0.08), 1.0, away);
+}
+#endif
+)glsl"
