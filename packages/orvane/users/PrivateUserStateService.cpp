@@ -133,16 +133,12 @@ Task<PrivateUserStateService::SynchroniseResult> PrivateUserStateService::Fetch(
     const auto* data = state->Find<JsonDictionary>("data");
     const bool hasServerCopy = version && data;
     // Changes that were made meanwhile are nobody's to drop.
-    const bool mayReplace = m_localData.Empty() || (m_revision == revision && (force || (hasServerCopy && IsSynced())));
-    if (mayReplace)
+    if (m_revision == revision && (force || hasServerCopy))
     {
-        if (hasServerCopy)
-            Accept(*version, *data);
-        else if (!m_localData.Empty())
-            Accept({}, {});
+        Accept(hasServerCopy ? *version : std::string(), hasServerCopy ? *data : JsonDictionary());
         co_return Finish(SyncState::UpToDate);
     }
-    if (hasServerCopy && *version == m_localDataKey)
+    if (hasServerCopy ? *version == m_localDataKey : m_localData.Empty())
         co_return Finish(SyncState::UpToDate);
 
     m_serverDataKey = hasServerCopy ? *version : std::string();

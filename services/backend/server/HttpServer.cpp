@@ -2,6 +2,9 @@
 
 #include "engine/time/ClockSource.h"
 
+#include <algorithm>
+#include <chrono>
+
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/steady_timer.hpp>
@@ -24,6 +27,7 @@ using namespace std::chrono_literals;
 constexpr std::size_t LargestHeader = 8 * 1024;
 constexpr std::size_t LargestBody = 1024 * 1024;
 constexpr auto LongestRequest = 30s; // From the end of the one before.
+constexpr std::size_t MostConnections = 2048;
 
 // One client, who asks one thing after another.
 class Connection : public std::enable_shared_from_this<Connection>
@@ -33,6 +37,7 @@ public:
 
     void Read()
     {
+        m_waitingSince = std::chrono::steady_clock::now();
         m_parser.emplace();
         m_parser->header_limit(LargestHeader);
         m_parser->body_limit(LargestBody);
@@ -45,6 +50,11 @@ public:
                     self->Answer();
             });
     }
+
+    // For its next request.
+    std::chrono::steady_clock::time_point WaitingSince() const { return m_waitingSince; }
+
+    void Close() { m_stream.close(); }
 
 private:
     void Answer()
@@ -62,8 +72,8 @@ private:
         {
             m_response.set(http::field::content_type, "application/json");
             const auto path = request.target();
-            m_response.body() = m_server.Answer(
-                {{path.data(), path.size()}, header("nonce"), header("rhash"), request.body()});
+            m_response.body() =
+                m_server.Answer({{path.data(), path.size()}, header("nonce"), header("rhash"), request.body()});
         }
         else
             m_response.result(http::status::method_not_allowed);
@@ -77,6 +87,7 @@ private:
             });
     }
 
+    std::chrono::steady_clock::time_point m_waitingSince;
     boost::beast::tcp_stream m_stream;
     Server& m_server;
     boost::beast::flat_buffer m_buffer;
@@ -117,9 +128,26 @@ private:
                 if (error)
                     return AcceptLater();
                 socket.set_option(tcp::no_delay(true), error);
-                std::make_shared<Connection>(std::move(socket), m_server)->Read();
+                MakeWay();
+                const auto connection = std::make_shared<Connection>(std::move(socket), m_server);
+                m_connections.push_back(connection);
+                connection->Read();
                 Accept();
             });
+    }
+
+    // However many say nothing, or too slowly, newcomers get a place.
+    void MakeWay()
+    {
+        if (m_connections.size() < MostConnections)
+            return;
+        std::erase_if(m_connections, [](const auto& connection) { return connection.expired(); });
+        if (m_connections.size() < MostConnections)
+            return;
+        const auto slowest = std::ranges::min_element(
+            m_connections, {}, [](const auto& connection) { return connection.lock()->WaitingSince(); });
+        slowest->lock()->Close();
+        m_connections.erase(slowest);
     }
 
     // There may be too many open files, until some connections end.
@@ -144,6 +172,7 @@ private:
     asio::steady_timer m_acceptTimer{m_context};
     asio::steady_timer m_tidyTimer{m_context};
     tcp::acceptor m_acceptor;
+    std::vector<std::weak_ptr<Connection>> m_connections; // Some have ended.
     Engine::SystemClockSource m_clock;
     Server m_server;
 };

@@ -191,8 +191,13 @@ const Orvane::Deployment& Server::Deployment() const
 }
 
 void Server::Tidy()
+try
 {
     m_desk->Tidy();
+}
+catch (const std::exception& error) // A full disk, perhaps.
+{
+    std::fprintf(stderr, "Tidying failed: %s\n", error.what());
 }
 
 std::string Server::Answer(const Request& request)

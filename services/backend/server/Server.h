@@ -37,7 +37,7 @@ public:
     // The reply's text. Never throws.
     std::string Answer(const Request& request);
 
-    // Forgets what is out of date. For once in a while.
+    // Forgets what is out of date. For once in a while: what fails waits for the next time.
     void Tidy();
 
 private:

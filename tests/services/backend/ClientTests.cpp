@@ -18,8 +18,10 @@
 #include "packages/orvane/users/PublicUserStateService.h"
 #include "services/backend/server/LocalServer.h"
 #include "tests/services/backend/Phone.h"
+#include "tools/servers/ServerProcess.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace Orvane;
 
@@ -244,4 +246,41 @@ TEST_F(ClientTest, KeepsEveryAcknowledgedEditOfTwoDevices)
     auto& state = m_ann.Service<State>();
     EXPECT_TRUE(m_ann.Await([&] { return state.Synchronise(true); }).m_success);
     EXPECT_EQ(state.LocalData().Count(), 10U);
+}
+
+TEST(KilledServerTest, PhonesGoOnWithTheirSessions)
+{
+    const std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) / ("killed" + std::to_string(getpid()));
+    const auto start = [&folder](const std::string& port)
+    {
+        return std::make_unique<Tools::ServerProcess>(
+            "backend", std::vector<std::string>{"--port", port, "--data", folder});
+    };
+    std::unique_ptr<Tools::ServerProcess> server = start("0");
+    const Deployment deployment = Deployment::Read(folder / "deployment.json");
+    Phone phone(deployment);
+    phone.SignIn();
+    auto& state = phone.Service<PrivateUserStateService>();
+    phone.Do([&state] { state.InitialiseLocalData(); });
+    const auto save = [&](int coins)
+    {
+        phone.Do([&] { state.SetUserStateData("coins", coins); });
+        return phone.Await([&state] { return state.Synchronise(false); }).m_success;
+    };
+    EXPECT_TRUE(save(1));
+    server->Kill();
+    EXPECT_FALSE(save(2));
+    server = start(deployment.m_serverURL.substr(deployment.m_serverURL.rfind(':') + 1));
+    EXPECT_TRUE(save(3));
+
+    // Nor does another device miss anything.
+    Phone other(deployment);
+    other.m_token = phone.m_token;
+    other.SignIn();
+    auto& copy = other.Service<PrivateUserStateService>();
+    other.Do([&copy] { copy.InitialiseLocalData(); });
+    EXPECT_TRUE(other.Await([&copy] { return copy.Synchronise(false); }).m_success);
+    EXPECT_EQ(copy.LocalData(), (Engine::JsonDictionary{{"coins", 3}}));
+    std::filesystem::remove_all(folder);
 }

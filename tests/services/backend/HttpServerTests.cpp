@@ -1,4 +1,5 @@
 #include "services/backend/server/LocalServer.h"
+#include "services/sockets/SocketLimit.h"
 
 #include <cstdlib>
 #include <random>
@@ -58,9 +59,18 @@ protected:
 
 TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
 {
+    Sockets::RaiseLimit();
     std::vector<tcp::socket> slow;
-    for (int i = 0; i < 100; ++i)
+    for (int i = 0; i < 2500; ++i) // More than it keeps.
         boost::asio::write(slow.emplace_back(Connect()), boost::asio::buffer("POST /time HTTP/1.1\r\ncontent-le", 30));
+
+    // The newest connections are served, and the first had to make way.
+    EXPECT_TRUE(Exchange("GET / HTTP/1.1\r\n\r\n").starts_with("HTTP/1.1 405 "));
+    char byte = 0;
+    boost::system::error_code error;
+    slow.front().non_blocking(true);
+    slow.front().read_some(boost::asio::buffer(&byte, 1), error);
+    EXPECT_TRUE(error && error != boost::asio::error::would_block);
 
     const std::uint32_t seed = std::random_device()();
     SCOPED_TRACE(seed);
@@ -78,7 +88,6 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
     // Complete, but nothing that the server would take.
     EXPECT_EQ(Exchange("POST /time HTTP/1.1\r\ncontent-length: 99999999\r\n\r\n"), "");
     EXPECT_EQ(Exchange("POST /time HTTP/1.1\r\nnonce: " + std::string(9000, 'a') + "\r\n\r\n"), "");
-    EXPECT_TRUE(Exchange("GET / HTTP/1.1\r\n\r\n").starts_with("HTTP/1.1 405 "));
     EXPECT_TRUE(Exchange("POST /time HTTP/1.0\r\n\r\n")
                     .ends_with(R"({"error":{"code":1000,"message":"The message has no envelope"}})"));
 

@@ -218,6 +218,8 @@ TEST_F(BackendTest, RanksScores)
     const std::string match =
         found.Find<JsonList>("matches")->front().As<JsonDictionary>()->Get<std::string>("match_id");
     const std::string won = Engine::Format(R"({{"match_id": "{0}", "result": 1}})", match);
+    const std::string impossible = Engine::Format(R"({{"match_id": "{0}", "result": 2}})", match);
+    EXPECT_EQ(Peer::ErrorOf(cleo.Post("/match_making/v1/submit_result", impossible)), 80004);
     EXPECT_EQ(Peer::ErrorOf(m_bob.Post("/match_making/v1/submit_result", won)), 80005);
     EXPECT_EQ(
         Text(cleo.Post("/match_making/v1/submit_result", won)),

@@ -115,6 +115,20 @@ TEST_F(PrivateUserStateServiceTest, DropsChangesOnlyForAnAnswer)
     EXPECT_EQ(Await(running).m_syncState, SyncState::ConflictedLocal) << "nobody asked to drop this change";
 }
 
+TEST_F(PrivateUserStateServiceTest, KeepsWhatIsDeletedWhileItReads)
+{
+    m_server.Answer("/user/state/load", R"({"state":{"version":"v1","data":{"coins":5}}})");
+    EXPECT_EQ(Synchronise(), SyncState::UpToDate);
+    const auto running = m_state->Synchronise(false);
+    m_state->DeleteUserStateData("coins");
+    m_server.Answer("/user/state/load", R"({"state":{"version":"v1","data":{"coins":5}}})");
+    EXPECT_TRUE(Await(running).m_success);
+    EXPECT_TRUE(m_state->LocalData().Empty());
+    m_server.Answer("/user/state/update", R"({"state":{"version":"v2"}})");
+    EXPECT_EQ(Synchronise(), SyncState::UpToDate);
+    EXPECT_EQ(m_server.TakeCalls().back(), R"(/user/state/update {"state":{"version":"v1","data":{}}})");
+}
+
 TEST_F(PrivateUserStateServiceTest, DoesNothingBeforeItHasItsCopy)
 {
     Start({{"PrivateUserState", "1.0"}});
