@@ -4,6 +4,8 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/time/Clock.h"
 
+#include <algorithm>
+
 namespace Engine
 {
 
@@ -19,14 +21,25 @@ bool Always()
 
 // ---- Waits ---------------------------------------------------------------------------------------------------------
 
-void FrameWait::await_suspend(std::coroutine_handle<> coroutine)
+FrameWait::~FrameWait()
 {
-    m_coroutine = coroutine;
+    if (m_task && m_task->IsWaiting())
+        s_loop->Forget(*this);
+}
+
+bool FrameWait::Begin(Detail::UnfinishedTask& task)
+{
+    m_task = &task;
+    if (!task.BeginWait())
+        return false;
     s_loop->m_waits[std::size_t(m_phase)].push_back(this);
+    return true;
 }
 
 void FrameWait::await_resume() const
 {
+    if (m_task)
+        m_task->ThrowIfOwnerLost();
     if (m_error)
         std::rethrow_exception(m_error);
     m_token.ThrowIfCancelled();
@@ -34,15 +47,19 @@ void FrameWait::await_resume() const
 
 bool FrameWait::IsDue()
 {
+    if (m_token.IsCancelled())
+        return true;
+    m_task->EndWait(); // The condition may end the task's owner, but can't go while it is running.
+    bool isDue = true;
     try
     {
-        return m_token.IsCancelled() || m_isDue();
+        isDue = m_isDue();
     }
     catch (...)
     {
         m_error = std::current_exception();
-        return true;
     }
+    return !m_task->BeginWait() || isDue;
 }
 
 FrameWait NextFrame(CancellationToken token)
@@ -128,9 +145,18 @@ void FrameLoop::ResumeDue(std::vector<FrameWait*>& waits)
     m_looked.swap(waits);
     m_due.clear();
     for (FrameWait* wait : m_looked)
-        (wait->IsDue() ? m_due : waits).push_back(wait);
+        if (wait)
+            (wait->IsDue() ? m_due : waits).push_back(wait);
+    m_looked.clear();
     for (const FrameWait* wait : m_due)
-        wait->m_coroutine.resume();
+        if (wait)
+            wait->m_task->Resume();
+}
+
+void FrameLoop::Forget(const FrameWait& wait)
+{
+    for (std::vector<FrameWait*>* waits : {&m_waits[std::size_t(wait.m_phase)], &m_looked, &m_due})
+        std::ranges::replace(*waits, &wait, nullptr);
 }
 
 void CallGuarded(const std::function<void()>& action)

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "engine/async/Cancellation.h"
+#include "engine/async/TaskOwner.h"
 #include "engine/events/Event.h"
 
 #include <array>
+#include <concepts>
 #include <coroutine>
 #include <functional>
 #include <mutex>
@@ -44,20 +45,26 @@ public:
     }
     FrameWait(const FrameWait&) = delete;
     FrameWait& operator=(const FrameWait&) = delete;
+    ~FrameWait();
 
     bool await_ready() const { return m_token.IsCancelled(); }
-    void await_suspend(std::coroutine_handle<> coroutine);
+    template<std::derived_from<Detail::UnfinishedTask> Promise>
+    bool await_suspend(std::coroutine_handle<Promise> coroutine)
+    {
+        return Begin(coroutine.promise());
+    }
     void await_resume() const;
 
 private:
     friend class FrameLoop;
+    bool Begin(Detail::UnfinishedTask& task);
     bool IsDue();
 
     FramePhase m_phase;
     std::function<bool()> m_isDue;
     CancellationToken m_token;
     std::exception_ptr m_error; // The condition's own.
-    std::coroutine_handle<> m_coroutine;
+    Detail::UnfinishedTask* m_task = nullptr;
 };
 
 FrameWait NextFrame(CancellationToken token = {});
@@ -93,9 +100,10 @@ private:
 
     void RunPosted();
     void ResumeDue(std::vector<FrameWait*>& waits);
+    void Forget(const FrameWait& wait);
 
     std::array<Event<>, PhaseCount> m_callbacks;
-    std::array<std::vector<FrameWait*>, PhaseCount> m_waits;
+    std::array<std::vector<FrameWait*>, PhaseCount> m_waits; // With holes where a task was freed.
     std::vector<FrameWait*> m_looked; // These two are reused in every phase.
     std::vector<FrameWait*> m_due;
     std::mutex m_postMutex;

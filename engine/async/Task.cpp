@@ -9,13 +9,6 @@ namespace Engine::Detail
 
 namespace
 {
-struct Unfinished
-{
-    UnfinishedTask* m_first = nullptr;
-};
-
-const ApplicationState<Unfinished> s_unfinished;
-
 bool IsCancellation(const std::exception_ptr& error)
 {
     try
@@ -33,26 +26,6 @@ bool IsCancellation(const std::exception_ptr& error)
 }
 } // namespace
 
-UnfinishedTask::UnfinishedTask() : m_next(s_unfinished->m_first)
-{
-    if (m_next)
-        m_next->m_previous = this;
-    s_unfinished->m_first = this;
-}
-
-UnfinishedTask::~UnfinishedTask()
-{
-    (m_previous ? m_previous->m_next : s_unfinished->m_first) = m_next;
-    if (m_next)
-        m_next->m_previous = m_previous;
-}
-
-void UnfinishedTask::DestroyAll()
-{
-    while (s_unfinished->m_first)
-        s_unfinished->m_first->m_coroutine.destroy();
-}
-
 TaskStateBase::~TaskStateBase()
 {
     if (m_error && !m_errorSeen && !IsCancellation(m_error) && Context::CurrentOrNull())
@@ -61,20 +34,27 @@ TaskStateBase::~TaskStateBase()
 
 void TaskStateBase::AddAwaiter(Awaiter& awaiter)
 {
-    (m_lastAwaiter ? m_lastAwaiter->m_next : m_firstAwaiter) = &awaiter;
-    m_lastAwaiter = &awaiter;
+    Awaiter** end = &m_firstAwaiter;
+    while (*end)
+        end = &(*end)->m_next;
+    *end = &awaiter;
+}
+
+void TaskStateBase::RemoveAwaiter(Awaiter& awaiter)
+{
+    Awaiter** link = &m_firstAwaiter;
+    while (*link && *link != &awaiter)
+        link = &(*link)->m_next;
+    if (*link)
+        *link = awaiter.m_next;
 }
 
 void TaskStateBase::Complete() noexcept
 {
     m_complete = true;
-    Awaiter* next = std::exchange(m_firstAwaiter, nullptr);
-    while (next)
-    {
-        Awaiter& awaiter = *next;
-        next = awaiter.m_next; // Resuming ends the awaiter.
-        awaiter.m_coroutine.resume();
-    }
+    // Resuming ends the awaiter, and may free others.
+    while (m_firstAwaiter)
+        std::exchange(m_firstAwaiter, m_firstAwaiter->m_next)->m_task->Resume();
 }
 
 void TaskStateBase::ThrowIfFailed()

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/async/TaskOwner.h"
+
 #include <concepts>
 #include <coroutine>
 #include <exception>
@@ -14,32 +16,12 @@ namespace Engine
 namespace Detail
 {
 
-// Every coroutine that has not ended yet, so that an application can free them when it goes.
-class UnfinishedTask
-{
-public:
-    UnfinishedTask();
-    ~UnfinishedTask();
-    UnfinishedTask(const UnfinishedTask&) = delete;
-    UnfinishedTask& operator=(const UnfinishedTask&) = delete;
-
-    // Frees the current application's unfinished coroutines with all that they hold.
-    static void DestroyAll();
-
-protected:
-    std::coroutine_handle<> m_coroutine;
-
-private:
-    UnfinishedTask* m_previous = nullptr;
-    UnfinishedTask* m_next = nullptr;
-};
-
 class TaskStateBase
 {
 public:
     struct Awaiter
     {
-        std::coroutine_handle<> m_coroutine;
+        UnfinishedTask* m_task = nullptr;
         Awaiter* m_next = nullptr;
     };
 
@@ -50,6 +32,7 @@ public:
 
     bool IsComplete() const { return m_complete; }
     void AddAwaiter(Awaiter& awaiter);
+    void RemoveAwaiter(Awaiter& awaiter);
     void SetError(std::exception_ptr error) { m_error = std::move(error); }
     void Complete() noexcept; // Resumes the awaiters, in the order in which they came.
 
@@ -61,7 +44,6 @@ private:
     bool m_errorSeen = false;
     std::exception_ptr m_error;
     Awaiter* m_firstAwaiter = nullptr;
-    Awaiter* m_lastAwaiter = nullptr;
 };
 
 template<class T>
@@ -171,10 +153,22 @@ private:
 namespace Detail
 {
 
+// Whether a coroutine's first parameter is the owner of its tasks.
+inline const TaskOwner* OwnerAmong(const TaskOwner* owner)
+{
+    return owner;
+}
+inline const TaskOwner* OwnerAmong(const volatile void*)
+{
+    return nullptr;
+}
+
 template<class T>
 class TaskPromiseBase : public UnfinishedTask
 {
 public:
+    explicit TaskPromiseBase(const TaskOwner* owner) : UnfinishedTask(owner) {}
+
     std::suspend_never initial_suspend() const noexcept { return {}; }
 
     // The coroutine's own values go before anybody hears of its end.
@@ -197,6 +191,8 @@ public:
     void unhandled_exception() { m_state->SetError(std::current_exception()); }
 
 protected:
+    std::shared_ptr<TaskStateBase> State() const override { return m_state; }
+
     std::shared_ptr<TaskState<T>> m_state = std::make_shared<TaskState<T>>();
 };
 
@@ -204,6 +200,13 @@ template<class T>
 class TaskPromise : public TaskPromiseBase<T>
 {
 public:
+    TaskPromise() : TaskPromiseBase<T>(nullptr) {}
+    // The language hands in the coroutine's own parameters, beginning with its object.
+    template<class First, class... Rest>
+    explicit TaskPromise(First& first, Rest&...) : TaskPromiseBase<T>(OwnerAmong(std::addressof(first)))
+    {
+    }
+
     Task<T> get_return_object()
     {
         this->m_coroutine = std::coroutine_handle<TaskPromise>::from_promise(*this);
@@ -220,12 +223,57 @@ template<>
 class TaskPromise<void> : public TaskPromiseBase<void>
 {
 public:
+    TaskPromise() : TaskPromiseBase<void>(nullptr) {}
+    template<class First, class... Rest>
+    explicit TaskPromise(First& first, Rest&...) : TaskPromiseBase<void>(OwnerAmong(std::addressof(first)))
+    {
+    }
+
     Task<void> get_return_object()
     {
         m_coroutine = std::coroutine_handle<TaskPromise>::from_promise(*this);
         return Task<void>(m_state);
     }
     void return_void() {}
+};
+
+template<class T>
+class TaskAwaiter : private TaskStateBase::Awaiter
+{
+public:
+    explicit TaskAwaiter(std::shared_ptr<TaskState<T>> state) : m_state(std::move(state)) {}
+    ~TaskAwaiter()
+    {
+        if (m_task && m_task->IsWaiting())
+            m_state->RemoveAwaiter(*this);
+    }
+    TaskAwaiter(const TaskAwaiter&) = delete;
+    TaskAwaiter& operator=(const TaskAwaiter&) = delete;
+
+    bool await_ready() const { return m_state->IsComplete(); }
+    template<std::derived_from<UnfinishedTask> Promise>
+    bool await_suspend(std::coroutine_handle<Promise> coroutine)
+    {
+        m_task = &coroutine.promise();
+        if (!m_task->BeginWait())
+            return false;
+        m_state->AddAwaiter(*this);
+        return true;
+    }
+    T await_resume()
+    {
+        if (m_task)
+            m_task->ThrowIfOwnerLost();
+        if constexpr (std::is_void_v<T>)
+            m_state->Result();
+        else if constexpr (std::copy_constructible<T>)
+            return m_state->Result();
+        else
+            return std::move(m_state->Result()); // Only one awaiter can have it.
+    }
+
+private:
+    std::shared_ptr<TaskState<T>> m_state;
 };
 
 } // namespace Detail
@@ -240,29 +288,7 @@ Task<T> CompletedTask(T result)
 template<class T>
 auto Task<T>::operator co_await() const
 {
-    struct Awaiter : Detail::TaskStateBase::Awaiter
-    {
-        explicit Awaiter(std::shared_ptr<Detail::TaskState<T>> state) : m_state(std::move(state)) {}
-
-        bool await_ready() const { return m_state->IsComplete(); }
-        void await_suspend(std::coroutine_handle<> coroutine)
-        {
-            this->m_coroutine = coroutine;
-            m_state->AddAwaiter(*this);
-        }
-        T await_resume()
-        {
-            if constexpr (std::is_void_v<T>)
-                m_state->Result();
-            else if constexpr (std::copy_constructible<T>)
-                return m_state->Result();
-            else
-                return std::move(m_state->Result()); // Only one awaiter can have it.
-        }
-
-        std::shared_ptr<Detail::TaskState<T>> m_state;
-    };
-    return Awaiter(m_state);
+    return Detail::TaskAwaiter<T>(m_state);
 }
 
 } // namespace Engine

@@ -26,8 +26,8 @@ private:
 };
 
 // A part of a scene object that gives it behaviour. Derived classes override the functions that they need; an error
-// raised in one is written to the console and ends that call only.
-class Component : public Object
+// raised in one is written to the console and ends that call only. Its tasks end when it is destroyed.
+class Component : public Object, public TaskOwner
 {
 public:
     // Among components, the lower one wakes and is updated first. A class of its own order declares this anew.

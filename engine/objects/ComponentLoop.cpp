@@ -319,6 +319,7 @@ void ComponentLoop::DestroyTree(GameObject& root)
             continue; // On its way out already.
         if (component->m_awake)
             Call(*component, &Component::OnDestroy);
+        component->EndTasks();
     }
 
     Transform* parent = root.GetTransform().Parent();
@@ -341,6 +342,7 @@ void ComponentLoop::DestroyComponent(Component& component)
         Disable(component);
     if (component.m_awake)
         Call(component, &Component::OnDestroy);
+    component.EndTasks();
     std::erase(component.m_gameObject->m_components, &component);
     ObjectTable::Current().Remove(component);
 }

@@ -197,3 +197,22 @@ TEST_F(TaskTest, AnApplicationFreesWhatStillWaits)
     Detail::UnfinishedTask::DestroyAll();
     EXPECT_EQ(held.use_count(), 1);
 }
+
+TEST_F(TaskTest, AResultForAFreedWaiterReachesTheOthers)
+{
+    struct Owner : TaskOwner
+    {
+        Task<> Wait(Task<> task) { co_await task; }
+        using TaskOwner::EndTasks;
+    };
+    const Completion<> completion;
+    Owner owner;
+    owner.Wait(completion.GetTask()).Forget();
+    const Task<> other = Note([&] { return completion.GetTask(); }, "other");
+    owner.EndTasks();
+    completion.SetResult();
+    EXPECT_TRUE(other.IsComplete());
+
+    owner.Wait(Completion().GetTask()).Forget();
+    Detail::UnfinishedTask::DestroyAll();
+}

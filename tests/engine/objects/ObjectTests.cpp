@@ -303,3 +303,60 @@ TEST_F(ObjectTest, RoutinesRunWithTheirComponent)
     Step();
     EXPECT_EQ(Take(), "");
 }
+
+TEST_F(ObjectTest, TasksEndWithTheirComponent)
+{
+    struct Host : Component
+    {
+        Task<> Wait(std::string& log)
+        {
+            const auto leave = [&log](const void*) { log += "freed "; };
+            const std::unique_ptr<const Host, decltype(leave)> guard(this, leave);
+            co_await Until([] { return false; });
+        }
+        Task<> Outer(std::string& log)
+        {
+            co_await Wait(log);
+            log += "never ";
+        }
+        // It goes while a task of its own runs.
+        Task<> DestroyItself(std::string& log)
+        {
+            co_await NextFrame();
+            DestroyImmediate(this);
+            log += "running ";
+            co_await NextFrame();
+            log += "never ";
+        }
+        Task<> DestroyItselfWhileWaiting(std::string& log)
+        {
+            co_await Until(
+                [&]
+                {
+                    DestroyImmediate(this);
+                    return false;
+                });
+            log += "never ";
+        }
+    };
+    const ConsoleCapture console;
+    GameObject& object = GameObject::Create("host");
+    Host& host = object.AddComponent<Host>();
+    const CancellationToken token = host.DestroyToken();
+    const Task<> outer = host.Outer(m_log);
+    Step();
+    EXPECT_FALSE(token.IsCancelled());
+    DestroyImmediate(&object);
+    EXPECT_EQ(Take(), "freed ");
+    EXPECT_TRUE(token.IsCancelled());
+    EXPECT_TRUE(host.DestroyToken().IsCancelled());
+    EXPECT_THROW(outer.Result(), OperationCancelled);
+
+    const Task<> running = GameObject::Create("b").AddComponent<Host>().DestroyItself(m_log);
+    const Task<> waiting = GameObject::Create("c").AddComponent<Host>().DestroyItselfWhileWaiting(m_log);
+    Step();
+    EXPECT_EQ(Take(), "running ");
+    EXPECT_THROW(running.Result(), OperationCancelled);
+    EXPECT_THROW(waiting.Result(), OperationCancelled);
+    EXPECT_TRUE(console.Lines().empty());
+}
