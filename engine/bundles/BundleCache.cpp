@@ -1,15 +1,15 @@
 #include "engine/bundles/BundleCache.h"
 
 #include "engine/device/Device.h"
+#include "engine/files/SafeFile.h"
 
-#include <fstream>
+#include <system_error>
 
 namespace Engine
 {
 
 namespace
 {
-// The hash comes first, so that a name can't lead out of the folder.
 std::string FileName(std::string_view name, const Hash128& hash)
 {
     return ToText(hash) + "." + std::string(name);
@@ -27,9 +27,14 @@ std::filesystem::path BundleCache::FileOf(std::string_view name, const Hash128& 
     return m_folder / FileName(name, hash);
 }
 
+bool BundleCache::CanKeep(std::string_view name, const Hash128& hash) const
+{
+    return !m_folder.empty() && hash.IsValid() && name.find('/') == name.npos;
+}
+
 bool BundleCache::IsCached(std::string_view name, const Hash128& hash) const
 {
-    return !m_folder.empty() && hash.IsValid() && std::filesystem::exists(FileOf(name, hash));
+    return CanKeep(name, hash) && std::filesystem::exists(FileOf(name, hash));
 }
 
 void BundleCache::RemoveOtherVersions(std::string_view name, const Hash128& hash) const
@@ -62,19 +67,17 @@ AssetBundle::Pointer BundleCache::Open(std::string_view name, const Hash128& has
 AssetBundle::Pointer
 BundleCache::Add(std::string_view name, const Hash128& hash, std::string bytes, const ExpectedBundle& expected) const
 {
-    if (m_folder.empty() || !hash.IsValid())
+    if (!CanKeep(name, hash))
         return AssetBundle::FromMemory(std::move(bytes), expected);
 
     const std::filesystem::path path = FileOf(name, hash);
-    std::filesystem::create_directories(m_folder);
-    std::ofstream file(path, std::ios::binary);
-    file << bytes;
-    file.close();
-    if (!file)
+    try
+    {
+        WriteFileSafely(path, std::as_bytes(std::span(bytes)));
+    }
+    catch (const std::system_error&)
     {
         // The disk is full, say: this run can do without.
-        std::error_code ignored;
-        std::filesystem::remove(path, ignored);
         return AssetBundle::FromMemory(std::move(bytes), expected);
     }
     try

@@ -29,6 +29,7 @@ public:
     Add(std::string_view name, const Hash128& hash, std::string bytes, const ExpectedBundle& expected) const;
 
 private:
+    bool CanKeep(std::string_view name, const Hash128& hash) const;
     std::filesystem::path FileOf(std::string_view name, const Hash128& hash) const;
 
     std::filesystem::path m_folder;

@@ -3,6 +3,7 @@
 #include "engine/context/Context.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/files/SafeFile.h"
 #include "engine/json/JSON.h"
 #include "engine/text/Utf16.h"
 
@@ -89,15 +90,8 @@ void Preferences::Write() const
 {
     if (m_file.empty())
         return;
-    std::filesystem::create_directories(m_file.parent_path());
-    std::filesystem::path written = m_file;
-    written += ".tmp";
-    std::ofstream file(written);
-    file << JSON::Serialise(m_values, {.m_applyFormatting = true}) << '\n';
-    file.close();
-    if (!file)
-        throw std::runtime_error("The preferences can't be written");
-    std::filesystem::rename(written, m_file);
+    const std::string text = JSON::Serialise(m_values, {.m_applyFormatting = true}) + '\n';
+    WriteFileSafely(m_file, std::as_bytes(std::span(text)));
 }
 
 } // namespace Engine

@@ -1,7 +1,7 @@
 #include "packages/core/keyvaluesave/KeyValueSaveFileStream.h"
 
 #include "engine/device/Device.h"
-#include "packages/core/keyvaluesave/AtomicSave.h"
+#include "engine/files/SafeFile.h"
 
 #include <cerrno>
 #include <fstream>
@@ -54,7 +54,7 @@ KeyValueSaveReader KeyValueSaveFileStream::OpenBackupRead() const
 
 void KeyValueSaveFileStream::Write(const KeyValueSaveWriter& writer)
 {
-    AtomicSave(m_filePath, writer.Stream());
+    Engine::WriteFileSafely(m_filePath, std::as_bytes(std::span(writer.Stream())), Engine::Backup::Yes);
 }
 
 void KeyValueSaveFileStream::SetDamagedAside()

@@ -1,8 +1,8 @@
 #include "packages/orvane/deployment/Deployment.h"
 
-#include "packages/core/cryptography/Cryptography.h"
+#include "engine/files/SafeFile.h"
 #include "engine/json/JSON.h"
-#include "packages/core/keyvaluesave/AtomicSave.h"
+#include "packages/core/cryptography/Cryptography.h"
 #include "packages/core/text/StringUtils.h"
 
 #include <algorithm>
@@ -64,7 +64,7 @@ void Deployment::Write(const std::filesystem::path& file) const
         {"app_secret", ToHex(m_appSecret)},
         {"client_constant", ToHex(m_clientConstant)}};
     const std::string text = Engine::JSON::Serialise(data, {.m_applyFormatting = true}) + '\n';
-    Core::AtomicSave(file, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    Engine::WriteFileSafely(file, std::as_bytes(std::span(text)), Engine::Backup::Yes);
 }
 
 std::string SigningKey(const std::vector<std::uint8_t>& appSecret, const Deployment::ClientConstant& clientConstant)

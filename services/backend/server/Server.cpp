@@ -1,9 +1,9 @@
 #include "services/backend/server/Server.h"
 
+#include "engine/files/SafeFile.h"
 #include "engine/json/JSON.h"
 #include "engine/text/ParseInteger.h"
 #include "engine/time/ClockSource.h"
-#include "packages/core/keyvaluesave/AtomicSave.h"
 #include "services/backend/calls/Achievements.h"
 #include "services/backend/calls/Blobs.h"
 #include "services/backend/calls/Consents.h"
@@ -60,7 +60,7 @@ std::string OpenLoginKey(const std::filesystem::path& folder)
         return key;
     key = MakeId();
     if (!folder.empty())
-        Core::AtomicSave(file, {reinterpret_cast<const std::uint8_t*>(key.data()), key.size()});
+        Engine::WriteFileSafely(file, std::as_bytes(std::span(key)));
     return key;
 }
 
