@@ -3,7 +3,9 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/context/Context.h"
 
+#include <atomic>
 #include <cstdio>
+#include <thread>
 
 namespace Engine
 {
@@ -11,6 +13,20 @@ namespace Engine
 namespace
 {
 const ApplicationState<Console> s_console;
+
+const ApplicationState<std::atomic<std::thread::id>> s_threadInSink;
+
+class InSink
+{
+public:
+    InSink() { m_thread = std::this_thread::get_id(); }
+    ~InSink() { m_thread = std::thread::id(); }
+    InSink(const InSink&) = delete;
+    InSink& operator=(const InSink&) = delete;
+
+private:
+    std::atomic<std::thread::id>& m_thread = *s_threadInSink;
+};
 
 void Print(MessageType type, std::string_view text, const Object*)
 {
@@ -30,8 +46,14 @@ Console& Console::Current()
 
 void Console::Write(MessageType type, std::string_view text, const Object* context)
 {
+    // What a sink writes can't go through the sink again.
+    if (*s_threadInSink == std::this_thread::get_id())
+        return Print(type, text, context);
     std::scoped_lock lock(m_mutex);
-    m_sink(type, text, context);
+    {
+        const InSink inSink;
+        m_sink(type, text, context);
+    }
     if (!m_listeners.Empty())
         FrameLoop::Current().Post([this, type, line = std::string(text)] { TellListeners(type, line); });
 }

@@ -165,10 +165,10 @@ void ComponentLoop::Broadcast(const ComponentList& components, const std::functi
 
 // ---- Coming to life and resting ------------------------------------------------------------------------------------
 
-bool ComponentLoop::ShouldBeActive(const GameObject& object)
+bool ComponentLoop::ShouldBeActive(const GameObject& object) const
 {
     const GameObject* parent = object.Parent();
-    return object.m_scene && object.m_activeSelf && !object.m_beingDestroyed &&
+    return m_wakes && object.m_scene && object.m_activeSelf && !object.m_beingDestroyed &&
            (!parent || parent->m_activeInHierarchy);
 }
 
@@ -180,7 +180,7 @@ void ComponentLoop::Refresh(std::span<GameObject* const> roots)
         if (root->m_activeInHierarchy == ShouldBeActive(*root))
             continue;
         root->VisitTree(
-            [](GameObject& object)
+            [this](GameObject& object)
             {
                 object.m_activeInHierarchy = ShouldBeActive(object);
                 return true;
@@ -302,7 +302,8 @@ void ComponentLoop::Destroy(Object& object)
 
 void ComponentLoop::DestroyTree(GameObject& root)
 {
-    // Nothing below comes to life again, whatever the components do on their way out.
+    // Nothing below comes to life again, whatever the components do on their way out. Until all are disabled a part may
+    // be taken out and saved, but not the root.
     root.VisitTree(
         [](GameObject& object)
         {
@@ -310,10 +311,15 @@ void ComponentLoop::DestroyTree(GameObject& root)
             object.m_activeInHierarchy = false;
             return true;
         });
+    root.m_transform->m_beingDestroyed = true;
     for (Component* component : ComponentList(root))
-        if (component->m_running)
+        if (component->m_running && !component->m_gameObject->m_activeInHierarchy)
             Disable(*component);
-    for (Component* component : ComponentList(root))
+
+    const ComponentList dying(root);
+    for (const Component* component : dying)
+        component->m_gameObject->m_transform->m_beingDestroyed = true;
+    for (Component* component : dying)
     {
         if (std::exchange(component->m_beingDestroyed, true))
             continue; // On its way out already.
@@ -322,6 +328,14 @@ void ComponentLoop::DestroyTree(GameObject& root)
         component->EndTasks();
     }
 
+    RemoveTree(root);
+    for (const Component* component : dying)
+        if (Ref<GameObject>(component->m_gameObject))
+            RemoveTree(*component->m_gameObject); // It was moved elsewhere too late.
+}
+
+void ComponentLoop::RemoveTree(GameObject& root)
+{
     Transform* parent = root.GetTransform().Parent();
     root.GetTransform().Unlink();
     if (parent)
@@ -333,6 +347,15 @@ void ComponentLoop::DestroyTree(GameObject& root)
             table.Remove(*component->m_gameObject);
         table.Remove(*component);
     }
+}
+
+void ComponentLoop::Spare(GameObject& root)
+{
+    if (!root.m_beingDestroyed || root.m_transform->m_beingDestroyed)
+        return;
+    root.m_beingDestroyed = false;
+    for (const Transform* child : root.m_transform->Children())
+        Spare(child->GetGameObject());
 }
 
 void ComponentLoop::DestroyComponent(Component& component)

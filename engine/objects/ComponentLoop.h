@@ -26,6 +26,10 @@ public:
     void Refresh(std::span<GameObject* const> roots);
     void Refresh(Component& component);
     void Destroy(Object& object);
+    // Lets a tree live on that was taken out of a dying one before it was its turn.
+    static void Spare(GameObject& root);
+    static bool IsBeingDestroyed(const Object& object) { return object.m_beingDestroyed; }
+    void StopWaking() { m_wakes = false; }
     void DestroyLater(Object& object, float delay);
     enum class Below
     {
@@ -47,12 +51,13 @@ private:
     class ComponentList;
 
     static void Broadcast(const ComponentList& components, const std::function<void(Component&)>& call);
-    static bool ShouldBeActive(const GameObject& object);
+    bool ShouldBeActive(const GameObject& object) const;
     void Wake(Component& component);
     void Disable(Component& component);
     void SetRunning(Component& component, bool running);
     void StartNew();
     void DestroyTree(GameObject& root);
+    void RemoveTree(GameObject& root);
     void DestroyComponent(Component& component);
 
     std::vector<Component*>& Running(Component::Hook hook);
@@ -61,6 +66,7 @@ private:
     std::vector<Component*> m_toStart;                // Holes where one went before its start.
     std::vector<Component*> m_calling;                // Reused in every phase.
     std::vector<DueDestroy> m_dueDestroys;
+    bool m_wakes = true;
 };
 
 } // namespace Engine

@@ -1,6 +1,7 @@
 #include "engine/objects/Scene.h"
 
 #include "engine/context/Context.h"
+#include "engine/objects/ComponentLoop.h"
 #include "engine/objects/Transform.h"
 
 #include <algorithm>
@@ -11,14 +12,20 @@ namespace Engine
 namespace
 {
 const ApplicationState<SceneList> s_scenes;
-
-void DestroyRoots(const Scene& scene)
-{
-    // One that goes may take others along.
-    while (!scene.Roots().empty())
-        DestroyImmediate(&scene.Roots().back()->GetGameObject());
-}
 } // namespace
+
+void Scene::Clear()
+{
+    // One that goes may take others along, or bring new ones.
+    while (!m_roots.empty())
+    {
+        GameObject& root = m_roots.back()->GetGameObject();
+        if (ComponentLoop::IsBeingDestroyed(root))
+            m_roots.back()->Link(nullptr, nullptr);
+        else
+            DestroyImmediate(&root);
+    }
+}
 
 SceneList::SceneList() : m_persistent("Persistent", "")
 {
@@ -46,7 +53,7 @@ void SceneList::Remove(Scene& scene)
 {
     if (m_scenes.size() == 1)
         throw std::logic_error("The last scene can't be removed: " + scene.Name());
-    DestroyRoots(scene);
+    scene.Clear();
     const bool wasActive = m_active == &scene;
     std::erase_if(m_scenes, [&](const auto& candidate) { return candidate.get() == &scene; });
     if (wasActive)
@@ -55,9 +62,10 @@ void SceneList::Remove(Scene& scene)
 
 void SceneList::RemoveAll()
 {
+    ComponentLoop::Current().StopWaking();
     for (const auto& scene : m_scenes)
-        DestroyRoots(*scene);
-    DestroyRoots(m_persistent);
+        scene->Clear();
+    m_persistent.Clear();
 }
 
 std::vector<Transform*> SceneList::Roots()

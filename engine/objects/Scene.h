@@ -23,6 +23,9 @@ public:
     const std::string& Path() const { return m_path; }
     std::span<Transform* const> Roots() const { return m_roots; }
 
+    // Destroys all objects, but for one that is going already and asks for this. That one leaves the scene.
+    void Clear();
+
 private:
     friend class Transform;
 
@@ -44,6 +47,7 @@ public:
     Scene& Add(std::string name, std::string path);
     // Destroys the scene's objects and forgets it. When it was active, the first scene is from then on.
     void Remove(Scene& scene);
+    // At the application's end: what is still made on the way doesn't come to life.
     void RemoveAll();
 
     Scene& Active() const { return *m_active; }

@@ -187,6 +187,8 @@ void Transform::Link(Transform* parent, Scene* scene)
         });
     if (auto* siblings = Siblings())
         siblings->push_back(this);
+    if (parent ? !ComponentLoop::IsBeingDestroyed(parent->GetGameObject()) : scene != nullptr)
+        ComponentLoop::Spare(GetGameObject());
     MarkChanged();
 }
 

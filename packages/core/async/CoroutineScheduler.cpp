@@ -58,7 +58,7 @@ bool CoroutineScheduler::IsDue(const CoroutineNode& node) const
         return *node.m_waitForFrame <= m_frame;
     if (node.m_waitForTime)
         return *node.m_waitForTime <= m_time;
-    return node.m_waitForCoroutine && node.m_waitForCoroutine->m_finished;
+    return node.m_waitForCoroutine && !node.m_waitForCoroutine->m_fiber;
 }
 
 void CoroutineScheduler::UpdateCoroutine(CoroutineNode& node)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/device/Device.h"
+#include "engine/objects/Archive.h"
 
 #include <algorithm>
 #include <span>
@@ -14,6 +15,12 @@ struct SinglePlatformCollection
 {
     Engine::Platform TargetPlatform{};
     std::vector<EntryType> CollectionElements;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Field("TargetPlatform", TargetPlatform);
+        archive.Field("CollectionElements", CollectionElements);
+    }
 };
 
 // Entries that differ from platform to platform, as settings assets hold them.
@@ -21,6 +28,8 @@ template<class EntryType>
 struct PlatformSpecificCollection
 {
     std::vector<SinglePlatformCollection<EntryType>> AllPlatformCollections;
+
+    void Visit(Engine::Archive& archive) { archive.Field("AllPlatformCollections", AllPlatformCollections); }
 
     // Those of the first collection for the platform that the program runs on; empty when there is none.
     std::span<const EntryType> GetCurrentPlatformEntries() const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/collections/Dictionary.h"
+#include "engine/objects/Archive.h"
 
 namespace Core
 {
@@ -14,6 +15,13 @@ public:
     {
         std::vector<K> m_keys;
         std::vector<V> m_values;
+
+        void Visit(Engine::Archive& archive)
+        {
+            // Older data has capital letters.
+            archive.Field("m_keys", m_keys) || archive.Field("m_Keys", m_keys);
+            archive.Field("m_values", m_values) || archive.Field("m_Values", m_values);
+        }
     };
 
     using Engine::Dictionary<K, V>::Dictionary;
@@ -36,6 +44,40 @@ public:
         }
         return stored;
     }
+
+    void Visit(Engine::Archive& archive)
+    {
+        if (archive.IsReading())
+        {
+            StoredForm stored;
+            stored.Visit(archive);
+            *this = SerializableDictionary(std::move(stored));
+            return;
+        }
+        std::vector<K> keys = ToStoredForm().m_keys;
+        archive.Field("m_keys", keys);
+        ValuesInPlace values{*this};
+        archive.Field("m_values", values);
+    }
+
+private:
+    // Copies turn references where they are.
+    struct ValuesInPlace
+    {
+        SerializableDictionary& m_owner;
+
+        void Visit(Engine::Archive& archive)
+        {
+            archive.ListSize(m_owner.Count());
+            std::size_t index = 0;
+            for (V& value : m_owner.Values())
+            {
+                archive.BeginItem(index++);
+                VisitValue(archive, value);
+                archive.EndItem();
+            }
+        }
+    };
 };
 
 } // namespace Core

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/objects/Archive.h"
+
 #include <algorithm>
 #include <cstdint>
 #include <stdexcept>
@@ -17,6 +19,13 @@ struct StaticCompactArraySpan
     std::int32_t BufferIndex = 0; // Where the first item stands.
 
     bool operator==(const StaticCompactArraySpan&) const = default;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Field("Start", Start);
+        archive.Field("Count", Count);
+        archive.Field("BufferIndex", BufferIndex);
+    }
 };
 
 // A table over a large range of indices of which few are used, and those in runs, such as character codes. It is filled
@@ -69,6 +78,21 @@ public:
     // What an asset stores: the runs by ascending start, and the items of all runs back to back.
     std::vector<StaticCompactArraySpan> m_arraySpans;
     std::vector<T> m_array;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Field("m_arraySpans", m_arraySpans);
+        archive.Field("m_array", m_array);
+        if (archive.IsReading() && !std::ranges::all_of(m_arraySpans, [this](const auto& span) { return Holds(span); }))
+            archive.Fail("a span reaches beyond the items");
+    }
+
+private:
+    bool Holds(const StaticCompactArraySpan& span) const
+    {
+        return span.BufferIndex >= 0 && span.Count >= 0 &&
+               std::uint64_t(span.BufferIndex) + std::uint64_t(span.Count) <= m_array.size();
+    }
 };
 
 } // namespace Core

@@ -2,6 +2,8 @@
 
 #include "engine/time/Clock.h"
 
+#include <algorithm>
+
 namespace Core
 {
 
@@ -39,7 +41,7 @@ void FrameTime::EndFrameTimeCapture()
 
 FrameTime::RateLimiter::RateLimiter(unsigned targetFPS)
     : m_frameTime(*FrameTime::Instance()),
-      m_tickInterval(targetFPS > 0 ? 1000 / targetFPS : -1)
+      m_tickInterval(targetFPS > 0 ? std::max(1000 / targetFPS, 1U) : -1)
 {
     m_frameTime.BeginFrameTimeCapture();
 }

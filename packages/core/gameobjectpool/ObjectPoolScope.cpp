@@ -200,13 +200,16 @@ void ObjectPoolScope::Despawn(Object& instance)
     if (pending != m_delayedDespawnList.end())
         ListUtils::FastEraseAt(m_delayedDespawnList, std::size_t(pending - m_delayedDespawnList.begin()));
 
-    // The object's own code may return it itself, or close the scope.
+    // The object's own code may return it itself, destroy it, or close the scope.
     const auto keepAlive = shared_from_this();
+    const Engine::Ref<Object> stays = &instance;
     object.SetActive(false);
-    if (IsPooled(object))
+    if (!stays || IsPooled(object))
         return;
     if (poolable)
         poolable->OnDespawn();
+    if (!stays)
+        return;
     PooledSet* set = FindSetFor(instance);
     if (!set)
         return DestroyPooledObject(instance);

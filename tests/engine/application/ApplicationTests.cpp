@@ -63,6 +63,25 @@ TEST(Application, ManyRunSideBySide)
     EXPECT_THROW(s_score->m_value++, std::logic_error);
 }
 
+TEST(Application, AConsoleSinkMayWriteItself)
+{
+    Application application;
+    int lines = 0;
+    application.Do(
+        [&]
+        {
+            Console::Current().SetSink(
+                [&](MessageType, std::string_view text, const Object*)
+                {
+                    ++lines;
+                    Console::Current().Log("again: " + std::string(text));
+                });
+            Console::Current().Log("a");
+            Console::Current().Log("b");
+        });
+    EXPECT_EQ(lines, 2);
+}
+
 TEST(Application, EndsWhateverStillRuns)
 {
     const auto held = std::make_shared<int>();

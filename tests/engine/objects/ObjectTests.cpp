@@ -360,3 +360,59 @@ TEST_F(ObjectTest, TasksEndWithTheirComponent)
     EXPECT_THROW(waiting.Result(), OperationCancelled);
     EXPECT_TRUE(console.Lines().empty());
 }
+
+// A pool takes a row back as its list goes, a manager unloads its own scene.
+TEST_F(ObjectTest, WhatLeavesADyingTreeInTimeLivesOn)
+{
+    struct Mover : Component
+    {
+        void OnDisable() override { Move(m_movesAt == 'd'); }
+        void OnDestroy() override { Move(m_movesAt == 'x'); }
+        void Move(bool now)
+        {
+            if (now)
+                m_moved->SetParent(m_target);
+        }
+        char m_movesAt = 'd';
+        Transform* m_moved = nullptr;
+        Transform* m_target = nullptr;
+    };
+    Transform& pool = GameObject::Create("pool").GetTransform();
+    for (const char movesAt : {'d', 'x'})
+    {
+        GameObject& list = GameObject::Create("list");
+        Mover& mover = list.AddComponent<Mover>();
+        GameObject& row = GameObject::Create("row", &list.GetTransform());
+        GameObject::Create("part", &row.GetTransform()).AddComponent<Witness>();
+        mover.m_movesAt = movesAt;
+        mover.m_moved = &row.GetTransform();
+        mover.m_target = &pool;
+        const Ref<GameObject> stays = &row;
+        Take();
+        DestroyImmediate(&list);
+        EXPECT_EQ(bool(stays), movesAt == 'd');
+        EXPECT_EQ(Take(), movesAt == 'd' ? "" : "part.disable part.destroy ");
+        EXPECT_EQ(pool.Children().size(), 1U);
+    }
+    Step();
+    EXPECT_EQ(Take(), "part.start part.update part.late ");
+    DestroyImmediate(&pool.GetGameObject());
+    EXPECT_EQ(Take(), "part.disable part.destroy ");
+}
+
+TEST_F(ObjectTest, ARootMayRemoveItsSceneAsItGoes)
+{
+    struct Unloader : Component
+    {
+        void OnDestroy() override { SceneList::Current().Remove(*m_scene); }
+        Scene* m_scene = nullptr;
+    };
+    Scene& scene = SceneList::Current().Add("extra", "");
+    SceneList::Current().SetActive(scene);
+    const Ref<GameObject> other = &GameObject::Create("other");
+    GameObject& root = GameObject::Create("root");
+    root.AddComponent<Unloader>().m_scene = &scene;
+    DestroyImmediate(&root);
+    EXPECT_FALSE(other);
+    EXPECT_EQ(SceneList::Current().Scenes().size(), 1U);
+}

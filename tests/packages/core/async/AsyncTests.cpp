@@ -68,6 +68,12 @@ TEST(CoroutineScheduler, StoppingEndsWhatIsAwaitedAndLeavesTheHandleReadable)
     const CoroutineHandle late = scheduler.StartCoroutine(Yield(inner, 1));
     scheduler.UpdateAllCoroutines(1, 0);
     EXPECT_TRUE(other->Finished() && late->Finished());
+
+    const CoroutineHandle stopped = scheduler.StartCoroutine(Yield(nullptr, 100));
+    const CoroutineHandle waiting = scheduler.StartCoroutine(Yield(stopped, 1));
+    scheduler.StopCoroutine(stopped);
+    scheduler.UpdateAllCoroutines(2, 0);
+    EXPECT_TRUE(waiting->Finished());
     EXPECT_FALSE(scheduler.HasCoroutines());
 }
 

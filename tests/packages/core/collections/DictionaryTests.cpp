@@ -1,4 +1,6 @@
 #include "engine/context/Context.h"
+#include "engine/json/JsonRecords.h"
+#include "engine/objects/Values.h"
 #include "engine/random/Random.h"
 #include "packages/core/collections/PlatformSpecificCollection.h"
 #include "packages/core/collections/SerializableDictionary.h"
@@ -68,6 +70,10 @@ TEST(SerializableDictionary, ReadsAndWritesTwoParallelLists)
     const Texts::StoredForm stored = Texts({{2, 1}, {"b", "a"}}).ToStoredForm();
     EXPECT_THAT(stored.m_keys, ElementsAre(2, 1));
     EXPECT_THAT(stored.m_values, ElementsAre("b", "a"));
+
+    Texts texts = Engine::FromJson<Texts>(Engine::JSON::Parse(R"({"m_Keys": [2, 1], "m_Values": ["b"]})"));
+    EXPECT_THAT(texts, ElementsAre(Pair(2, "b"), Pair(1, "")));
+    EXPECT_EQ(Engine::JSON::Serialise(Engine::ToJson(texts)), R"({"m_keys":[2,1],"m_values":["b",""]})");
 }
 
 TEST(PlatformSpecificCollection, GivesTheFirstMatch)
@@ -79,4 +85,8 @@ TEST(PlatformSpecificCollection, GivesTheFirstMatch)
     EXPECT_THAT(collection.GetCurrentPlatformEntries(), ElementsAre());
     Engine::Device::Current().m_platform = Android;
     EXPECT_THAT(collection.GetCurrentPlatformEntries(), ElementsAre(1));
+
+    using Numbers = PlatformSpecificCollection<int>;
+    const Numbers read = Engine::FromJson<Numbers>(Engine::ToJson(collection));
+    EXPECT_THAT(read.GetCurrentPlatformEntries(), ElementsAre(1));
 }

@@ -1,3 +1,5 @@
+#include "engine/json/JsonRecords.h"
+#include "engine/objects/Values.h"
 #include "packages/core/collections/StaticCompactGapArray.h"
 
 #include <limits>
@@ -30,4 +32,13 @@ TEST(StaticCompactGapArray, FindsItemsInRuns)
     StaticCompactGapArray<char>::PopulatorScope(table).AddItem(3, 'x');
     EXPECT_EQ(table[3], 'x');
     EXPECT_EQ(table.TryGetValue(5), nullptr);
+}
+
+TEST(StaticCompactGapArray, IsReadFromData)
+{
+    using Table = StaticCompactGapArray<int>;
+    const auto read = [](std::string_view json) { return Engine::FromJson<Table>(Engine::JSON::Parse(json)); };
+    const Table table = read(R"({"m_arraySpans": [{"Start": 5, "Count": 2, "BufferIndex": 0}], "m_array": [7, 8]})");
+    EXPECT_EQ(table[6], 8);
+    EXPECT_THROW(read(R"({"m_arraySpans": [{"Start": 5, "Count": 2}], "m_array": [7]})"), Engine::JsonError);
 }

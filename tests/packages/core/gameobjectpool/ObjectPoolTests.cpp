@@ -165,6 +165,10 @@ TEST_F(PoolTest, AnObjectMayReturnItselfOrCloseItsScopeAsItGoes)
 {
     Effect& source = MakeSource<Effect>(5);
     m_pool.PushScope(5);
+    Effect& gone = *m_pool.SpawnPoolable(source, nullptr);
+    gone.m_onDisable = [&] { Engine::DestroyImmediate(&gone.GetGameObject()); };
+    m_pool.DespawnPoolable(gone);
+    EXPECT_EQ(m_pool.GetTransform().Children().size(), 1U); // The template.
     Effect& first = *m_pool.SpawnPoolable(source, nullptr);
     first.m_onDisable = [&] { m_pool.DespawnPoolable(first); };
     m_pool.DespawnPoolable(first);
@@ -274,6 +278,17 @@ TEST_F(PoolTest, PrewarmingKeepsToTheFramesBudget)
     Step();
     EXPECT_EQ(again.PrewarmStatus(), ObjectPoolScope::PrewarmState::Prewarmed);
     EXPECT_EQ(pooled(), 1U);
+}
+
+TEST_F(PoolTest, PrewarmingEndsForAnyFrameRate)
+{
+    auto& profile = Engine::Asset::Create<ObjectPoolPrewarmerProfile>();
+    profile.m_gameObjectPrewarmData = {{&GameObject::CreateDetached("source"), 3}};
+    ObjectPoolScope& scope = m_pool.PushScope(5, &profile);
+    const Engine::Task<> prewarming = scope.PrewarmPool(5000);
+    Step();
+    Step();
+    EXPECT_TRUE(prewarming.IsComplete());
 }
 
 TEST_F(PoolTest, ASteadyFlowAllocatesNothing)

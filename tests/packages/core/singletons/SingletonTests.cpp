@@ -47,6 +47,18 @@ public:
     std::string m_error;
 };
 
+// Two that take leave of each other.
+template<int Number>
+class Partner : public Singleton<Partner<Number>>
+{
+public:
+    void OnDestroy() override
+    {
+        Singleton<Partner>::OnDestroy();
+        Partner<1 - Number>::Instance();
+    }
+};
+
 class SingletonTest : public testing::Test
 {
 protected:
@@ -123,4 +135,10 @@ TEST_F(SingletonTest, APlainOneIsMadeOnFirstUse)
     Plain::Destroy();
     EXPECT_FALSE(Plain::Exists());
     EXPECT_TRUE(m_console.Contains("disposed"));
+}
+
+TEST_F(SingletonTest, AskingForEachOtherAtTheEndComesToAnEnd)
+{
+    Engine::Application application;
+    application.Do([] { Partner<0>::Instance(); });
 }
