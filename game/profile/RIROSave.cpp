@@ -141,13 +141,28 @@ void RIROSave::OnDestroy()
 
 void RIROSave::SaveChanges()
 {
+    Core::KeyValueSave& save = Core::DefaultSave::Instance();
     const double now = Engine::Clock::Current().UnscaledTime();
-    const Core::KeyValueSave& save = Core::DefaultSave::Instance();
-    if (!save.HasUnsavedModifications() || now < m_nextSave)
+    if (!save.HasWriteFailed())
+        m_retryTime.reset();
+    else if (!m_retryTime)
+        m_retryTime = now + SECONDS_BETWEEN_FAILURES; // The disk may be full.
+    if (now < m_retryTime.value_or(now))
         return;
+    m_retryTime.reset();
     PlayerProfile::Flush();
-    if (save.HasUnsavedModifications()) // The disk may be full, and trying takes time from every frame.
-        m_nextSave = now + SECONDS_BETWEEN_FAILURES;
+}
+
+void RIROSave::OnPause(bool paused)
+{
+    if (paused)
+        SaveNow();
+}
+
+void RIROSave::SaveNow()
+{
+    PlayerProfile::Flush();
+    Core::DefaultSave::Instance().WaitUntilSaved();
 }
 
 } // namespace Game

@@ -13,8 +13,9 @@ class ChestInstance;
 class CurrencyInstance;
 class OfferInstance;
 
-// What the game keeps in the player's profile. The one object of this class writes the save at the end of every frame
-// in which it changed, so it has to live for the whole run.
+// What the game keeps in the player's profile. The one object of this class saves at the end of every frame in which
+// something changed, so it has to live for the whole run. When the game is paused or quits, all is on the disk before it
+// goes on.
 class RIROSave : public Core::Singleton<RIROSave>
 {
 public:
@@ -81,12 +82,15 @@ public:
 
     void OnWake() override;
     void OnDestroy() override;
+    void OnPause(bool paused) override;
+    void OnQuit() override { SaveNow(); }
 
 private:
     void SaveChanges();
+    static void SaveNow();
 
     Engine::HandlerId m_frameEnd;
-    double m_nextSave = 0; // In seconds of the application's run.
+    std::optional<double> m_retryTime; // After a failure, in seconds of the application's run.
 };
 
 } // namespace Game

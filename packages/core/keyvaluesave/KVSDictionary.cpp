@@ -3,6 +3,7 @@
 #include "packages/core/keyvaluesave/KVSList.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Core
 {
@@ -57,6 +58,8 @@ std::shared_ptr<KVSDictionary> KVSDictionary::GetDictionary(std::string_view key
 std::shared_ptr<KVSDictionary>
 KVSDictionary::SetDictionary(std::string_view key, std::shared_ptr<KVSDictionary> dictionary)
 {
+    if (!dictionary)
+        throw std::invalid_argument("A save holds no null dictionary");
     Put(key, dictionary);
     return dictionary;
 }
@@ -68,6 +71,8 @@ std::shared_ptr<KVSList> KVSDictionary::GetList(std::string_view key, bool creat
 
 std::shared_ptr<KVSList> KVSDictionary::SetList(std::string_view key, std::shared_ptr<KVSList> list)
 {
+    if (!list)
+        throw std::invalid_argument("A save holds no null list");
     Put(key, list);
     return list;
 }

@@ -10,15 +10,21 @@
 namespace Core
 {
 
-KeyValueSave::KeyValueSave(std::unique_ptr<IKeyValueSaveFileStream> fileStream) : m_fileStream(std::move(fileStream))
+KeyValueSave::KeyValueSave(std::unique_ptr<IKeyValueSaveFileStream> fileStream)
+    : m_saves(std::make_shared<SaveQueue>(std::move(fileStream)))
 {
     Load(false);
+}
+
+KeyValueSave::~KeyValueSave()
+{
+    m_saves->Storage();
 }
 
 bool KeyValueSave::HasUnsavedModifications() const
 {
     const auto isModified = [](const auto& entry) { return entry.second.IsModified(); };
-    return m_isModified || std::ranges::any_of(m_chunks, isModified) || std::ranges::any_of(m_customChunks, isModified);
+    return m_isModified || m_saves->HasFailed() || std::ranges::any_of(m_chunks, isModified) || std::ranges::any_of(m_customChunks, isModified);
 }
 
 void KeyValueSave::Load(bool forceLoad)
@@ -28,26 +34,29 @@ void KeyValueSave::Load(bool forceLoad)
         Log::Warning(LogID::KVS, "Attempted to load with local modifications! Did not load data!");
         return;
     }
-    if (!m_fileStream->Exists())
+    IKeyValueSaveFileStream& storage = m_saves->Storage();
+    if (!storage.Exists())
     {
-        if (m_fileStream->BackupExists())
+        if (storage.BackupExists())
             RestoreBackup();
         return;
     }
 
-    Content content = ReadFromStream(m_fileStream->Name(), m_fileStream->OpenRead());
+    Content content = ReadFromStream(storage.Name(), [&] { return storage.OpenRead(); });
+    if (content.IsEmpty() && !content.m_damage && storage.BackupExists())
+        content.m_damage.emplace(content.m_streamName, DEFAULT_CHUNK); // Cut to nothing: every save has a chunk.
     Apply(content, true);
     m_isModified = false;
     if (!content.m_damage)
         return;
 
     std::optional<KVSChunkCorruptedException> damage = content.m_damage;
-    if (m_fileStream->BackupExists())
+    if (storage.BackupExists())
         damage = RestoreBackup();
     else
     {
         Log::Error(LogID::KVS, "No backup exists! Failed to restore backup,");
-        m_fileStream->SetDamagedAside();
+        storage.SetDamagedAside();
         SaveRecovered();
     }
     if (damage)
@@ -64,11 +73,33 @@ void KeyValueSave::Save()
         Log::Warning(LogID::KVS, "Attempted to save with no local modifications, ignoring.");
         return;
     }
-    m_isModified = true; // Encoding clears the chunks' own marks, whether or not the write succeeds.
+    ReportFailure();
+    m_isModified = true; // Encoding clears the chunks' own marks, whether or not it succeeds.
+    m_saves->Write(WriteToStream());
+    m_isModified = false;
+    ReportFailure(); // Where workers' jobs run on this thread.
+}
+
+void KeyValueSave::WaitUntilSaved()
+{
+    m_saves->Storage();
+    ReportFailure();
+}
+
+bool KeyValueSave::HasWriteFailed()
+{
+    ReportFailure();
+    return m_saves->HasFailed();
+}
+
+void KeyValueSave::ReportFailure()
+{
+    const std::exception_ptr failure = m_saves->TakeError();
+    if (!failure)
+        return;
     try
     {
-        m_fileStream->Write(WriteToStream());
-        m_isModified = false;
+        std::rethrow_exception(failure);
     }
     catch (const std::system_error& error)
     {
@@ -85,7 +116,7 @@ void KeyValueSave::SaveTo(IKeyValueSaveFileStream& fileStream)
 
 void KeyValueSave::LoadFrom(const IKeyValueSaveFileStream& fileStream)
 {
-    Content content = ReadFromStream(fileStream.Name(), fileStream.OpenRead());
+    Content content = ReadFromStream(fileStream.Name(), [&] { return fileStream.OpenRead(); });
     if (!content.m_damage)
     {
         m_isModified = true;
@@ -98,12 +129,13 @@ void KeyValueSave::LoadFrom(const IKeyValueSaveFileStream& fileStream)
 std::optional<KVSChunkCorruptedException> KeyValueSave::RestoreBackup()
 {
     Log::Warning(LogID::KVS, "Restoring backup!");
-    Content backup = ReadFromStream(m_fileStream->Name(), m_fileStream->OpenBackupRead());
+    IKeyValueSaveFileStream& storage = m_saves->Storage();
+    Content backup = ReadFromStream(storage.Name(), [&] { return storage.OpenBackupRead(); });
     Apply(backup, !backup.m_damage);
     if (backup.m_damage)
     {
         Log::Error(LogID::KVS, "Failed to restore backup file!");
-        m_fileStream->SetDamagedAside();
+        storage.SetDamagedAside();
     }
     else
         Log::Info(LogID::KVS, "Backup restored, saving back to disk.");
@@ -153,10 +185,25 @@ void KeyValueSave::ForEachChunk(const std::function<void(std::uint32_t, IKVSChun
         function(std::uint32_t(id) << CUSTOM_BITSHIFT, chunk);
 }
 
-KeyValueSave::Content KeyValueSave::ReadFromStream(std::string streamName, KeyValueSaveReader reader)
+KeyValueSave::Content
+KeyValueSave::ReadFromStream(std::string streamName, const std::function<KeyValueSaveReader()>& open)
 {
     Content content;
     content.m_streamName = std::move(streamName);
+    try
+    {
+        ReadRecords(content, open());
+        content.CheckIds();
+    }
+    catch (const std::system_error&) // Nothing of it can be read.
+    {
+        content.m_damage.emplace(content.m_streamName, DEFAULT_CHUNK, std::current_exception());
+    }
+    return content;
+}
+
+void KeyValueSave::ReadRecords(Content& content, KeyValueSaveReader reader)
+{
     while (const std::optional<SaveRecord> record = reader.ReadChunk())
     {
         std::exception_ptr inner;
@@ -176,7 +223,56 @@ KeyValueSave::Content KeyValueSave::ReadFromStream(std::string streamName, KeyVa
             content.m_damage.emplace(content.m_streamName, record->m_chunkId, inner);
         reader.SkipDamage();
     }
-    return content;
+}
+
+bool KeyValueSave::Content::Contains(std::uint32_t id) const
+{
+    return id < CUSTOM_CHUNKS_START ? m_chunks.contains(ChunkId(id))
+                                    : m_customChunks.contains(ChunkId(id >> CUSTOM_BITSHIFT));
+}
+
+bool KeyValueSave::Content::TakeExpectedIds(KVSDictionary& data)
+{
+    const std::shared_ptr<KVSList> ids = data.GetList(CHUNK_IDS_KEY, false);
+    if (!ids)
+        return false;
+    m_expectedIds.emplace();
+    for (std::size_t i = 0; i < ids->Count(); ++i)
+        m_expectedIds->push_back(std::uint32_t(ids->GetInt(i)));
+    return true;
+}
+
+void KeyValueSave::Content::CheckIds()
+{
+    if (!m_expectedIds)
+        return;
+    const auto missing = std::ranges::find_if_not(*m_expectedIds, [this](std::uint32_t id) { return Contains(id); });
+    if (missing == m_expectedIds->end())
+        return;
+    if (!m_damage)
+        m_damage.emplace(m_streamName, *missing);
+
+    // It may be there under another id, which is nobody's then.
+    const auto isExpected = [this](std::uint32_t id) { return std::ranges::count(*m_expectedIds, id) > 0; };
+    std::erase_if(m_chunks, [&](const auto& entry) { return !isExpected(entry.first); });
+    std::erase_if(
+        m_customChunks, [&](const auto& entry) { return !isExpected(std::uint32_t(entry.first) << CUSTOM_BITSHIFT); });
+}
+
+// Damage may have given it the id of a custom one.
+bool KeyValueSave::IsDefaultChunk(Content& content, std::span<const std::uint8_t> data)
+{
+    if (content.m_expectedIds)
+        return false;
+    try
+    {
+        KVSDictionary dictionary = KVSSerializer::Deserialize(data);
+        return content.TakeExpectedIds(dictionary);
+    }
+    catch (const std::runtime_error&) // Bytes in a format of their own.
+    {
+        return false;
+    }
 }
 
 void KeyValueSave::AddRecord(Content& content, const SaveRecord& record)
@@ -187,10 +283,13 @@ void KeyValueSave::AddRecord(Content& content, const SaveRecord& record)
     {
         KVSChunk chunk;
         chunk.Load(record.m_data);
-        isNew = content.m_chunks.try_emplace(ChunkId(record.m_chunkId), std::move(chunk)).second;
+        const bool isDefault = content.TakeExpectedIds(chunk.Data());
+        isNew = (!isDefault || record.m_chunkId == DEFAULT_CHUNK) &&
+                 content.m_chunks.try_emplace(ChunkId(record.m_chunkId), std::move(chunk)).second;
     }
     else if (record.m_chunkId == std::uint32_t(customId) << CUSTOM_BITSHIFT)
-        isNew = content.m_customChunks.try_emplace(customId, record.m_data.begin(), record.m_data.end()).second;
+        isNew = !IsDefaultChunk(content, record.m_data) &&
+                content.m_customChunks.try_emplace(customId, record.m_data.begin(), record.m_data.end()).second;
     if (!isNew)
         throw std::runtime_error("A record has another one's id, or one that no chunk has");
 }
@@ -208,9 +307,20 @@ std::vector<std::uint8_t> KeyValueSave::Peek(const IKeyValueSaveFileStream& file
 
 KeyValueSaveWriter KeyValueSave::WriteToStream()
 {
+    ListChunkIds();
     KeyValueSaveWriter writer;
     ForEachChunk([&](std::uint32_t id, IKVSChunk& chunk) { writer.WriteChunk(id, chunk.ToBytes(false)); });
     return writer;
+}
+
+void KeyValueSave::ListChunkIds()
+{
+    KVSDictionary& data = Chunk(DEFAULT_CHUNK);
+    const auto ids = std::make_shared<KVSList>();
+    ForEachChunk([&](std::uint32_t id, IKVSChunk&) { ids->AddInt(std::int32_t(id)); });
+    const std::shared_ptr<KVSList> known = data.GetList(CHUNK_IDS_KEY, false);
+    if (!known || known->Values() != ids->Values())
+        data.SetList(CHUNK_IDS_KEY, ids);
 }
 
 void KeyValueSave::Apply(Content& content, bool replace)
@@ -240,6 +350,7 @@ void KeyValueSave::SaveRecovered()
     {
         m_isModified = true;
         Save();
+        WaitUntilSaved();
     }
 }
 

@@ -3,7 +3,7 @@
 #include "engine/events/Event.h"
 #include "packages/core/keyvaluesave/KVSChunk.h"
 #include "packages/core/keyvaluesave/KVSList.h"
-#include "packages/core/keyvaluesave/KeyValueSaveFileStream.h"
+#include "packages/core/keyvaluesave/SaveQueue.h"
 
 #include <functional>
 #include <map>
@@ -13,8 +13,8 @@ namespace Core
 
 // The store behind every persisted value: typed values by key, in chunks by number.
 //
-// Values change in memory; Save writes them all before it returns. Interrupted at any moment, it leaves the old or the
-// new save, whole. Damaged data is replaced by the backup. Without a sound backup, every chunk that is sound in either
+// Values change in memory; Save has a worker write them all. Interrupted at any moment, it leaves the old or the new
+// save, whole. Damaged data is replaced by the backup. Without a sound backup, every chunk that is sound in either
 // is kept and the damaged files are set aside. For the main thread only.
 class KeyValueSave
 {
@@ -36,6 +36,9 @@ public:
 
     // Loads the storage at once.
     explicit KeyValueSave(std::unique_ptr<IKeyValueSaveFileStream> fileStream);
+    ~KeyValueSave(); // What was saved is on the disk then.
+    KeyValueSave(const KeyValueSave&) = delete;
+    KeyValueSave& operator=(const KeyValueSave&) = delete;
 
     // Typed values, as KVSDictionary has them. Naming a chunk creates it.
     bool GetBool(Key key, bool defaultValue, ChunkId chunk = DEFAULT_CHUNK);
@@ -77,9 +80,11 @@ public:
 
     // Reads the storage into the store. With unsaved changes it does nothing unless forced.
     void Load(bool forceLoad);
-    // Writes everything if anything changed. A failure is logged and raised as WriteException; the changes stay
-    // unsaved.
+    // Writes everything if anything changed, in the background. A failure leaves the changes unsaved; it is logged and
+    // raised as WriteException at the next of these calls.
     void Save();
+    void WaitUntilSaved();
+    bool HasWriteFailed(); // The last one.
 
     // Another storage, such as the payload of a cloud save. Loading replaces the chunks that it holds, all or, when one
     // is damaged, none; they count as changed then.
@@ -95,7 +100,7 @@ public:
     void EraseAllCustomChunks();
 
     // The values in memory stay.
-    void DeleteFile() { m_fileStream->DeleteFile(); }
+    void DeleteFile() { m_saves->Storage().DeleteFile(); }
 
     // A chunk in a format of its own, as its parser class. Ids start at 1.
     template<std::derived_from<IKVSChunk> T>
@@ -119,13 +124,23 @@ private:
     static constexpr int CUSTOM_BITSHIFT = 16;
     static constexpr std::uint32_t CUSTOM_CHUNKS_START = 1 << CUSTOM_BITSHIFT;
 
+    // A list in the default chunk of the ids of all chunks in the file. Without it a lost record wouldn't be missed, and
+    // older saves have none.
+    static constexpr std::string_view CHUNK_IDS_KEY = "kvs.chunks";
+
     // The sound part of a stream, and its first damage.
     struct Content
     {
         std::string m_streamName;
         std::map<ChunkId, KVSChunk> m_chunks;
         std::map<ChunkId, std::vector<std::uint8_t>> m_customChunks;
+        std::optional<std::vector<std::uint32_t>> m_expectedIds;
         std::optional<KVSChunkCorruptedException> m_damage;
+
+        bool IsEmpty() const { return m_chunks.empty() && m_customChunks.empty(); }
+        bool Contains(std::uint32_t id) const;
+        bool TakeExpectedIds(KVSDictionary& data); // False when it has none.
+        void CheckIds();
     };
 
     KVSDictionary& Chunk(ChunkId chunkId) { return m_chunks[chunkId].Data(); }
@@ -134,18 +149,22 @@ private:
     // Calls the function with each chunk and its id in the file.
     void ForEachChunk(const std::function<void(std::uint32_t, IKVSChunk&)>& function);
 
-    static Content ReadFromStream(std::string streamName, KeyValueSaveReader reader);
+    static Content ReadFromStream(std::string streamName, const std::function<KeyValueSaveReader()>& open);
+    static void ReadRecords(Content& content, KeyValueSaveReader reader);
     static void AddRecord(Content& content, const SaveRecord& record);
+    static bool IsDefaultChunk(Content& content, std::span<const std::uint8_t> data);
     static std::vector<std::uint8_t> Peek(const IKeyValueSaveFileStream& fileStream, std::uint32_t chunkId);
     KeyValueSaveWriter WriteToStream();
+    void ListChunkIds();
 
     // Chunks that the store has already are replaced, or kept.
     void Apply(Content& content, bool replace);
     // Saves twice, so that the backup has everything too.
     void SaveRecovered();
+    void ReportFailure();
     void DispatchWriteException(const std::system_error& error);
 
-    std::unique_ptr<IKeyValueSaveFileStream> m_fileStream;
+    std::shared_ptr<SaveQueue> m_saves;
     std::map<ChunkId, KVSChunk> m_chunks;
     std::map<ChunkId, KVSCustomChunk> m_customChunks;
     bool m_isModified = false; // Beside the chunks' own marks.

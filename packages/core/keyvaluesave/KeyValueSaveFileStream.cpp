@@ -44,7 +44,7 @@ KeyValueSaveReader KeyValueSaveFileStream::OpenRead() const
 
 bool KeyValueSaveFileStream::BackupExists() const
 {
-    return fs::exists(Companion(".bak"));
+    return IsThere(Companion(".bak"));
 }
 
 KeyValueSaveReader KeyValueSaveFileStream::OpenBackupRead() const
@@ -69,6 +69,12 @@ void KeyValueSaveFileStream::DeleteFile()
     // The save itself last, so that an interruption doesn't bring the backup back.
     for (const char* ending : {".tmp", ".damaged", ".bak.damaged", ".bak", ""})
         fs::remove(Companion(ending));
+}
+
+bool KeyValueSaveFileStream::IsThere(const fs::path& file)
+{
+    std::error_code ignored;
+    return fs::exists(fs::symlink_status(file, ignored));
 }
 
 fs::path KeyValueSaveFileStream::Companion(std::string_view ending) const

@@ -23,7 +23,8 @@ public:
     virtual bool BackupExists() const = 0;
     virtual KeyValueSaveReader OpenBackupRead() const = 0;
 
-    // Replaces the whole content, or raises a std::system_error and leaves it.
+    // Replaces the whole content, or raises a std::system_error and leaves it. Called on a worker, never beside others
+    // of these.
     virtual void Write(const KeyValueSaveWriter& writer) = 0;
 
     // Keeps copies of what is there now, damaged as it is, before writes replace it.
@@ -42,7 +43,7 @@ public:
     KeyValueSaveFileStream(std::string_view fileName, const std::filesystem::path& basePath);
 
     std::string Name() const override { return m_filePath.string(); }
-    bool Exists() const override { return std::filesystem::exists(m_filePath); }
+    bool Exists() const override { return IsThere(m_filePath); }
     KeyValueSaveReader OpenRead() const override;
     bool BackupExists() const override;
     KeyValueSaveReader OpenBackupRead() const override;
@@ -53,6 +54,8 @@ public:
     static constexpr std::string_view EXTENSION = ".sav";
 
 private:
+    // Whether or not it can be read.
+    static bool IsThere(const std::filesystem::path& file);
     std::filesystem::path Companion(std::string_view ending) const;
 
     std::filesystem::path m_filePath;

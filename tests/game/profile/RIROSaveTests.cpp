@@ -39,6 +39,20 @@ TEST_F(RIROSaveTest, SavesAtTheEndOfAFrameWithChanges)
     EXPECT_EQ(Core::DefaultSave::Instance().GetInt("other", 0, 9), 4);
 }
 
+TEST_F(RIROSaveTest, SavesWhenThePhonePausesOrQuitsTheGame)
+{
+    RIROSave::Instance();
+    const auto savedBy = [&](int value, auto&& event)
+    {
+        RIROSave::TotalGamesPlayed.Set(value);
+        event();
+        Core::KeyValueSave saved(std::make_unique<Core::KeyValueSaveFileStream>("CoreSave", m_folder));
+        return saved.GetInt("TotalGamesPlayed", 0, PlayerProfile::PLAYER_PROFILE_CHUNK);
+    };
+    EXPECT_EQ(savedBy(3, [&] { m_application->Pause(true); }), 3);
+    EXPECT_EQ(savedBy(4, [&] { m_application->Quit(); }), 4);
+}
+
 TEST_F(RIROSaveTest, TriesAgainNowAndThenWhenSavingFails)
 {
     std::filesystem::remove(m_folder);

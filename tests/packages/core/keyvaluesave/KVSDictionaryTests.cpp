@@ -72,6 +72,8 @@ TEST(KVSDictionaryTest, AKeyKeepsItsKindUntilItIsRemoved)
 
     const auto list = dictionary.SetList("a", std::make_shared<KVSList>());
     list->AddInt(7);
+    EXPECT_THROW(dictionary.SetList("a", nullptr), std::invalid_argument);
+    EXPECT_THROW(dictionary.SetDictionary("a", nullptr), std::invalid_argument);
     EXPECT_EQ(dictionary.GetList("a", false)->GetInt(0), 7);
     EXPECT_THROW(list->GetString(0), KVSTypeException);
     EXPECT_THROW(list->GetInt(1), std::out_of_range);

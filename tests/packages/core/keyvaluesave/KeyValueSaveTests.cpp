@@ -1,9 +1,11 @@
+#include "engine/async/Workers.h"
 #include "engine/context/Context.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/text/Format.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/keyvaluesave/KVSSerializer.h"
+#include "tests/support/FileExchange.h"
 
 #include <cstdlib>
 #include <fstream>
@@ -31,6 +33,7 @@ protected:
     {
         std::string pattern = fs::temp_directory_path() / "riro-save-XXXXXX";
         m_folder = mkdtemp(pattern.data());
+        Engine::Workers::Current().SetInline(true);
     }
     ~KeyValueSaveTest() override { fs::remove_all(m_folder); }
 
@@ -72,11 +75,19 @@ protected:
         }
     }
 
-    // Both records are equally long.
+    static std::size_t SecondRecord(std::string_view content)
+    {
+        constexpr std::size_t LengthOffset = 37;
+        return LengthOffset + 4 + std::uint8_t(content[LengthOffset]);
+    }
+
+    void ExpectRecovery();
+
+    // The last byte of the first or second record.
     static void DamageChunk(const fs::path& path, std::size_t index)
     {
         std::string content = Read(path);
-        content[content.size() / 2 * (index + 1) - 1] ^= 1;
+        content[(index == 0 ? SecondRecord(content) : content.size()) - 1] ^= 1;
         Write(path, content);
     }
 
@@ -162,6 +173,18 @@ TEST_F(KeyValueSaveTest, ChangesStayUnsavedWhenAWriteFails)
 
 TEST_F(KeyValueSaveTest, RecoversWhatItCanFromDamage)
 {
+    const auto recover = [this] { ExpectRecovery(); };
+    recover();
+    Tests::WithoutFileExchange(
+        [&]
+        {
+            const Engine::Context::Scope current(m_application);
+            recover();
+        });
+}
+
+void KeyValueSaveTest::ExpectRecovery()
+{
     struct Case
     {
         const char* m_name;
@@ -173,6 +196,16 @@ TEST_F(KeyValueSaveTest, RecoversWhatItCanFromDamage)
     const Case cases[] = {
         {"main", [&] { DamageChunk(File(), 1); }, "old old", false, false},
         {"no main", [&] { fs::remove(File()); }, "old old", false, false},
+        {"cut to nothing", [&] { Write(File(), ""); }, "old old", false, false},
+        {"cut behind a record",
+         [&] { Write(File(), Read(File()).substr(0, SecondRecord(Read(File())))); }, "old old", false, false},
+        {"unreadable",
+         [&]
+         {
+             fs::remove(File());
+             fs::create_symlink(File(), File());
+         },
+         "old old", false, false},
         {"no backup",
          [&]
          {
@@ -263,17 +296,74 @@ TEST_F(KeyValueSaveTest, DamageNeverSpreads)
     for (std::size_t i = 0; i < sound.size(); ++i)
     {
         SCOPED_TRACE(i);
-        if (i != 0 && i != secondRecord)
+        if (i != 0)
             load({sound.begin(), sound.begin() + std::ptrdiff_t(i)}, i, sound.size());
 
-        // The format doesn't protect a record's id: a chunk may turn up whole under another one.
-        if (i < IdSize || (i >= secondRecord && i < secondRecord + IdSize))
-            continue;
         for (int bit = 0; bit < 8; ++bit)
         {
             Bytes bytes = sound;
             bytes[i] ^= std::uint8_t(1 << bit);
             load(std::move(bytes), i, i + 1);
+        }
+    }
+}
+
+// With one, it is the last save or the one before, whole.
+TEST_F(KeyValueSaveTest, DamageBesideABackupLosesOneSaveAtTheMost)
+{
+    class BackedUp : public KeyValueSaveMemoryStream
+    {
+    public:
+        BackedUp(Bytes data, const Bytes& backup)
+            : KeyValueSaveMemoryStream("main", std::move(data)),
+              m_backup("backup", backup)
+        {
+        }
+        bool BackupExists() const override { return true; }
+        KeyValueSaveReader OpenBackupRead() const override { return m_backup.OpenRead(); }
+
+    private:
+        KeyValueSaveMemoryStream m_backup;
+    };
+    SaveTwice();
+    const auto bytes = [](const std::string& text) { return Bytes(text.begin(), text.end()); };
+    const Bytes sound = bytes(Read(File()));
+    const Bytes backup = bytes(Read(File(".bak")));
+    const auto expectWhole = [&](Bytes damaged)
+    {
+        KeyValueSave save(std::make_unique<BackedUp>(std::move(damaged), backup));
+        EXPECT_THAT(Values(save), testing::AnyOf("new new", "old old"));
+    };
+    for (std::size_t i = 0; i < sound.size(); ++i)
+    {
+        SCOPED_TRACE(i);
+        expectWhole({sound.begin(), sound.begin() + std::ptrdiff_t(i)});
+        for (int bit = 0; bit < 8; ++bit)
+        {
+            Bytes damaged = sound;
+            damaged[i] ^= std::uint8_t(1 << bit);
+            expectWhole(std::move(damaged));
+        }
+    }
+}
+
+// Saves on real workers, of which each may be the last.
+TEST_F(KeyValueSaveTest, SavesInTheBackgroundStayInOrder)
+{
+    Engine::Workers::Current().SetInline(false);
+    for (int last = 1; last < 30; ++last)
+    {
+        KeyValueSave save(Storage());
+        EXPECT_EQ(save.GetInt("a", 0), last - 1);
+        for (int value = 0; value <= last; ++value)
+        {
+            save.SetInt("a", value);
+            save.Save();
+        }
+        if (last % 2 == 0)
+        {
+            save.WaitUntilSaved();
+            EXPECT_EQ(KeyValueSave(Storage()).GetInt("a", 0), last);
         }
     }
 }

@@ -1,6 +1,8 @@
+#include "engine/async/Workers.h"
 #include "engine/context/Context.h"
 #include "engine/diagnostics/Console.h"
 #include "packages/core/keyvaluesave/KeyValueSave.h"
+#include "tests/support/FileExchange.h"
 
 #include <atomic>
 #include <random>
@@ -42,16 +44,15 @@ int CommonValue(KeyValueSave& save)
     return value;
 }
 
-} // namespace
-
-TEST(KilledSaveTest, LeavesTheOldOrTheNewSave)
+void KillAndCheck()
 {
-    constexpr int Kills = 200;
+    constexpr int Kills = 100;
     constexpr int LongestDelay = 2000; // Microseconds: a few saves.
 
     Engine::Context application;
     Engine::Context::Scope current(application);
     Engine::ConsoleCapture console;
+    Engine::Workers::Current().SetInline(true);
     std::string folder = std::filesystem::temp_directory_path() / "riro-killed-XXXXXX";
     ASSERT_TRUE(mkdtemp(folder.data()));
     const auto open = [&] { return KeyValueSave(std::make_unique<KeyValueSaveFileStream>("Test", folder)); };
@@ -91,4 +92,16 @@ TEST(KilledSaveTest, LeavesTheOldOrTheNewSave)
     }
     munmap(memory, sizeof(saved));
     std::filesystem::remove_all(folder);
+}
+
+} // namespace
+
+TEST(KilledSaveTest, LeavesTheOldOrTheNewSave)
+{
+    KillAndCheck();
+}
+
+TEST(KilledSaveTest, DoesSoWhereFilesCantBeExchanged)
+{
+    Tests::WithoutFileExchange(KillAndCheck);
 }

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "packages/core/keyvaluesave/KeyValueSaveFileStream.h"
+
+#include <exception>
+#include <memory>
+#include <mutex>
+#include <optional>
+
+namespace Core
+{
+
+// Writes a save to its storage on a worker, one content after the other. One that still waits when the next comes is
+// never written: the next has all that it had.
+class SaveQueue : public std::enable_shared_from_this<SaveQueue>
+{
+public:
+    explicit SaveQueue(std::unique_ptr<IKeyValueSaveFileStream> storage) : m_storage(std::move(storage)) {}
+
+    void Write(KeyValueSaveWriter content);
+
+    // The storage, once everything is written, or has failed.
+    IKeyValueSaveFileStream& Storage();
+
+    // Whether the last write failed, until the next one begins to wait.
+    bool HasFailed() const;
+    // Its error, once.
+    std::exception_ptr TakeError();
+
+private:
+    void WriteWaiting();
+
+    std::mutex m_writing; // Held by who writes.
+    std::unique_ptr<IKeyValueSaveFileStream> m_storage;
+
+    mutable std::mutex m_mutex; // Guards what follows.
+    std::optional<KeyValueSaveWriter> m_waiting;
+    bool m_hasFailed = false;
+    std::exception_ptr m_error;
+};
+
+} // namespace Core
