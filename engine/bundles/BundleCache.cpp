@@ -1,15 +1,23 @@
 #include "engine/bundles/BundleCache.h"
 
+#include "engine/context/Context.h"
 #include "engine/device/Device.h"
 #include "engine/files/SafeFile.h"
 
+#include <cerrno>
+#include <cstdlib>
 #include <system_error>
+#include <utility>
+
+#include <unistd.h>
 
 namespace Engine
 {
 
 namespace
 {
+const ApplicationState<bool> s_hasDownloaded;
+
 std::string FileName(std::string_view name, const Hash128& hash)
 {
     return ToText(hash) + "." + std::string(name);
@@ -64,31 +72,46 @@ AssetBundle::Pointer BundleCache::Open(std::string_view name, const Hash128& has
     }
 }
 
-AssetBundle::Pointer
-BundleCache::Add(std::string_view name, const Hash128& hash, std::string bytes, const ExpectedBundle& expected) const
+DownloadFile::~DownloadFile()
 {
-    if (!CanKeep(name, hash))
-        return AssetBundle::FromMemory(std::move(bytes), expected);
+    std::error_code ignored;
+    std::filesystem::remove(m_path, ignored);
+}
 
-    const std::filesystem::path path = FileOf(name, hash);
+std::unique_ptr<const DownloadFile> BundleCache::NewDownload() const
+{
+    std::filesystem::path folder = std::filesystem::temp_directory_path();
+    if (!m_folder.empty())
+    {
+        folder = m_folder / "Downloads";
+        if (!std::exchange(*s_hasDownloaded, true))
+            std::filesystem::remove_all(folder); // What an earlier run didn't bring to an end.
+        std::filesystem::create_directories(folder);
+    }
+    std::string path = folder / "download-XXXXXX";
+    const int descriptor = mkstemp(path.data());
+    if (descriptor < 0)
+        throw std::filesystem::filesystem_error(
+            "Can't make file", path, std::error_code(errno, std::generic_category()));
+    close(descriptor);
+    return std::make_unique<const DownloadFile>(std::move(path));
+}
+
+AssetBundle::Pointer BundleCache::Add(
+    std::string_view name, const Hash128& hash, const std::filesystem::path& downloaded,
+    const ExpectedBundle& expected) const
+{
+    // Once it is open, the file may move or go.
+    AssetBundle::Pointer bundle = AssetBundle::Open(downloaded, expected);
     try
     {
-        WriteFileSafely(path, std::as_bytes(std::span(bytes)));
+        if (CanKeep(name, hash))
+            MoveFileSafely(downloaded, FileOf(name, hash));
     }
-    catch (const std::system_error&)
+    catch (const std::system_error&) // The disk is full, say: this run can do without.
     {
-        // The disk is full, say: this run can do without.
-        return AssetBundle::FromMemory(std::move(bytes), expected);
     }
-    try
-    {
-        return AssetBundle::Open(path, expected);
-    }
-    catch (const AssetBundleError&)
-    {
-        std::filesystem::remove(path);
-        throw;
-    }
+    return bundle;
 }
 
 } // namespace Engine

@@ -3,6 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/time/Clock.h"
 
+#include <fstream>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -72,14 +73,7 @@ public:
         Set(CURLOPT_TIMEOUT, long(request.m_timeoutSeconds));
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L); // One that stands still has ended.
         Set(CURLOPT_LOW_SPEED_TIME, 60L);
-        Set(CURLOPT_WRITEDATA, &m_reply.m_body);
-        Set(
-            CURLOPT_WRITEFUNCTION,
-            +[](char* bytes, std::size_t, std::size_t count, std::string* body)
-            {
-                body->append(bytes, count);
-                return count;
-            });
+        SetTarget(request);
         m_transfers->Add(m_curl);
     }
     ~Transfer()
@@ -143,7 +137,30 @@ private:
         Set(CURLOPT_HTTPHEADER, m_headers);
     }
 
+    void SetTarget(const HttpRequest& request)
+    {
+        if (!request.m_target.empty())
+        {
+            m_file.rdbuf()->pubsetbuf(nullptr, 0); // So that a full disk ends the transfer.
+            m_file.open(request.m_target, std::ios::binary);
+            Set(CURLOPT_WRITEDATA, &m_file);
+            Set(
+                CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t count, std::ofstream* file)
+                                       { return file->write(bytes, std::streamsize(count)) ? count : 0; });
+            return;
+        }
+        Set(CURLOPT_WRITEDATA, &m_reply.m_body);
+        Set(
+            CURLOPT_WRITEFUNCTION,
+            +[](char* bytes, std::size_t, std::size_t count, std::string* body)
+            {
+                body->append(bytes, count);
+                return count;
+            });
+    }
+
     std::shared_ptr<Transfers> m_transfers;
+    std::ofstream m_file;
     CURL* m_curl;
     curl_slist* m_headers = nullptr;
 };

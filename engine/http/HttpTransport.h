@@ -2,6 +2,7 @@
 
 #include "engine/async/Task.h"
 
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -17,7 +18,8 @@ struct HttpRequest
     std::string m_url = {};
     std::vector<std::pair<std::string, std::string>> m_headers = {}; // In the order in which they are sent.
     std::string m_body = {};
-    int m_timeoutSeconds = 0; // 0: none.
+    int m_timeoutSeconds = 0;            // 0: none.
+    std::filesystem::path m_target = {}; // The file that gets the reply's body, in place of the reply.
 };
 
 struct HttpReply

@@ -6,6 +6,8 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/GameObject.h"
 
+#include <malloc.h>
+
 namespace Engine
 {
 
@@ -60,6 +62,11 @@ void Assets::Unmount(std::string_view folder)
                 DestroyImmediate(root);
             return true;
         });
+}
+
+void Assets::UnloadUnused()
+{
+    malloc_trim(0);
 }
 
 const ObjectFile::Contents* Assets::Find(std::string_view path)

@@ -29,6 +29,10 @@ public:
     // Takes the folder away, and destroys the templates and assets that came from it.
     void Unmount(std::string_view folder);
 
+    // Gives the system back the memory of what has gone. Assets themselves stay as long as their source: code refers to
+    // them in ways that nobody counts.
+    static void UnloadUnused();
+
     // The main object of the file `<path>.json`; none without such a file. A bad file is an ObjectFileError.
     Object* Load(std::string_view path);
     // An object or component by its id within the file.

@@ -92,14 +92,15 @@ private:
         if (!transport)
             throw Engine::AssetBundleError("Nothing here can download");
         Core::Log::Info(LogID::ASSET_MANAGER, "Downloading assetbundle {0} afrom {1}", m_assetBundleName, URL());
-        const Engine::Task<DownloadReply> download = transport->Download(URL(), m_progress);
-        DownloadReply reply = co_await download;
-        if (!reply.m_error.empty())
-            throw Engine::AssetBundleError(reply.m_error);
+        const auto file = cache.NewDownload();
+        const Engine::Task<std::string> download = transport->Download(URL(), file->Path(), m_progress);
+        const std::string error = co_await download;
+        if (!error.empty())
+            throw Engine::AssetBundleError(error);
 
         const Engine::Task<Bundle> add = Engine::RunOnWorker(
-            [cache, name = m_assetBundleName, hash = m_hash, expected, bytes = std::move(reply.m_bytes)]() mutable
-            { return cache.Add(name, hash, std::move(bytes), expected); });
+            [cache, name = m_assetBundleName, hash = m_hash, path = file->Path(), expected]
+            { return cache.Add(name, hash, path, expected); });
         co_return co_await add;
     }
 };

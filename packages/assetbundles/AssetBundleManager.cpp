@@ -1,5 +1,6 @@
 #include "packages/assetbundles/AssetBundleManager.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/async/Workers.h"
 #include "engine/bundles/AssetBundleManifest.h"
 #include "engine/bundles/BundleCache.h"
@@ -22,6 +23,7 @@ using Core::Log;
 
 const Engine::RegisteredType<AssetBundleManager> s_type;
 const Engine::ApplicationState<Engine::Ref<AssetBundleManager>> s_instance;
+const Engine::ApplicationState<int> s_loadCount;
 
 std::string GetLocalAssetBundleURL(std::string_view bundleName)
 {
@@ -393,6 +395,23 @@ std::shared_ptr<AssetBundleLoadOperation> AssetBundleManager::LoadLevelAsync(
         std::make_shared<AssetBundleLoadLevelOperation>(std::string(assetBundleName), std::move(path), mode);
     operation->BeginAsync().Forget();
     return operation;
+}
+
+AssetBundleManager::LoadCounterScope::LoadCounterScope()
+{
+    ++*s_loadCount;
+}
+
+AssetBundleManager::LoadCounterScope::~LoadCounterScope()
+{
+    --*s_loadCount;
+}
+
+Engine::Task<> AssetBundleManager::UnloadUnusedAssets()
+{
+    while (*s_loadCount > 0)
+        co_await Engine::NextFrame();
+    Engine::Assets::UnloadUnused();
 }
 
 } // namespace AssetBundles

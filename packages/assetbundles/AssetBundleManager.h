@@ -89,6 +89,18 @@ public:
     // Whether it can be opened without a download.
     bool IsAssetBundleCached(std::string_view assetBundleName) const;
 
+    // Counts a load while it lives.
+    class LoadCounterScope
+    {
+    public:
+        LoadCounterScope();
+        ~LoadCounterScope();
+        LoadCounterScope(const LoadCounterScope&) = delete;
+        LoadCounterScope& operator=(const LoadCounterScope&) = delete;
+    };
+    // Waits until no load is counted, then has the engine unload what nothing uses.
+    static Engine::Task<> UnloadUnusedAssets();
+
     // None for a bundle that was left out of the build.
     std::optional<BundleSource> GetAssetBundleURL(std::string_view assetBundleName, const Engine::Hash128& hash) const;
 

@@ -85,6 +85,7 @@ Engine::Task<> ABundleResourceField::Load(ABundleResourceField field)
         manager ? manager->LoadAssetAsync(field.m_assetBundle, field.m_assetName, field.m_subAssetName) : nullptr;
     if (!load)
         throw std::logic_error("A field was loaded before its asset bundle was requested: " + field.m_assetBundle);
+    const AssetBundleManager::LoadCounterScope counted;
     reference.m_isLoading = true;
     const Engine::Task<> end = load->WaitForCompletion();
     co_await end;

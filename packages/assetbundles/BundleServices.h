@@ -13,18 +13,14 @@ namespace AssetBundles
 // From 0 to 1; workers write it too.
 using SharedProgress = std::shared_ptr<std::atomic<float>>;
 
-struct DownloadReply
-{
-    std::string m_error; // Empty when all went well; a server's refusal is an error too.
-    std::string m_bytes;
-};
-
 // Fetches what lies at a web address.
 class IBundleTransport
 {
 public:
     virtual ~IBundleTransport() = default;
-    virtual Engine::Task<DownloadReply> Download(std::string url, SharedProgress progress) = 0;
+    // Ends with what went wrong, a server's refusal too; empty when all is in the file.
+    virtual Engine::Task<std::string>
+    Download(std::string url, std::filesystem::path file, SharedProgress progress) = 0;
 };
 
 // The platform's delivery of files in packs of their own.

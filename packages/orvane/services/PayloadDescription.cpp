@@ -51,14 +51,16 @@ Task<AssetBundle::Pointer> PayloadDescription::Download() const
         throw AssetBundleError("The payload has no address");
     Engine::HttpRequest request;
     request.m_url = url;
+    const auto file = cache.NewDownload();
+    request.m_target = file->Path();
     const Task<Engine::HttpReply> send = Engine::IHttpTransport::Current().Send(std::move(request));
-    Engine::HttpReply reply = co_await send;
+    const Engine::HttpReply reply = co_await send;
     if (!reply.m_error.empty() || reply.m_statusCode != 200)
         throw AssetBundleError(reply.m_error.empty() ? "HTTP " + std::to_string(reply.m_statusCode) : reply.m_error);
 
     const Task<AssetBundle::Pointer> add =
-        Engine::RunOnWorker([cache, name, hash, expected, bytes = std::move(reply.m_body)]() mutable
-                            { return cache.Add(name, hash, std::move(bytes), expected); });
+        Engine::RunOnWorker([cache, name, hash, path = file->Path(), expected]
+                            { return cache.Add(name, hash, path, expected); });
     co_return co_await add;
 }
 

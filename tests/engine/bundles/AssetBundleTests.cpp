@@ -125,19 +125,26 @@ TEST_F(AssetBundleTest, TheCacheKeepsOneVersion)
     const Hash128 first = Hash128::Parse("00000000000000010000000000000002");
     const Hash128 second = Hash128::Parse("ffffffffffffffffffffffffffffffff");
 
-    EXPECT_EQ(cache.Add("menu", first, bytes, {})->Read("a"), "some content");
+    const auto add = [](const BundleCache& to, std::string_view name, const Hash128& hash, std::string_view content)
+    {
+        const auto file = to.NewDownload();
+        std::ofstream(file->Path(), std::ios::binary) << content;
+        return to.Add(name, hash, file->Path(), {});
+    };
+    EXPECT_EQ(add(cache, "menu", first, bytes)->Read("a"), "some content");
     EXPECT_EQ(cache.Open("menu", first, {})->Read("a"), "some content");
-    EXPECT_THROW(cache.Add("menu", second, bytes.substr(1), {}), AssetBundleError);
+    EXPECT_THROW(add(cache, "menu", second, bytes.substr(1)), AssetBundleError);
     EXPECT_FALSE(cache.IsCached("menu", second));
-    cache.Add("menu", second, bytes, {});
-    cache.Add("other", first, bytes, {});
+    add(cache, "menu", second, bytes);
+    add(cache, "other", first, bytes);
     cache.RemoveOtherVersions("menu", second);
     EXPECT_FALSE(cache.IsCached("menu", first));
     EXPECT_TRUE(cache.IsCached("menu", second));
     EXPECT_TRUE(cache.IsCached("other", first));
 
-    EXPECT_EQ(cache.Add("../menu", first, bytes, {})->Read("a"), "some content");
+    EXPECT_EQ(add(cache, "../menu", first, bytes)->Read("a"), "some content");
     EXPECT_FALSE(cache.IsCached("../menu", first));
     cache.RemoveOtherVersions("../menu", first);
-    EXPECT_EQ(BundleCache({}).Add("menu", first, bytes, {})->Read("a"), "some content");
+    EXPECT_EQ(add(BundleCache({}), "menu", first, bytes)->Read("a"), "some content");
+    EXPECT_TRUE(std::filesystem::is_empty(m_folder / "cache" / "Downloads"));
 }

@@ -1,6 +1,7 @@
 #include "engine/application/Application.h"
 #include "engine/http/HttpTransport.h"
 
+#include <fstream>
 #include <thread>
 
 #include <boost/asio.hpp>
@@ -86,4 +87,19 @@ TEST(HttpTransport, TellsWhyNothingCame)
     EXPECT_EQ(late.m_error, HttpReply::TIMEOUT);
     EXPECT_EQ(late.m_statusCode, 0);
     EXPECT_NE(Send({.m_url = "file:///etc/hostname"}).m_error, "");
+}
+
+TEST(HttpTransport, ReceivesIntoAFile)
+{
+    const std::filesystem::path file = testing::TempDir() + "riro_http_target";
+    OneAnswerServer server("\r\n\r\n", "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nGood");
+    const HttpReply reply = Send({.m_url = server.Url(), .m_target = file});
+    EXPECT_EQ(reply.m_error + reply.m_body, "");
+    std::string content;
+    std::ifstream(file) >> content;
+    EXPECT_EQ(content, "Good");
+
+    OneAnswerServer other("\r\n\r\n", "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nGood");
+    EXPECT_NE(Send({.m_url = other.Url(), .m_target = file / "nowhere"}).m_error, "");
+    std::filesystem::remove(file);
 }

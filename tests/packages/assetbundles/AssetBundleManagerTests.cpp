@@ -49,14 +49,22 @@ protected:
 class HeldTransport : public IBundleTransport
 {
 public:
-    Engine::Task<DownloadReply> Download(std::string url, SharedProgress) override
+    Engine::Task<std::string> Download(std::string url, std::filesystem::path file, SharedProgress) override
     {
         m_urls.push_back(std::move(url));
+        m_files.push_back(std::move(file));
         return m_replies.emplace_back().GetTask();
+    }
+    // The last one.
+    void Answer(std::string error, std::string_view bytes)
+    {
+        std::ofstream(m_files.back(), std::ios::binary) << bytes;
+        m_replies.back().SetResult(std::move(error));
     }
 
     std::vector<std::string> m_urls;
-    std::vector<Engine::Completion<DownloadReply>> m_replies;
+    std::vector<std::filesystem::path> m_files;
+    std::vector<Engine::Completion<std::string>> m_replies;
 };
 
 // Has a file of each address's last part.
@@ -65,11 +73,12 @@ class FolderTransport : public IBundleTransport
 public:
     explicit FolderTransport(std::filesystem::path folder) : m_files(std::move(folder)) {}
 
-    Engine::Task<DownloadReply> Download(std::string url, SharedProgress) override
+    Engine::Task<std::string> Download(std::string url, std::filesystem::path file, SharedProgress) override
     {
         m_served.push_back(url.substr(url.rfind('/') + 1));
         co_await Engine::NextFrame();
-        co_return DownloadReply{"", m_files.Read(m_served.back()).value()};
+        std::ofstream(file, std::ios::binary) << m_files.Read(m_served.back()).value();
+        co_return "";
     }
 
     std::vector<std::string> m_served;
@@ -286,24 +295,24 @@ TEST_F(AssetBundleManagerTest, DownloadsWhatIsRemote)
     const std::string bytes = *Engine::FolderSource(m_folder / "AssetBundles").Read("remote");
     const std::uint32_t crc = Engine::AssetBundle::FromMemory(bytes)->Crc();
 
-    const auto download = [&](DownloadReply reply)
+    const auto download = [&](std::string error, std::string_view content)
     {
         manager.LoadAssetBundle("remote");
         const auto load = manager.LoadAssetAsync("remote", "Icon");
         for (const std::size_t count = transport->m_replies.size(); transport->m_replies.size() == count;)
             m_application.Step();
-        transport->m_replies.back().SetResult(std::move(reply));
+        transport->Answer(std::move(error), content);
         Await(load->WaitForCompletion());
         const bool isLoaded = load->GetAsset<Engine::Sprite>();
         manager.UnloadAssetBundle("remote");
         return isLoaded;
     };
-    EXPECT_FALSE(download({"404 Not Found", ""}));
+    EXPECT_FALSE(download("404 Not Found", ""));
     EXPECT_TRUE(m_console.Contains("404 Not Found"));
-    EXPECT_FALSE(download({"", bytes.substr(1)}));
-    EXPECT_FALSE(download({"", *Engine::FolderSource(m_folder / "AssetBundles").Read("art")}));
+    EXPECT_FALSE(download("", bytes.substr(1)));
+    EXPECT_FALSE(download("", *Engine::FolderSource(m_folder / "AssetBundles").Read("art")));
     EXPECT_FALSE(manager.IsAssetBundleCached("remote"));
-    EXPECT_TRUE(download({"", bytes}));
+    EXPECT_TRUE(download("", bytes));
     EXPECT_TRUE(transport->m_urls[0].starts_with("https://bundles/linux/"));
     EXPECT_TRUE(transport->m_urls[0].ends_with("/remote/" + std::to_string(crc)));
 
@@ -371,7 +380,7 @@ TEST_F(AssetBundleManagerTest, AFewFetchesRunAtATime)
     for (std::size_t i = 0; i < 5; ++i)
     {
         EXPECT_EQ(operations.back()->Progress(), 0);
-        transport->m_replies[i].SetResult(DownloadReply{"gone", ""});
+        transport->m_replies[i].SetResult("gone");
         run();
         EXPECT_EQ(transport->m_replies.size(), std::min<std::size_t>(5, i + 4));
     }

@@ -90,8 +90,14 @@ TEST_F(BundleResourceTest, AReleaseDuringTheLoadCounts)
     Start().LoadAssetBundle("art");
     const SpriteResourceField red = Field("art", "Red");
     const Engine::Task<> load = red.Load();
+    const Engine::Task<> unload = AssetBundleManager::UnloadUnusedAssets();
     red.Unload();
-    Await(load);
+    while (!load.IsComplete())
+    {
+        EXPECT_FALSE(unload.IsComplete());
+        m_application.Step();
+    }
+    Await(unload);
     EXPECT_EQ(red.Resource(), nullptr);
     EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0U);
 }

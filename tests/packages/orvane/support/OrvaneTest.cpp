@@ -4,6 +4,8 @@
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/projectsetup/ProjectConfig.h"
 
+#include <fstream>
+
 namespace OrvaneTesting
 {
 
@@ -21,6 +23,7 @@ Engine::Task<Engine::HttpReply> CannedTransport::Send(Engine::HttpRequest reques
     for (const char* added : {"session_id", "app_version", "nonce"})
         message.Remove(added);
     m_calls.push_back(path + " " + Engine::JSON::Serialise(message));
+    const std::filesystem::path target = request.m_target;
     m_requests.push_back(std::move(request));
 
     co_await Engine::NextFrame();
@@ -31,7 +34,10 @@ Engine::Task<Engine::HttpReply> CannedTransport::Send(Engine::HttpRequest reques
         answers.m_last = answers.m_waiting.front();
         answers.m_waiting.pop_front();
     }
-    co_return answers.m_last;
+    Engine::HttpReply reply = answers.m_last;
+    if (!target.empty())
+        std::ofstream(target, std::ios::binary) << std::exchange(reply.m_body, {});
+    co_return reply;
 }
 
 void CannedTransport::Answer(const std::string& path, Engine::HttpReply reply)
