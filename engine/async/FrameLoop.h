@@ -104,7 +104,7 @@ private:
 
     std::array<Event<>, PhaseCount> m_callbacks;
     std::array<std::vector<FrameWait*>, PhaseCount> m_waits; // With holes where a task was freed.
-    std::vector<FrameWait*> m_looked; // These two are reused in every phase.
+    std::vector<FrameWait*> m_looked;                        // These two are reused in every phase.
     std::vector<FrameWait*> m_due;
     std::mutex m_postMutex;
     std::vector<std::function<void()>> m_posted;

@@ -43,8 +43,8 @@ public:
     // For the main thread, which downloads into the file, and lets a worker add it then.
     std::unique_ptr<const DownloadFile> NewDownload() const;
     // Checks what was downloaded, keeps it and opens it.
-    AssetBundle::Pointer Add(
-        std::string_view name, const Hash128& hash, const std::filesystem::path& downloaded,
+    AssetBundle::Pointer
+    Add(std::string_view name, const Hash128& hash, const std::filesystem::path& downloaded,
         const ExpectedBundle& expected) const;
 
 private:

@@ -14,8 +14,8 @@ class CurrencyInstance;
 class OfferInstance;
 
 // What the game keeps in the player's profile. The one object of this class saves at the end of every frame in which
-// something changed, so it has to live for the whole run. When the game is paused or quits, all is on the disk before it
-// goes on.
+// something changed, so it has to live for the whole run. When the game is paused or quits, all is on the disk before
+// it goes on.
 class RIROSave : public Core::Singleton<RIROSave>
 {
 public:

@@ -98,9 +98,9 @@ private:
         if (!error.empty())
             throw Engine::AssetBundleError(error);
 
-        const Engine::Task<Bundle> add = Engine::RunOnWorker(
-            [cache, name = m_assetBundleName, hash = m_hash, path = file->Path(), expected]
-            { return cache.Add(name, hash, path, expected); });
+        const Engine::Task<Bundle> add =
+            Engine::RunOnWorker([cache, name = m_assetBundleName, hash = m_hash, path = file->Path(), expected]
+                                { return cache.Add(name, hash, path, expected); });
         co_return co_await add;
     }
 };

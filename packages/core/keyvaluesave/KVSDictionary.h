@@ -76,8 +76,8 @@ public:
     }
     void SetDateTime(std::string_view key, Engine::DateTime value) { SetValue(key, value); }
 
-    // The stored object itself: changes to it are changes of the save. Null when it is absent and not to be created, but
-    // never to be stored.
+    // The stored object itself: changes to it are changes of the save. Null when it is absent and not to be created,
+    // but never to be stored.
     std::shared_ptr<KVSDictionary> GetDictionary(std::string_view key, bool createIfDoesntExist);
     std::shared_ptr<KVSDictionary> SetDictionary(std::string_view key, std::shared_ptr<KVSDictionary> dictionary);
     std::shared_ptr<KVSList> GetList(std::string_view key, bool createIfDoesntExist);

@@ -24,7 +24,8 @@ KeyValueSave::~KeyValueSave()
 bool KeyValueSave::HasUnsavedModifications() const
 {
     const auto isModified = [](const auto& entry) { return entry.second.IsModified(); };
-    return m_isModified || m_saves->HasFailed() || std::ranges::any_of(m_chunks, isModified) || std::ranges::any_of(m_customChunks, isModified);
+    return m_isModified || m_saves->HasFailed() || std::ranges::any_of(m_chunks, isModified) ||
+           std::ranges::any_of(m_customChunks, isModified);
 }
 
 void KeyValueSave::Load(bool forceLoad)
@@ -285,7 +286,7 @@ void KeyValueSave::AddRecord(Content& content, const SaveRecord& record)
         chunk.Load(record.m_data);
         const bool isDefault = content.TakeExpectedIds(chunk.Data());
         isNew = (!isDefault || record.m_chunkId == DEFAULT_CHUNK) &&
-                 content.m_chunks.try_emplace(ChunkId(record.m_chunkId), std::move(chunk)).second;
+                content.m_chunks.try_emplace(ChunkId(record.m_chunkId), std::move(chunk)).second;
     }
     else if (record.m_chunkId == std::uint32_t(customId) << CUSTOM_BITSHIFT)
         isNew = !IsDefaultChunk(content, record.m_data) &&

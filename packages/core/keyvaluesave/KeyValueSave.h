@@ -124,8 +124,8 @@ private:
     static constexpr int CUSTOM_BITSHIFT = 16;
     static constexpr std::uint32_t CUSTOM_CHUNKS_START = 1 << CUSTOM_BITSHIFT;
 
-    // A list in the default chunk of the ids of all chunks in the file. Without it a lost record wouldn't be missed, and
-    // older saves have none.
+    // A list in the default chunk of the ids of all chunks in the file. Without it a lost record wouldn't be missed,
+    // and older saves have none.
     static constexpr std::string_view CHUNK_IDS_KEY = "kvs.chunks";
 
     // The sound part of a stream, and its first damage.

@@ -58,9 +58,8 @@ Task<AssetBundle::Pointer> PayloadDescription::Download() const
     if (!reply.m_error.empty() || reply.m_statusCode != 200)
         throw AssetBundleError(reply.m_error.empty() ? "HTTP " + std::to_string(reply.m_statusCode) : reply.m_error);
 
-    const Task<AssetBundle::Pointer> add =
-        Engine::RunOnWorker([cache, name, hash, path = file->Path(), expected]
-                            { return cache.Add(name, hash, path, expected); });
+    const Task<AssetBundle::Pointer> add = Engine::RunOnWorker([cache, name, hash, path = file->Path(), expected]
+                                                               { return cache.Add(name, hash, path, expected); });
     co_return co_await add;
 }
 

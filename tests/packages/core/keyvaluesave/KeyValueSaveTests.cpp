@@ -197,8 +197,8 @@ void KeyValueSaveTest::ExpectRecovery()
         {"main", [&] { DamageChunk(File(), 1); }, "old old", false, false},
         {"no main", [&] { fs::remove(File()); }, "old old", false, false},
         {"cut to nothing", [&] { Write(File(), ""); }, "old old", false, false},
-        {"cut behind a record",
-         [&] { Write(File(), Read(File()).substr(0, SecondRecord(Read(File())))); }, "old old", false, false},
+        {"cut behind a record", [&] { Write(File(), Read(File()).substr(0, SecondRecord(Read(File())))); }, "old old",
+         false, false},
         {"unreadable",
          [&]
          {
