@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace
 {
@@ -28,12 +29,17 @@ struct Told
 Told Simulate(const std::string& options)
 {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("simulate");
-    const std::string account = testing::TempDir() + "simulate_account";
-    const std::string hashes = testing::TempDir() + "simulate_hashes";
+    const std::string own =
+        testing::TempDir() + "simulate" + std::to_string(getpid()); // Others may run these tests too.
+    const std::string account = own + "account";
+    const std::string hashes = own + "hashes";
     const std::string command =
         "timeout 300 " + program + " " + options + " --hashes " + hashes + " > " + account + " 2>&1";
     const int status = std::system(command.c_str());
-    return {WEXITSTATUS(status), Read(account), Read(hashes)};
+    const Told told{WEXITSTATUS(status), Read(account), Read(hashes)};
+    std::filesystem::remove(account);
+    std::filesystem::remove(hashes);
+    return told;
 }
 
 struct Comparison

@@ -1,3 +1,4 @@
+#include "engine/async/Workers.h"
 #include "game/profile/RIROSave.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/keyvaluesave/KVSDictionary.h"
@@ -55,6 +56,7 @@ TEST_F(RIROSaveTest, SavesWhenThePhonePausesOrQuitsTheGame)
 
 TEST_F(RIROSaveTest, TriesAgainNowAndThenWhenSavingFails)
 {
+    Engine::Workers::Current().SetInline(true);
     std::filesystem::remove(m_folder);
     std::ofstream(m_folder) << "a file in the folder's place";
     RIROSave::Instance();

@@ -118,7 +118,9 @@ TEST_F(KeyValueSaveTest, WritesEveryChunkWithItsHash)
     EXPECT_TRUE(save.HasUnsavedModifications());
     EXPECT_EQ(
         std::string(target.Data()->begin(), target.Data()->end()),
-        "\0\0\0\0 1d61e3cabfa7a959ddb35eceda29865f\2\0\0\0\x91\x80"
+        "\0\0\0\0 90da358e52ec8b0dd9b049966aa3ff96\61\0\0\0\x91\x81\xaa"
+        "kvs.chunks\x92\xd2\0\0\0\xe\x91\x93\x92\xd2\0\0\0\4\x91\0\x92\xd2\0\0\0\4\x91\1"
+        "\x92\xd2\0\0\0\4\x91\xce\0\2\0\0"
         "\1\0\0\0 aae4c26cb9a83c7049901778804f60d4\14\0\0\0\x91\x81\xa1\x61\x92\xd2\0\0\0\4\x91\5"
         "\0\0\2\0 1d61e3cabfa7a959ddb35eceda29865f\2\0\0\0\x91\x80"s);
 }
@@ -161,7 +163,7 @@ TEST_F(KeyValueSaveTest, ChangesStayUnsavedWhenAWriteFails)
     save.SetInt("a", 2);
     save.Save();
     EXPECT_TRUE(m_console.Contains("Exception when writing to disk! "));
-    EXPECT_THAT(sizes, ElementsAre(std::pair(0, 12)));
+    EXPECT_THAT(sizes, ElementsAre(std::pair(0, 39)));
     EXPECT_TRUE(save.HasUnsavedModifications());
     EXPECT_EQ(KeyValueSave(Storage()).GetInt("a", 0), 1);
 
@@ -403,7 +405,7 @@ TEST_F(KeyValueSaveTest, CarriesCustomChunksUnread)
     EXPECT_THROW(KeyValueSave::PeekChunkFromFile(*Storage(), 4), KVSChunkNotFoundException);
 
     save.EraseAll(true);
-    EXPECT_EQ(Read(File()), "");
+    EXPECT_THROW(KeyValueSave::PeekChunkFromFile(*Storage(), 3), KVSChunkNotFoundException);
     EXPECT_EQ(KeyValueSave(Storage()).GetCustomChunk<KVSChunk>(3).Data().GetInt("a", 0), 0);
 }
 
@@ -473,6 +475,8 @@ TEST_F(KeyValueSaveTest, OtherProgramsReadAndWriteTheFormat)
                                    "0/list/1 string " +
                                        std::string(300, 'x') +
                                        "\n"
+                                       "0/kvs.chunks/0 int 0\n"
+                                       "0/kvs.chunks/1 int 1\n"
                                        "1/a int 1\n");
 
     const KeyValueSaveFileStream other("Other", m_folder);
