@@ -35,6 +35,13 @@ public:
         return m_virtual ? std::shared_ptr<const Engine::ClockSource>(m_virtual) : m_machine;
     }
 
+    // A new match draws its chances from how long its first device has run.
+    void Wait(std::chrono::milliseconds time)
+    {
+        if (m_virtual)
+            m_virtual->Advance(time);
+    }
+
     void NextFrame()
     {
         if (m_virtual)
@@ -85,6 +92,7 @@ public:
 
     void Run()
     {
+        m_time.Wait(std::chrono::milliseconds(m_options.m_seed));
         const Engine::Task<> script = m_game.Application().Do([this] { return Start(); });
         while (!m_game.Application().HasQuit())
         {

@@ -3,22 +3,7 @@ R"glsl(
 #pragma depth test
 uniform float _Radius; // 0.75
 
-#ifdef VERTEX
-out vec3 world;
-out vec2 place;
-
-void main()
-{
-    world = (ToWorld * vec4(Position, 1.0)).xyz;
-    place = Position.xz;
-    gl_Position = WorldToScreen * vec4(world, 1.0);
-}
-#endif
-
 #ifdef FRAGMENT
-in vec3 world;
-in vec2 place;
-
 const float Lip = 0.2;
 const float Depth = 1.3;
 

@@ -14,6 +14,7 @@ const RegisteredShader s_toy{
 };
 const RegisteredShader s_turf{
     "Stage/Turf",
+#include "game/stage/shaders/Ground.glsl"
 #include "game/stage/shaders/Turf.glsl"
 };
 const RegisteredShader s_zone{
@@ -22,6 +23,7 @@ const RegisteredShader s_zone{
 };
 const RegisteredShader s_hole{
     "Stage/Hole",
+#include "game/stage/shaders/Ground.glsl"
 #include "game/stage/shaders/Hole.glsl"
 };
 const RegisteredShader s_flag{

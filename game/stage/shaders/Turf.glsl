@@ -2,22 +2,7 @@ R"glsl(
 uniform vec4 _Colour; // 1 1 1 1
 uniform vec4 _Checks; // 0.9 0.9 0.9 1
 
-#ifdef VERTEX
-out vec3 world;
-out vec2 place;
-
-void main()
-{
-    world = (ToWorld * vec4(Position, 1.0)).xyz;
-    place = Position.xz;
-    gl_Position = WorldToScreen * vec4(world, 1.0);
-}
-#endif
-
 #ifdef FRAGMENT
-in vec3 world;
-in vec2 place;
-
 // Squares of one unit, 0 or 1, smooth where they are smaller than a pixel.
 float Checks(vec2 at)
 {

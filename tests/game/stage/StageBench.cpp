@@ -1,8 +1,11 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/FrameDrawer.h"
+#include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
 #include "game/player/CourseManager.h"
+#include "game/stage/CourseView.h"
 #include "game/stage/MatchStage.h"
+#include "game/stage/SceneryView.h"
 #include "game/start/RiroGame.h"
 #include "services/rooms/server/LocalServer.h"
 
@@ -75,5 +78,23 @@ void DrawCourseWithEightBalls(benchmark::State& state)
     game.Application().Do([] { Engine::GraphicsDevice::SetCurrent(nullptr); });
 }
 BENCHMARK(DrawCourseWithEightBalls)->Unit(benchmark::kMicrosecond);
+
+// While the loading screen shows.
+void BuildCourseAndScenery(benchmark::State& state)
+{
+    Engine::Application application({.m_assets = Engine::OpenContent()});
+    const Engine::Context::Scope current(application.GetContext());
+    const Level level = Level::Load("LEVELS_MOON_LARGE_01", 4);
+    const auto& look = *Engine::LoadResource<EnvironmentLook>("Environments/ENV_BEACH_01");
+    for (auto _ : state)
+    {
+        Engine::GameObject& object = Engine::GameObject::Create("Stage");
+        object.AddComponent<CourseView>().Build(level, look.m_course);
+        object.AddComponent<SceneryView>().Build(level, look, {});
+        Engine::DestroyImmediate(&object);
+        application.Step();
+    }
+}
+BENCHMARK(BuildCourseAndScenery)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -27,6 +27,7 @@ constexpr Edit Edits[] = {
     {"Balancing/Chests.json", "Bronze", "Brass", "Resources/Balancing/Chests.json: [0].Type: unknown name 'Brass'"},
     {"Balancing/Chests.json", "coin_chest_reward_1", "none", "Chests.json: coin_chest_1.reward_id: there is no"},
     {"Balancing/EarnedChests.json", "earned_chest_1", "none", "EarnedChests.json: there is no chest 'none'"},
+    {"Balancing/Environment.json", "ENV_BEACH", "ENV_BOG", "Environment.json: nobody knows how ENV_BOG_01 looks"},
     {"Balancing/PlayerLevel.json", "LEVEL_1\"", "LEVEL\"", "Resources/Balancing/PlayerLevel.json: the id 'LEVEL' has"},
     {"Balancing/Settings.json", "\"ice_drag\": 0.75,", "", "Resources/Balancing/Settings.json[0].ab_versions[0]."},
     {"Balancing/Settings.json", "10/8/6", "10/x/6", "Resources/Balancing/Settings.json[0].ab_versions[0]."},

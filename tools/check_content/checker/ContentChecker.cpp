@@ -7,6 +7,7 @@
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingData.h"
+#include "game/stage/EnvironmentLook.h"
 #include "game/world/Level.h"
 #include "packages/assetbundles/BundleReferences.h"
 #include "services/backend/server/Server.h"
@@ -38,6 +39,10 @@ public:
         }
         for (const LevelData& level : m_balancing.Get<LevelBalancingData>().Data())
             Try([&level] { Level::Load(level.m_id, level.m_nodeIndex); });
+        for (const NameData& environment : m_balancing.Get<EnvironmentBalancingData>().Data())
+            Require(
+                Engine::LoadResource<EnvironmentLook>("Environments/" + environment.m_id),
+                "Environment.json: nobody knows how {0} looks", environment.m_id);
         if (m_faults.empty())
             Try([this] { Backend::Server({.m_content = m_folder}, Engine::SystemClockSource()); });
         if (m_faults.empty())
