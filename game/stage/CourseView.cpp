@@ -2,8 +2,6 @@
 
 #include "engine/objects/Transform.h"
 
-#include <ranges>
-
 namespace Game
 {
 
@@ -42,7 +40,7 @@ void AddFallingEdge(std::vector<Step>& steps, float outward, float top, float ra
     steps.insert(steps.end(), rising.rbegin(), rising.rend());
 }
 
-// A square from the ground up to a height of no more than that, with a round top and round corners.
+// On the ground, around the box's middle.
 std::vector<Vector3> BoxCorners(const Vector3& size, float inset)
 {
     const float x = size.x / 2 - inset;
@@ -173,11 +171,10 @@ void CourseView::AddZone(LevelObject type, const Collider& collider)
 void CourseView::AddStart()
 {
     constexpr float Space = 1.4F; // Around the middles of the balls.
-    const auto& starts = m_level->m_startPositions;
-    const auto [left, right] = std::ranges::minmax(starts | std::views::transform(&Vector3::x));
-    const auto [near, far] = std::ranges::minmax(starts | std::views::transform(&Vector3::z));
-    ShowZone("Start", {right - left + 2 * Space, far - near + 2 * Space}, MakeMaterial("Stage/Zone"))
-        .SetLocalPosition({(left + right) / 2, Layer, (near + far) / 2});
+    const Bounds balls = Models::Surround(m_level->m_startPositions);
+    const Vector3 size = balls.m_max - balls.m_min + 2 * Space * Vector3::One;
+    const Vector3 middle = (balls.m_min + balls.m_max) / 2;
+    ShowZone("Start", {size.x, size.z}, MakeMaterial("Stage/Zone")).SetLocalPosition({middle.x, Layer, middle.z});
 }
 
 // The shader draws each kind by the keyword of its name.

@@ -1,9 +1,9 @@
 #include "game/stage/MatchCamera.h"
 
 #include "engine/objects/Transform.h"
-#include "engine/physics/Shapes.h"
 #include "engine/time/Clock.h"
 #include "game/stage/BallsView.h"
+#include "packages/models/Shapes.h"
 
 namespace Game
 {
@@ -56,16 +56,14 @@ Vector3 MatchCamera::TowardsMiddle(const Vector3& place) const
     constexpr float Part = 0.35F;
     constexpr float Furthest = 4.5F;
 
-    Bounds bounds{place, place};
-    for (const Vector3& corner : m_simulation->GetMatch().CurrentLevel().m_outline)
-        bounds = Join(bounds, {corner, corner});
+    const Bounds course = Models::Surround(m_simulation->GetMatch().CurrentLevel().m_outline);
     const Vector3 side{m_way.z, 0, -m_way.x};
-    return std::clamp(Part * Dot((bounds.m_min + bounds.m_max) / 2 - place, side), -Furthest, Furthest) * side;
+    return std::clamp(Part * Dot((course.m_min + course.m_max) / 2 - place, side), -Furthest, Furthest) * side;
 }
 
 void MatchCamera::OnLateUpdate()
 {
-    if (!m_simulation)
+    if (!m_simulation || m_simulation->GetMatch().CurrentLevel().m_outline.empty()) // No match yet.
         return;
     const Transform* target = FindTarget();
     const Vector3 goal = m_simulation->GetMatch().CurrentLevel().m_goal;

@@ -3,8 +3,6 @@
 #include "engine/objects/Transform.h"
 #include "engine/random/Random.h"
 
-#include <ranges>
-
 namespace Game
 {
 
@@ -55,15 +53,16 @@ float SceneryView::HeightAt(const Vector3& place) const
 template<class Function>
 void SceneryView::ForEachSquare(float size, Function function) const
 {
-    const auto [left, right] = std::ranges::minmax(m_level->m_outline | std::views::transform(&Vector3::x));
-    const auto [near, far] = std::ranges::minmax(m_level->m_outline | std::views::transform(&Vector3::z));
-    const int columns = int((right - left + 2 * Reach) / size);
-    const int rows = int((far - near + 2 * Reach) / size);
+    const Bounds course = Models::Surround(m_level->m_outline);
+    const Vector3 start = course.m_min - Reach * Vector3{1, 0, 1};
+    const Vector3 extent = course.m_max + Reach * Vector3{1, 0, 1} - start;
+    const int columns = int(extent.x / size);
+    const int rows = int(extent.z / size);
     std::vector<Vector3> points;
     for (int row = 0; row <= rows; ++row)
         for (int column = 0; column <= columns; ++column)
         {
-            Vector3 point{left - Reach + float(column) * size, 0, near - Reach + float(row) * size};
+            Vector3 point = start + size * Vector3{float(column), 0, float(row)};
             point.y = HeightAt(point);
             points.push_back(point);
         }
@@ -202,49 +201,48 @@ void SceneryView::AddSky(const Colour& haze)
 
 void SceneryView::AddProps()
 {
-    constexpr int Attempts = 30;
-    struct Taken
-    {
-        Vector3 m_place;
-        float m_room;
-    };
-    const auto [left, right] = std::ranges::minmax(m_level->m_outline | std::views::transform(&Vector3::x));
-    const auto [near, far] = std::ranges::minmax(m_level->m_outline | std::views::transform(&Vector3::z));
-    const float sea = m_look->m_land.m_seaLevel;
-    std::vector<Taken> taken;
+    constexpr int Attempts = 30; // For each thing that shall stand somewhere.
     Random random(m_level->m_outline.size() + std::size_t(m_level->m_node));
+    std::vector<TakenPlace> taken;
     Mesh& mesh = MakeMesh();
     for (const EnvironmentLook::Prop& prop : m_look->m_props)
-        for (int attempt = 0, missing = prop.m_count; attempt < prop.m_count * Attempts && missing > 0; ++attempt)
+    {
+        int missing = prop.m_count;
+        for (int attempt = 0; attempt < prop.m_count * Attempts && missing > 0; ++attempt)
         {
-            const float reach = prop.m_distance.y + RimWidth;
-            Vector3 place{random.Range(left - reach, right + reach), 0, random.Range(near - reach, far + reach)};
             const float size = random.Range(prop.m_size.x, prop.m_size.y);
-            const float turn = random.Range(0.0F, 360.0F);
-            const float distance = Models::DistanceTo(m_level->m_outline, place) - RimWidth;
-            const float room = prop.m_room * size;
-            place.y = HeightAt(place);
-            const bool isFree = std::ranges::none_of(
-                taken,
-                [&](const Taken& other) {
-                    return Distance({place.x, 0, place.z}, {other.m_place.x, 0, other.m_place.z}) < room + other.m_room;
-                });
-            if (distance < prop.m_distance.x || distance > prop.m_distance.y || !isFree ||
-                prop.m_floats != (place.y < sea + 0.15F))
+            const Quaternion turn = AngleAxis(random.Range(0.0F, 360.0F), Vector3::Up);
+            const auto place = TakePlace(prop, prop.m_room * size, random, taken);
+            if (!place)
                 continue;
-            if (prop.m_floats)
-                place.y = sea;
-            taken.push_back({place, room});
-            Models::AddCopy(
-                mesh, prop.m_model->GetMesh(), Matrix::Place(place, AngleAxis(turn, Vector3::Up), size * Vector3::One));
+            Models::AddCopy(mesh, prop.m_model->GetMesh(), Matrix::Place(*place, turn, size * Vector3::One));
             --missing;
         }
-    if (!mesh.m_vertices.empty())
-    {
-        Material& material = MakeMaterial("Stage/Toy");
-        material.SetKeyword("GivesWay", true);
-        Show("Props", mesh, material);
     }
+    Material& material = MakeMaterial("Stage/Toy");
+    material.SetKeyword("GivesWay", true);
+    Show("Props", mesh, material);
+}
+
+// None where it doesn't fit.
+std::optional<Vector3> SceneryView::TakePlace(
+    const EnvironmentLook::Prop& prop, float room, Random& random, std::vector<TakenPlace>& taken) const
+{
+    const float reach = prop.m_distance.y + RimWidth;
+    const Bounds course = Models::Surround(m_level->m_outline);
+    const float x = random.Range(course.m_min.x - reach, course.m_max.x + reach);
+    const float z = random.Range(course.m_min.z - reach, course.m_max.z + reach);
+    const float distance = Models::DistanceTo(m_level->m_outline, {x, 0, z}) - RimWidth;
+    const bool isFree = std::ranges::none_of(
+        taken, [&](const TakenPlace& other)
+        { return std::hypot(x - other.m_place.x, z - other.m_place.z) < room + other.m_room; });
+    const float height = HeightAt({x, 0, z});
+    const float sea = m_look->m_land.m_seaLevel;
+    constexpr float Beach = 0.15F; // Above the sea.
+    if (distance < prop.m_distance.x || distance > prop.m_distance.y || !isFree ||
+        prop.m_floats != (height < sea + Beach))
+        return std::nullopt;
+    return taken.emplace_back(TakenPlace{{x, prop.m_floats ? sea : height, z}, room}).m_place;
 }
 
 } // namespace Game

@@ -4,6 +4,11 @@
 #include "game/stage/StageView.h"
 #include "game/world/Level.h"
 
+namespace Engine
+{
+class Random;
+} // namespace Engine
+
 namespace Game
 {
 
@@ -20,6 +25,13 @@ private:
     void AddSea();
     void AddSky(const Engine::Colour& haze);
     void AddProps();
+    struct TakenPlace
+    {
+        Engine::Vector3 m_place;
+        float m_room;
+    };
+    std::optional<Engine::Vector3> TakePlace(
+        const EnvironmentLook::Prop& prop, float room, Engine::Random& random, std::vector<TakenPlace>& taken) const;
     float HeightAt(const Engine::Vector3& place) const;
     template<class Function>
     void ForEachSquare(float size, Function function) const;

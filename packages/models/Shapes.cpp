@@ -151,6 +151,14 @@ std::vector<Ring> Tube(std::span<const Vector3> path, std::span<const Vector2> w
     return rings;
 }
 
+Bounds Surround(std::span<const Vector3> points)
+{
+    Bounds bounds{points.front(), points.front()};
+    for (const Vector3& point : points)
+        bounds = Join(bounds, {point, point});
+    return bounds;
+}
+
 // Cuts off one corner after the other that has nothing in its triangle.
 std::vector<std::array<std::uint32_t, 3>> Fill(std::span<const Vector3> corners)
 {

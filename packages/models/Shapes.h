@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/physics/Shapes.h"
 #include "packages/models/ModelBuilder.h"
 
 // The rings of solids.
@@ -67,6 +68,9 @@ std::vector<T> Soften(std::span<const T> points, int pieces)
         soft.push_back(points.back());
     return soft;
 }
+
+// The box around points. There has to be one.
+Engine::Bounds Surround(std::span<const Engine::Vector3> points);
 
 // The area inside corners, as triangles of their numbers, clockwise from above.
 std::vector<std::array<std::uint32_t, 3>> Fill(std::span<const Engine::Vector3> corners);
