@@ -3,7 +3,9 @@
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "engine/time/ClockSource.h"
 #include "engine/window/Window.h"
+#include "game/customization/VisualDataManager.h"
 #include "game/followers/GameManager.h"
+#include "game/online/RIROPlayerManager.h"
 #include "game/player/CourseManager.h"
 #include "game/stage/MatchStage.h"
 #include "game/start/RiroGame.h"
@@ -125,7 +127,7 @@ private:
 
     Engine::Task<> Start()
     {
-        m_stage.Follow(m_game.Simulation());
+        m_stage.Follow(m_game.Simulation(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance());
         if (m_options.m_course)
             CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};
         std::vector<Script::Line> script;

@@ -39,9 +39,11 @@ const Definition& Find(const VisualDatabase<Definition>& database, std::int32_t 
 
 } // namespace
 
-void BallBoostVisualsComponent::Setup(const Ball& ball, MeshRenderer& model, Transform& trailContainer)
+void BallBoostVisualsComponent::Setup(
+    const Ball& ball, const VisualDataManager& visualData, MeshRenderer& model, Transform& trailContainer)
 {
     m_ball = &ball;
+    m_visualData = &visualData;
     m_ballRenderer = &model;
     m_ballTrailContainer = &trailContainer;
     m_defaultMaterial = model.SharedMaterial();
@@ -49,23 +51,19 @@ void BallBoostVisualsComponent::Setup(const Ball& ball, MeshRenderer& model, Tra
 
 // ---- What the player wears -----------------------------------------------------------------------------------------
 
-const BallVisualDefinition& BallBoostVisualsComponent::GetBallVisuals(const RIROPlayer& player)
+const BallVisualDefinition& BallBoostVisualsComponent::GetBallVisuals(const RIROPlayer& player) const
 {
-    return Find(
-        VisualDataManager::Instance()->Get<BallVisualDatabase>(), player.m_ballId, "Ball Visuals for ID-{0} is NULL");
+    return Find(m_visualData->Get<BallVisualDatabase>(), player.m_ballId, "Ball Visuals for ID-{0} is NULL");
 }
 
-const BallTrailVisualDefinition& BallBoostVisualsComponent::GetBallTrailVisuals(const RIROPlayer& player)
+const BallTrailVisualDefinition& BallBoostVisualsComponent::GetBallTrailVisuals(const RIROPlayer& player) const
 {
-    return Find(
-        VisualDataManager::Instance()->Get<BallTrailVisualDatabase>(), player.m_ballTrailId,
-        "Trail Visuals for ID-{0} is NULL");
+    return Find(m_visualData->Get<BallTrailVisualDatabase>(), player.m_ballTrailId, "Trail Visuals for ID-{0} is NULL");
 }
 
 Colour BallBoostVisualsComponent::GetColour(const RIROPlayer& player) const
 {
-    const bool isDefault =
-        &GetBallVisuals(player) == &VisualDataManager::Instance()->Get<BallVisualDatabase>().Default();
+    const bool isDefault = &GetBallVisuals(player) == &m_visualData->Get<BallVisualDatabase>().Default();
     return isDefault ? BallHelpers::GetColorForPlayer(m_ball->BallIndex() + 1) : Colour();
 }
 

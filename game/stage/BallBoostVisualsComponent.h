@@ -8,20 +8,23 @@ namespace Game
 {
 
 class Ball;
+class VisualDataManager;
 struct RIROPlayer;
 
 // The drawn side of a ball: it wears what its player has equipped, and rolls. The match knows nothing of it.
 class BallBoostVisualsComponent : public Engine::Component
 {
 public:
-    // Once. The ball has to outlive it.
-    void Setup(const Ball& ball, Engine::MeshRenderer& model, Engine::Transform& trailContainer);
+    // Once. The ball and the items' data have to outlive it.
+    void Setup(
+        const Ball& ball, const VisualDataManager& visualData, Engine::MeshRenderer& model,
+        Engine::Transform& trailContainer);
 
     // What is loaded already stays.
     Engine::Task<> RefreshVisuals(RIROPlayer player);
 
-    static const BallVisualDefinition& GetBallVisuals(const RIROPlayer& player);
-    static const BallTrailVisualDefinition& GetBallTrailVisuals(const RIROPlayer& player);
+    const BallVisualDefinition& GetBallVisuals(const RIROPlayer& player) const;
+    const BallTrailVisualDefinition& GetBallTrailVisuals(const RIROPlayer& player) const;
     // Of the player's place in the match, on the default ball alone.
     Engine::Colour GetColour(const RIROPlayer& player) const;
     void LoadColor(const Engine::Colour& colour);
@@ -34,6 +37,7 @@ private:
     void UseMaterial(Engine::Material& material);
 
     const Ball* m_ball = nullptr;
+    const VisualDataManager* m_visualData = nullptr;
     Engine::MeshRenderer* m_ballRenderer = nullptr;
     Engine::Transform* m_ballTrailContainer = nullptr;
     Engine::Ref<Engine::Material> m_defaultMaterial;

@@ -27,24 +27,26 @@ void AddSphere(Mesh& mesh)
 
 } // namespace
 
-void BallsView::Follow(RIROSimulation& simulation)
+void BallsView::Follow(
+    RIROSimulation& simulation, const RIROPlayerManager& players, const VisualDataManager& visualData)
 {
     m_simulation = &simulation;
+    m_players = &players;
     Mesh& sphere = MakeMesh();
     AddSphere(sphere);
     for (const Ball& ball : simulation.GetMatch().Balls())
-        AddBall(ball, sphere);
+        AddBall(ball, visualData, sphere);
     m_shade = &MakeMesh();
     Show("Shade", *m_shade, MakeMaterial("Stage/Shade")).m_castsShadows = false;
 }
 
-void BallsView::AddBall(const Ball& ball, const Mesh& sphere)
+void BallsView::AddBall(const Ball& ball, const VisualDataManager& visualData, const Mesh& sphere)
 {
     GameObject& object = GameObject::Create(Format("Ball {0}", ball.BallIndex() + 1), &GetTransform());
     MeshRenderer& model = Show("Model", sphere, MakeMaterial("Stage/Ball"));
     model.GetTransform().SetParent(&object.GetTransform());
     auto& visuals = object.AddComponent<BallBoostVisualsComponent>();
-    visuals.Setup(ball, model, GameObject::Create("Trail", &object.GetTransform()).GetTransform());
+    visuals.Setup(ball, visualData, model, GameObject::Create("Trail", &object.GetTransform()).GetTransform());
     visuals.LoadColor(BallHelpers::GetColorForPlayer(ball.BallIndex() + 1));
     object.SetActive(false);
     m_balls.push_back({&object, &visuals});
@@ -70,7 +72,7 @@ void BallsView::Update(const Ball& ball, ShownBall& shown)
     if (ball.IsVisible())
         shown.m_object->GetTransform().SetPosition(m_simulation->GetShownPosition(ball));
     shown.m_object->SetActive(ball.IsVisible());
-    const RIROPlayer* player = RIROPlayerManager::Instance()->GetPlayerByPlayerIndex(ball.BallIndex());
+    const RIROPlayer* player = m_players->GetPlayerByPlayerIndex(ball.BallIndex());
     if (!player || !ball.IsVisible())
         return;
     const std::pair cosmetics{player->m_ballId, player->m_ballTrailId};

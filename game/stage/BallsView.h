@@ -7,13 +7,15 @@ namespace Game
 {
 
 class BallBoostVisualsComponent;
+class RIROPlayerManager;
+class VisualDataManager;
 
 // The match's balls where they are shown, as their players want them to look.
 class BallsView : public StageView
 {
 public:
-    // Once. The simulation has to outlive it.
-    void Follow(RIROSimulation& simulation);
+    // Once. All have to outlive it.
+    void Follow(RIROSimulation& simulation, const RIROPlayerManager& players, const VisualDataManager& visualData);
 
     // Null while the ball is out of sight.
     const Engine::Transform* TransformOf(int playerIndex) const;
@@ -28,11 +30,12 @@ private:
         std::pair<std::int32_t, std::int32_t> m_cosmetics{-2, -2}; // Ball and trail. None yet.
     };
 
-    void AddBall(const Ball& ball, const Engine::Mesh& sphere);
+    void AddBall(const Ball& ball, const VisualDataManager& visualData, const Engine::Mesh& sphere);
     void Update(const Ball& ball, ShownBall& shown);
     void ShadeGround();
 
     RIROSimulation* m_simulation = nullptr;
+    const RIROPlayerManager* m_players = nullptr;
     std::vector<ShownBall> m_balls; // By player slot.
     Engine::Mesh* m_shade = nullptr;
 };

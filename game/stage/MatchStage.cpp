@@ -15,12 +15,13 @@ namespace Game
 
 using Engine::GameObject;
 
-void MatchStage::Follow(RIROSimulation& simulation)
+void MatchStage::Follow(
+    RIROSimulation& simulation, const RIROPlayerManager& players, const VisualDataManager& visualData)
 {
     GameObject& stage = GameObject::Create("Stage");
     KeepOnLoad(stage);
     auto& balls = GameObject::Create("Balls", &stage.GetTransform()).AddComponent<BallsView>();
-    balls.Follow(simulation);
+    balls.Follow(simulation, players, visualData);
     GameObject::Create("Camera", &stage.GetTransform()).AddComponent<MatchCamera>().Follow(simulation, balls);
 }
 

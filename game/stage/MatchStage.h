@@ -6,14 +6,16 @@
 namespace Game
 {
 
+class RIROPlayerManager;
 class RIROSimulation;
+class VisualDataManager;
 
 // Shows the match: the course, its surroundings, the balls, and a camera that follows them.
 class MatchStage : public SceneStage
 {
 public:
-    // Once, before the first match. The simulation has to outlive it.
-    void Follow(RIROSimulation& simulation);
+    // Once, before the first match. All have to outlive it.
+    void Follow(RIROSimulation& simulation, const RIROPlayerManager& players, const VisualDataManager& visualData);
 
     void ShowNode(const LevelOverrideData& level) override;
 

@@ -2,6 +2,8 @@
 #include "engine/graphics/FrameDrawer.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
+#include "game/customization/VisualDataManager.h"
+#include "game/online/RIROPlayerManager.h"
 #include "game/player/CourseManager.h"
 #include "game/stage/CourseView.h"
 #include "game/stage/MatchStage.h"
@@ -52,7 +54,7 @@ void DrawCourseWithEightBalls(benchmark::State& state)
             Engine::GraphicsDevice::SetCurrent(&device);
             Engine::Device::Current().m_screenWidth = 1080;
             Engine::Device::Current().m_screenHeight = 2340;
-            stage.Follow(game.Simulation());
+            stage.Follow(game.Simulation(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance());
             CourseManager::Instance()->m_localCourseOverrides = {{"ENV_BEACH_01", "LEVELS_MOON_LARGE_01", -1}};
             return game.JoinRoom(GameMode::BestOf);
         });
