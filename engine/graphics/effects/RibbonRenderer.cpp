@@ -98,6 +98,8 @@ void TrailRenderer::CollectPoints(std::vector<Point>& points) const
 {
     for (const Place& place : m_places)
     {
+        if (Distance(place.m_position, m_places.front().m_position) < m_gap)
+            continue;
         const float way = place.m_age / m_time;
         points.push_back({place.m_position, Lerp(m_width, m_endWidth, way), Lerp(m_colour, m_endColour, way)});
     }
@@ -111,6 +113,7 @@ void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& type)
     type.Field<&TrailRenderer::m_endWidth>("m_endWidth");
     type.Field<&TrailRenderer::m_colour>("m_colour");
     type.Field<&TrailRenderer::m_endColour>("m_endColour");
+    type.Field<&TrailRenderer::m_gap>("m_gap");
     type.Field<&TrailRenderer::m_jump>("m_jump");
 }
 

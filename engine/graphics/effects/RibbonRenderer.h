@@ -57,6 +57,7 @@ public:
     float m_endWidth = 0;
     Colour m_colour;
     Colour m_endColour{1, 1, 1, 0};
+    float m_gap = 0;  // Nothing shows so close to the object.
     float m_jump = 4; // Who moves further in a frame leaves no trail.
 
     void Clear() { m_places.clear(); }

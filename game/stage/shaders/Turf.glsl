@@ -7,7 +7,9 @@ uniform vec4 _Checks; // 0.9 0.9 0.9 1
 float Checks(vec2 at)
 {
     vec2 width = fwidth(at) + 0.001;
-    vec2 edges = 2.0 * (abs(fract((at - 0.5 * width) * 0.5) - 0.5) - abs(fract((at + 0.5 * width) * 0.5) - 0.5)) / width;
+    vec2 from = abs(fract((at - 0.5 * width) * 0.5) - 0.5);
+    vec2 to = abs(fract((at + 0.5 * width) * 0.5) - 0.5);
+    vec2 edges = 2.0 * (from - to) / width;
     return 0.5 - 0.5 * edges.x * edges.y;
 }
 
