@@ -23,7 +23,7 @@ void BotEmoteController::Tick()
 {
     const RealtimeManager& realtime = *RealtimeManager::Instance();
     const double now = Engine::Clock::Current().Time();
-    if (now < m_nextEmote || !realtime.HasJoinedRoom() || !realtime.LocalPlayer().m_isHost)
+    if (now < m_nextEmote || !realtime.HasJoinedRoom() || !realtime.RoomInfo().LocalPlayer().m_isHost)
         return;
     ShowRandomEmote(now);
     m_nextEmote = now + double(Engine::Random::Current().Range(0.1F, 0.25F));
@@ -32,26 +32,26 @@ void BotEmoteController::Tick()
 void BotEmoteController::ShowRandomEmote(double now)
 {
     const auto& emotes = VisualDataManager::Instance()->Get<EmoteVisualDatabase>();
-    const std::vector<std::int64_t> bots = FindIdleBots(now);
+    const std::vector<PlayerId> bots = FindIdleBots(now);
     if (emotes.Count() == 0 || bots.empty())
         return;
-    const std::int64_t bot = bots[DrawBelow(bots.size())];
+    const PlayerId bot = bots[DrawBelow(bots.size())];
     const std::int32_t id = emotes.GetAtIndex(DrawBelow(emotes.Count())).m_id;
     RealtimeManager::Instance()->BroadcastPacket(PacketCodes::Emote, RIROPacket::EmojiPacket{bot, id}.ToJSON(), false);
     m_silentUntil[bot] = now + double(Engine::Random::Current().Range(2.0F, 12.0F));
 }
 
-std::vector<std::int64_t> BotEmoteController::FindIdleBots(double now) const
+std::vector<PlayerId> BotEmoteController::FindIdleBots(double now) const
 {
     const GameState& state = m_simulation.State();
-    std::vector<std::int64_t> idle;
+    std::vector<PlayerId> idle;
     for (const PlayerState& bot : state.m_players.Bots())
     {
         const bool isIdle = state.m_phase == GamePhase::Loading || bot.m_currentState == PlayState::Spectating;
         const auto silence = m_silentUntil.find(bot.m_orvaneId);
         const bool isSilent = silence != m_silentUntil.end() && now < silence->second;
         // An emote of number 0 would be the host's own.
-        if (bot.m_orvaneId > 0 && isIdle && !isSilent)
+        if (bot.m_orvaneId > PlayerId(0) && isIdle && !isSilent)
             idle.push_back(bot.m_orvaneId);
     }
     return idle;

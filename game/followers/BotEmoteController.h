@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/match/IRollbackTickHandler.h"
+#include "game/utils/PlayerId.h"
 
-#include <cstdint>
-#include <unordered_map>
+#include <map>
 #include <vector>
 
 namespace Game
@@ -21,12 +21,12 @@ public:
     void Tick() override;
 
 private:
-    std::vector<std::int64_t> FindIdleBots(double now) const;
+    std::vector<PlayerId> FindIdleBots(double now) const;
     void ShowRandomEmote(double now);
 
     RIROSimulation& m_simulation;
     double m_nextEmote = 0;                                 // In seconds of the game's time, as are the others.
-    std::unordered_map<std::int64_t, double> m_silentUntil; // By the bots' ids.
+    std::map<PlayerId, double> m_silentUntil; // By the bots' ids.
 };
 
 } // namespace Game

@@ -12,7 +12,7 @@ namespace
 
 const PlayerState* GetLocalPlayer(const Match& match)
 {
-    return match.State().m_players.TryGetPlayerState(match.m_localPlayerId);
+    return match.State().m_players.TryGetPlayerState(match.LocalPlayerId());
 }
 
 } // namespace

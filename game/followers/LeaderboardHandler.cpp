@@ -109,7 +109,7 @@ void LeaderboardHandler::GameStageChanged()
 
 void LeaderboardHandler::Add(const PlayerState& player, SubFrame frameSunk)
 {
-    const bool isLocal = !player.m_isBot && player.m_orvaneId == m_simulation.GetMatch().m_localPlayerId;
+    const bool isLocal = !player.m_isBot && player.m_orvaneId == m_simulation.GetMatch().LocalPlayerId();
     Leaderboard().PlayerSunkBall(m_simulation.State(), player, isLocal, frameSunk);
 }
 
@@ -156,7 +156,7 @@ void LeaderboardHandler::CheckForFinalCelebration()
     const int placement =
         GameModeManager::SkipResults(state)
             ? 1
-            : Leaderboard().GetUserPlacing(m_simulation.GetMatch().m_localPlayerId, LeaderboardManager::ByTotalPoints);
+            : Leaderboard().GetUserPlacing(m_simulation.GetMatch().LocalPlayerId(), LeaderboardManager::ByTotalPoints);
     m_services.m_stage.PlayFinalCelebration(placement);
 }
 

@@ -14,7 +14,7 @@ SubFrame FinishTime(const LeaderboardEntry& entry)
 
 } // namespace
 
-const LeaderboardEntry* LeaderboardManager::GetUserLeaderboardEntry(std::int64_t orvaneId) const
+const LeaderboardEntry* LeaderboardManager::GetUserLeaderboardEntry(PlayerId orvaneId) const
 {
     const auto found = std::ranges::find(m_entries, orvaneId, &LeaderboardEntry::m_orvaneId);
     return found == m_entries.end() ? nullptr : &*found;
@@ -76,7 +76,7 @@ void LeaderboardManager::AdjustPoints(const GameState& state)
         entry->m_pointsEarned = entry->DidFinish() ? GameModeManager::Instance()->GetPointsEarned(state, ++place) : 0;
 }
 
-int LeaderboardManager::GetUserPlacing(std::int64_t orvaneId, Order order) const
+int LeaderboardManager::GetUserPlacing(PlayerId orvaneId, Order order) const
 {
     std::vector<LeaderboardEntry> sorted = m_entries;
     std::ranges::stable_sort(sorted, order);

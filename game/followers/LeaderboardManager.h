@@ -12,7 +12,7 @@ struct LeaderboardEntry
     bool DidFinish() const { return !m_frameSunk.IsNone(); }
 
     std::string m_alias;
-    std::int64_t m_orvaneId = PlayerState::NoPlayer;
+    PlayerId m_orvaneId = NoPlayer;
     bool m_isLocal = false;
     int m_playerIndex = -1;
     SubFrame m_frameSunk;
@@ -29,7 +29,7 @@ public:
     // In the order of the last sort.
     std::span<const LeaderboardEntry> Entries() const { return m_entries; }
     // Null without one.
-    const LeaderboardEntry* GetUserLeaderboardEntry(std::int64_t orvaneId) const;
+    const LeaderboardEntry* GetUserLeaderboardEntry(PlayerId orvaneId) const;
 
     // Adds a player or brings their entry up to date; None for who didn't get into the goal. New entries earn the
     // points of the next free place.
@@ -47,13 +47,13 @@ public:
     // Gives everybody the points of the place in which they finished.
     void AdjustPoints(const GameState& state);
     // The place, from 1; -1 for who has no entry.
-    int GetUserPlacing(std::int64_t orvaneId, Order order) const;
+    int GetUserPlacing(PlayerId orvaneId, Order order) const;
 
-    // Players' ids, or -1: of the last goals, and of the level before.
+    // Of the last goals, and of the level before.
     struct Winners
     {
-        std::int64_t m_level = PlayerState::NoPlayer;
-        std::int64_t m_overall = PlayerState::NoPlayer; // Who leads the match.
+        PlayerId m_level = NoPlayer;
+        PlayerId m_overall = NoPlayer; // Who leads the match.
 
         bool operator==(const Winners&) const = default;
     };

@@ -38,7 +38,7 @@ void LevelLoaderHandler::Tick()
 {
     const GameState& state = m_simulation.State();
     if (std::exchange(m_cachedPhase, state.m_phase) != state.m_phase && state.m_phase == GamePhase::Toy &&
-        state.m_players.IsPlayerCurrentlyPlaying(m_simulation.GetMatch().m_localPlayerId))
+        state.m_players.IsPlayerCurrentlyPlaying(m_simulation.GetMatch().LocalPlayerId()))
     {
         ++m_roundsPlayed;
         Log::Info(SIMULATION, "Playing round");

@@ -36,7 +36,7 @@ void RealtimeRoomHandler::TickHostJoinedRoom()
 void RealtimeRoomHandler::SaveSession()
 {
     RealtimeManager& realtime = *RealtimeManager::Instance();
-    if (!realtime.LocalPlayer().m_isHost)
+    if (!realtime.RoomInfo().LocalPlayer().m_isHost)
         return;
     ByteWriter writer(m_gameStateCache);
     m_simulation.Session()->WriteSessionSyncData(writer);

@@ -12,12 +12,12 @@ class Match;
 // What is saved of a ball with each frame, besides its body.
 struct BallState
 {
-    bool IsInPlay() const { return m_orvaneId >= 0; }
+    bool IsInPlay() const { return !m_orvaneId.IsNone(); }
     bool HasSunkBall() const { return !m_frameBallSink.IsNone(); }
     bool HasDrownedBall() const { return !m_frameBallDrown.IsNone(); }
     bool HasPendingHit() const { return !m_frameToHitBall.IsNone(); }
 
-    std::int64_t m_orvaneId = PlayerState::NoPlayer;
+    PlayerId m_orvaneId = NoPlayer;
     bool m_isBot = false;
 
     int m_totalStrokes = 0;

@@ -16,7 +16,7 @@ bool BotIdentityManager::TryAddBot(int slot, bool lobby)
     if (!bot.IsActive() && ShouldAddBot(lobby))
     {
         Log::Info(BOTS, "Adding new bot at PlayerIndex {0}.", slot);
-        Add(slot, slot, GetRandomBotName(m_match.State(), m_match.Content()), bot.m_playerLevel, bot.m_playerXp,
+        Add(slot, PlayerId(slot), GetRandomBotName(m_match.State(), m_match.Content()), bot.m_playerLevel, bot.m_playerXp,
             bot.m_playerScore);
     }
     return bot.IsActive();
@@ -43,7 +43,7 @@ void BotIdentityManager::AddBotClone(const PlayerState& leaver)
     m_match.State().m_players.Bots()[std::size_t(slot)].m_isReady = true;
 }
 
-void BotIdentityManager::Add(int slot, std::int64_t id, std::string name, int level, int xp, int score)
+void BotIdentityManager::Add(int slot, PlayerId id, std::string name, int level, int xp, int score)
 {
     ++m_match.State().m_botsAddedThisRound;
     m_match.State().m_players.Bots()[std::size_t(slot)].SetBotPlayer(id, std::move(name), level, xp, score);
@@ -57,7 +57,7 @@ void BotIdentityManager::RemoveBotPlayer(int slot)
     PlayerState& bot = m_match.State().m_players.Bots()[std::size_t(slot)];
     Log::Info(BOTS, "Removing bot at PlayerIndex {0}.", bot.m_orvaneId);
     bot.RemoveBot();
-    m_match.Balls()[std::size_t(slot)].m_orvaneId = PlayerState::NoPlayer;
+    m_match.Balls()[std::size_t(slot)].m_orvaneId = NoPlayer;
 }
 
 bool BotIdentityManager::HasBotExpired(const PlayerState& bot) const

@@ -23,7 +23,7 @@ public:
 
 private:
     bool ShouldAddBot(bool lobby) const;
-    void Add(int slot, std::int64_t id, std::string name, int level, int xp, int score);
+    void Add(int slot, PlayerId id, std::string name, int level, int xp, int score);
 
     Match& m_match;
 };

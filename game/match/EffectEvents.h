@@ -1,8 +1,7 @@
 #pragma once
 
 #include "engine/maths/Vector.h"
-
-#include <cstdint>
+#include "game/utils/PlayerId.h"
 
 // What the simulation asks to be shown and heard. The raiser tells equal events apart: it is the collider of a level's
 // object, at which its sounds play, or a ball or the match as a whole by one of the numbers below 0.
@@ -55,7 +54,7 @@ enum class AudioType : int
 struct PlayGoalVFXEvent
 {
     Engine::Vector3 m_position;
-    std::int64_t m_playerId;
+    PlayerId m_playerId;
     int m_raiser;
 
     bool operator==(const PlayGoalVFXEvent& o) const { return m_playerId == o.m_playerId && m_raiser == o.m_raiser; }

@@ -28,11 +28,11 @@ HostEventInput HostEventInput::Decode(std::span<const std::uint8_t> bytes)
             }
             break;
         case EventType::ChangePlayerSlot:
-            event.m_playerId = reader.Read<std::int64_t>();
+            event.m_playerId = reader.Read<PlayerId>();
             event.m_slotIndex = reader.Read<std::uint16_t>();
             break;
         case EventType::ChangePlayerLevels:
-            event.m_playerId = reader.Read<std::int64_t>();
+            event.m_playerId = reader.Read<PlayerId>();
             event.m_playerLevel = reader.Read<std::int32_t>();
             event.m_playerXp = reader.Read<std::int32_t>();
             break;

@@ -27,7 +27,7 @@ struct HostEventInput
     EventType m_type = EventType::None;
     bool m_clearOverrideOnCompletion = false;
     std::vector<LevelOverrideData> m_levelOverrideDatas = {};
-    std::int64_t m_playerId = PlayerState::NoPlayer; // Whose slot or level changes.
+    PlayerId m_playerId = NoPlayer; // Whose slot or level changes.
     std::uint16_t m_slotIndex = 0;
     std::int32_t m_playerLevel = 0;
     std::int32_t m_playerXp = 0;

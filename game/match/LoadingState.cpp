@@ -26,7 +26,7 @@ void ReplaceLeavers(Match& match)
 void TakeOutOfPlay(Ball& ball, PlayerState& player)
 {
     ball.ResetSimulation();
-    ball.m_orvaneId = PlayerState::NoPlayer;
+    ball.m_orvaneId = NoPlayer;
     player.ResetSimulation();
     player.m_currentState = PlayState::Spectating;
 }

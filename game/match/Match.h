@@ -3,6 +3,7 @@
 #include "game/match/Ball.h"
 #include "game/match/EffectEvents.h"
 #include "game/match/MatchContent.h"
+#include "game/utils/LocalPlayer.h"
 #include "packages/rollback/RollbackTime.h"
 #include "packages/rollback/SimulationEventHandler.h"
 
@@ -59,10 +60,11 @@ public:
 
     // Of this device, and no part of the match.
     Rollback::SimulationEventHandler* m_eventHandler = nullptr;
-    std::int64_t m_localPlayerId = PlayerState::NoPlayer;
+    const LocalPlayer* m_localPlayer = nullptr;
+    PlayerId LocalPlayerId() const { return m_localPlayer ? m_localPlayer->Id() : NoPlayer; }
     bool IsLocal(const Ball& ball) const
     {
-        return ball.IsInPlay() && ball.m_orvaneId == m_localPlayerId && !ball.m_isBot;
+        return ball.IsInPlay() && ball.m_orvaneId == LocalPlayerId() && !ball.m_isBot;
     }
 
 private:

@@ -1,6 +1,5 @@
 #include "game/match/PlayerState.h"
 
-#include "engine/text/ParseInteger.h"
 #include "game/utils/LogID.h"
 #include "game/utils/MatchRandom.h"
 #include "packages/core/logging/Log.h"
@@ -37,12 +36,13 @@ void PlayerState::ResetSimulation()
 void PlayerState::SetHumanPlayer(const Rollback::PlayerData& player)
 {
     Log::Info(SIMULATION, "{0} is now a human", player.m_playerId);
-    const auto id = Engine::ParseInteger<std::int64_t>(player.m_playerId);
-    if (!id)
+    const std::optional<PlayerId> known = PlayerId::Parse(player.m_playerId);
+    if (!known)
         Log::Error(SIMULATION, "Could not parse player id to long {0}", player.m_playerId);
-    if (m_orvaneId != id.value_or(0))
+    const PlayerId id = known.value_or(PlayerId(0));
+    if (m_orvaneId != id)
         Reset(); // Nothing of whoever had the place before.
-    m_orvaneId = id.value_or(0);
+    m_orvaneId = id;
     m_hasLeftTheGame = false;
     m_playerBoosts = {};
     std::ranges::copy_n(
@@ -53,7 +53,7 @@ void PlayerState::SetHumanPlayer(const Rollback::PlayerData& player)
     m_botPersonae.m_name = player.m_name;
 }
 
-void PlayerState::SetBotPlayer(std::int64_t id, std::string name, int level, int xp, int score)
+void PlayerState::SetBotPlayer(PlayerId id, std::string name, int level, int xp, int score)
 {
     Log::Info(SIMULATION, "{0} is now a bot", id);
     m_hasLeftTheGame = false;
@@ -93,20 +93,20 @@ PlayerCollection::PlayerCollection(int maxPlayerSlots) : m_states(std::size_t(2 
     }
 }
 
-PlayerState* PlayerCollection::TryGetPlayerState(std::int64_t id)
+PlayerState* PlayerCollection::TryGetPlayerState(PlayerId id)
 {
     return const_cast<PlayerState*>(std::as_const(*this).TryGetPlayerState(id));
 }
 
-const PlayerState* PlayerCollection::TryGetPlayerState(std::int64_t id) const
+const PlayerState* PlayerCollection::TryGetPlayerState(PlayerId id) const
 {
-    if (id < 0)
+    if (id.IsNone())
         return nullptr;
     const auto found = std::ranges::find(m_states, id, &PlayerState::m_orvaneId);
     return found == m_states.end() ? nullptr : &*found;
 }
 
-bool PlayerCollection::IsPlayerCurrentlyPlaying(std::int64_t id) const
+bool PlayerCollection::IsPlayerCurrentlyPlaying(PlayerId id) const
 {
     const PlayerState* player = TryGetPlayerState(id);
     return player && player->m_currentState == PlayState::Playing;

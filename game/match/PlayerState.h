@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/match/PlayerInput.h"
+#include "game/utils/PlayerId.h"
 #include "packages/rollback/PlayerData.h"
 
 #include <string>
@@ -26,16 +27,14 @@ enum class PlayState : std::uint8_t
 // A player in a slot, or the place for one. Each slot has a state for people and one for bots.
 struct PlayerState
 {
-    static constexpr std::int64_t NoPlayer = -1;
-
-    bool IsActive() const { return m_orvaneId >= 0; }
+    bool IsActive() const { return !m_orvaneId.IsNone(); }
     bool HasLeft() const { return IsActive() && m_hasLeftTheGame; }
 
     void Reset();           // Frees the place. Boosts and seed stay.
     void ResetSimulation(); // For the next level. Whoever has left frees their place.
 
     void SetHumanPlayer(const Rollback::PlayerData& player);
-    void SetBotPlayer(std::int64_t id, std::string name, int level, int xp, int score);
+    void SetBotPlayer(PlayerId id, std::string name, int level, int xp, int score);
     void RemoveBot();
 
     void ConsumeBoost(BoostType type);
@@ -50,7 +49,7 @@ struct PlayerState
     PlayerInput m_playerInput; // Of the frame being simulated.
 
     // Saved.
-    std::int64_t m_orvaneId = NoPlayer;
+    PlayerId m_orvaneId = NoPlayer;
     bool m_hasLeftTheGame = true; // Their id stays until the next level.
     PlayState m_currentState = PlayState::Unknown;
     bool m_isReady = false;
@@ -76,10 +75,10 @@ public:
     std::span<const PlayerState> Bots() const { return PlayerStates().last(m_states.size() / 2); }
 
     // The first of that id, or null.
-    PlayerState* TryGetPlayerState(std::int64_t id);
-    const PlayerState* TryGetPlayerState(std::int64_t id) const;
+    PlayerState* TryGetPlayerState(PlayerId id);
+    const PlayerState* TryGetPlayerState(PlayerId id) const;
 
-    bool IsPlayerCurrentlyPlaying(std::int64_t id) const;
+    bool IsPlayerCurrentlyPlaying(PlayerId id) const;
     bool IsAnyHumansActive() const;
     int ActivePlayerCount() const; // Slots with a player of either kind.
 

@@ -1,7 +1,6 @@
 #include "game/match/RIROSimulation.h"
 
 #include "engine/random/Random.h"
-#include "engine/text/ParseInteger.h"
 #include "engine/time/Clock.h"
 #include "game/match/BotIdentityManager.h"
 #include "game/match/CourseOrder.h"
@@ -23,11 +22,6 @@ using Rollback::TextForm;
 
 namespace
 {
-
-std::int64_t ParsePlayerId(std::string_view id)
-{
-    return Engine::ParseInteger<std::int64_t>(id).value_or(0);
-}
 
 // Others' levels are about that of the player who starts the match.
 void DrawBotLevel(PlayerState& bot, const MatchContent& content, int playerLevel)
@@ -59,6 +53,7 @@ RIROSimulation::RIROSimulation(
       m_match(content, rules, config.m_maxPlayerSlots, config.m_substeps),
       m_controller(m_match)
 {
+    m_match.m_localPlayer = &localGame.GetLocalPlayer();
 }
 
 void RIROSimulation::Initialise(Rollback::ARollbackNetwork& network, int maxPlayerSlots)
@@ -164,7 +159,7 @@ void RIROSimulation::InitialiseNewGameState(int gameMode)
     for (Ball& ball : m_match.Balls())
     {
         ball.ResetSimulation();
-        ball.m_orvaneId = PlayerState::NoPlayer;
+        ball.m_orvaneId = NoPlayer;
     }
     m_match.ChangeLevel();
     m_controller.EnterPhase(GamePhase::Lobby, SubFrame::None);
@@ -173,7 +168,6 @@ void RIROSimulation::InitialiseNewGameState(int gameMode)
 
 void RIROSimulation::OnSynchronised()
 {
-    m_match.m_localPlayerId = ParsePlayerId(m_session->Network().LocalPlayer());
     m_cachedTotalLevels = State().m_totalCompletedLevels;
     m_cachedEnvironment = State().m_currentEnvironmentName;
     for (const auto& handler : m_handlers)
@@ -406,7 +400,7 @@ void RIROSimulation::ApplyHostEvent(Rollback::RollbackHistory& history, Rollback
 
 void RIROSimulation::ChangePlayerSlot(Rollback::RollbackHistory& history, RollbackFrame& frame)
 {
-    const std::string id = std::to_string(m_hostEvent.m_playerId);
+    const std::string id = ToText(m_hostEvent.m_playerId);
     const int target = m_hostEvent.m_slotIndex;
     const int former = target < frame.m_playerSlots.Capacity() ? frame.m_playerSlots.SwapPlayerSlot(id, target) : -1;
     if (former == -1 || former == target)
@@ -443,10 +437,9 @@ LevelOverrideData ReadLevel(ByteReader& reader)
 
 bool IsSound(const Rollback::PlayerData& player)
 {
-    constexpr std::size_t MaxNameLength = 40; // In bytes. All names have to fit into the saved state.
     return player.m_boosts.size() <= std::tuple_size_v<decltype(PlayerState::m_playerBoosts)> &&
            std::ranges::all_of(player.m_boosts, [](int count) { return count >= 0; }) && player.m_level >= 0 &&
-           player.m_xp >= 0 && player.m_name.size() <= MaxNameLength;
+           player.m_xp >= 0;
 }
 
 } // namespace
@@ -499,6 +492,7 @@ std::optional<Rollback::PlayerData> RIROSimulation::ProcessHandshakeResponseMess
     Log::Info(
         SIMULATION, "[HandshakeHandler] Successful verification {0} {1} {2}", loaded.m_environment, loaded.m_level,
         loaded.m_node);
+    player.m_name = FitPlayerName(player.m_name);
     return player;
 }
 

@@ -19,6 +19,8 @@ class ILocalGame
 public:
     virtual ~ILocalGame() = default;
 
+    virtual const LocalPlayer& GetLocalPlayer() const = 0;
+
     // What the others learn when the local player joins. The id is the room's matter.
     virtual Rollback::PlayerData GetPlayerData() const = 0;
 

@@ -5,7 +5,6 @@
 
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 
 namespace Game
@@ -17,13 +16,7 @@ struct OnlineServices
 {
     static OnlineServices& Current(); // The application's own.
 
-    struct User
-    {
-        std::int64_t m_orvaneId = 0;
-        std::string m_alias;
-    };
     bool m_isBackEndReady = true;
-    std::optional<User> m_currentUser; // Who is signed in.
 
     struct ConnectionIssue
     {

@@ -35,7 +35,7 @@ std::optional<RIROPacket::EmojiPacket> RIROPacket::EmojiPacket::FromJSON(std::st
     }
 }
 
-std::optional<RIROPacket> RIROPacket::Create(std::uint8_t code, std::string_view data, std::int64_t userId)
+std::optional<RIROPacket> RIROPacket::Create(std::uint8_t code, std::string_view data, PlayerId from)
 {
     if (PacketCodes(code) != PacketCodes::Emote)
         return std::nullopt;
@@ -45,8 +45,8 @@ std::optional<RIROPacket> RIROPacket::Create(std::uint8_t code, std::string_view
         Log::Error(LogID::REALTIME, "Failed to deserialize!");
         return std::nullopt;
     }
-    const bool fromHost = RealtimeManager::Instance()->HostPlayer().m_userId == std::to_string(userId);
-    const std::int64_t sender = fromHost && emoji->m_senderOverride > 0 ? emoji->m_senderOverride : userId;
+    const bool fromHost = RealtimeManager::Instance()->HostPlayer().m_id == from;
+    const PlayerId sender = fromHost && emoji->m_senderOverride > PlayerId(0) ? emoji->m_senderOverride : from;
     return RIROPacket{PacketCodes::Emote, RIROPlayerManager::Instance()->GetPlayerByID(sender), fromHost, *emoji};
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/text/EnumNames.h"
+#include "game/utils/PlayerId.h"
 
-#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -32,8 +32,8 @@ struct RIROPacket
 {
     struct EmojiPacket
     {
-        std::int64_t m_senderOverride = 0; // The host may speak for a bot.
-        std::int32_t m_id = 0;             // Of the emote.
+        PlayerId m_senderOverride{0}; // The host may speak for a bot.
+        std::int32_t m_id = 0;        // Of the emote.
 
         std::string ToJSON() const;
         static std::optional<EmojiPacket> FromJSON(std::string_view json); // None for what is no emote.
@@ -43,7 +43,7 @@ struct RIROPacket
     };
 
     // None for an unknown code or broken data.
-    static std::optional<RIROPacket> Create(std::uint8_t code, std::string_view data, std::int64_t userId);
+    static std::optional<RIROPacket> Create(std::uint8_t code, std::string_view data, PlayerId from);
 
     PacketCodes m_code;
     const RIROPlayer* m_sender; // Null for a player who hasn't told who they are.

@@ -35,7 +35,7 @@ std::u16string_view Cut(std::u16string_view text, std::size_t maxLength)
 
 bool RIROPlayer::IsLocal() const
 {
-    return std::to_string(m_orvaneId) == RealtimeManager::Instance()->UserID();
+    return m_orvaneId == RealtimeManager::Instance()->m_localPlayer->Id();
 }
 
 void RIROPlayer::Import(std::string_view json)
@@ -67,7 +67,7 @@ void RIROPlayer::SetAlias(std::string_view alias)
     const std::int32_t maxLength = BalancingManager::Instance()->GetSettings<MiscSettings>().m_maxPlayerNameCharacters;
     std::u16string text = Engine::ToUtf16(alias);
     if (Trim(text).empty())
-        text = Engine::ToUtf16(std::to_string(m_orvaneId));
+        text = Engine::ToUtf16(ToText(m_orvaneId));
     m_alias = Engine::ToUtf8(Cut(Trim(text), std::size_t(maxLength)));
 }
 

@@ -32,7 +32,7 @@ struct RIROPlayer
 
     void Visit(Engine::Archive& archive);
 
-    std::int64_t m_orvaneId = -1; // A bot's is the number of its slot.
+    PlayerId m_orvaneId; // A bot's is the number of its slot.
     std::string m_alias = "Alias";
     std::int32_t m_flagId = Customization::DEFAULT_ID;
     std::int32_t m_ballId = Customization::DEFAULT_ID;
@@ -54,7 +54,7 @@ struct RIROPlayerEvent
     using PlayerEvent = Realtime::PlayerDataChange;
 
     PlayerEvent m_eventType;
-    std::int64_t m_playerId;
+    PlayerId m_playerId;
     const Realtime::PlayerEventData& m_data;
 };
 

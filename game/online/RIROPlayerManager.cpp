@@ -1,7 +1,6 @@
 #include "game/online/RIROPlayerManager.h"
 
 #include "game/match/GameState.h"
-#include "game/online/OnlineServices.h"
 #include "game/online/PlayerCosmetics.h"
 #include "game/online/RealtimeManager.h"
 #include "game/profile/RIROSave.h"
@@ -26,7 +25,7 @@ std::string_view GetPlayerData(const RIROPlayerEvent& playerEvent)
     return json ? std::string_view(*json) : std::string_view();
 }
 
-std::int32_t GetSlot(const GameState& state, std::int64_t id)
+std::int32_t GetSlot(const GameState& state, PlayerId id)
 {
     for (const PlayerState& player : state.m_players.PlayerStates())
         if (player.m_orvaneId == id && player.IsActive() && !player.HasLeft())
@@ -54,7 +53,7 @@ void RIROPlayerManager::OnDestroy()
     RealtimeManager::Instance()->OnPlayerDataUpdated().Remove(m_playerDataUpdated);
 }
 
-RIROPlayer* RIROPlayerManager::GetPlayerByID(std::int64_t id) const
+RIROPlayer* RIROPlayerManager::GetPlayerByID(PlayerId id) const
 {
     const auto found = std::ranges::find(m_players, id, [](const auto& player) { return player->m_orvaneId; });
     return found == m_players.end() ? nullptr : found->get();
@@ -68,10 +67,10 @@ RIROPlayer* RIROPlayerManager::GetPlayerByPlayerIndex(std::int32_t slot) const
 
 void RIROPlayerManager::GenerateAndSyncPlayerData() const
 {
-    const OnlineServices::User user = OnlineServices::Current().m_currentUser.value_or(OnlineServices::User());
+    const LocalPlayer& local = *RealtimeManager::Instance()->m_localPlayer;
     RIROPlayer player;
-    player.m_orvaneId = user.m_orvaneId;
-    player.m_alias = user.m_alias; // Each device fits names to its own screens.
+    player.m_orvaneId = local.Id();
+    player.m_alias = local.Name(); // Each device fits names to its own screens.
     player.m_flagId = RIROSave::CustomizationFlagID.Get();
     player.m_ballId = RIROSave::CustomizationBallID.Get();
     player.m_ballTrailId = RIROSave::CustomizationBallTrailID.Get();
@@ -83,7 +82,7 @@ void RIROPlayerManager::GenerateAndSyncPlayerData() const
 void RIROPlayerManager::ProcessPlayerDataEvent(const RIROPlayerEvent& playerEvent)
 {
     using PlayerEvent = RIROPlayerEvent::PlayerEvent;
-    const std::int64_t id = playerEvent.m_playerId;
+    const PlayerId id = playerEvent.m_playerId;
     const std::string_view json = GetPlayerData(playerEvent);
     switch (playerEvent.m_eventType)
     {
@@ -102,7 +101,7 @@ void RIROPlayerManager::ProcessPlayerDataEvent(const RIROPlayerEvent& playerEven
     }
 }
 
-std::shared_ptr<RIROPlayer>& RIROPlayerManager::GetOrAdd(std::int64_t id)
+std::shared_ptr<RIROPlayer>& RIROPlayerManager::GetOrAdd(PlayerId id)
 {
     const auto found = std::ranges::find(m_players, id, [](const auto& player) { return player->m_orvaneId; });
     if (found != m_players.end())
@@ -112,7 +111,7 @@ std::shared_ptr<RIROPlayer>& RIROPlayerManager::GetOrAdd(std::int64_t id)
     return m_players.back();
 }
 
-void RIROPlayerManager::AddNewPlayer(std::int64_t id, std::string_view json)
+void RIROPlayerManager::AddNewPlayer(PlayerId id, std::string_view json)
 {
     if (json.empty())
     {
@@ -125,7 +124,7 @@ void RIROPlayerManager::AddNewPlayer(std::int64_t id, std::string_view json)
     Log::Info(PLAYER_MANAGER, "Added player with id: {0}. Total players {1}", id, m_players.size());
 }
 
-void RIROPlayerManager::UpdatePlayer(std::int64_t id, std::string_view json)
+void RIROPlayerManager::UpdatePlayer(PlayerId id, std::string_view json)
 {
     RIROPlayer* player = GetPlayerByID(id);
     if (!player)
@@ -139,7 +138,7 @@ void RIROPlayerManager::UpdatePlayer(std::int64_t id, std::string_view json)
     }
 }
 
-void RIROPlayerManager::RemovePlayer(std::int64_t id)
+void RIROPlayerManager::RemovePlayer(PlayerId id)
 {
     if (RIROPlayer* player = GetPlayerByID(id))
         player->m_playerSlot = RIROPlayer::NoSlot;
@@ -154,7 +153,7 @@ void RIROPlayerManager::SimulationPlayersUpdated(const GameState& state)
         if (!bot.IsActive())
             continue;
         const RIROPlayer* known = GetPlayerByID(bot.m_orvaneId);
-        const bool playsForSomebody = bot.m_orvaneId != bot.m_slotIndex; // As whom it is known.
+        const bool playsForSomebody = bot.m_orvaneId != PlayerId(bot.m_slotIndex); // As whom it is known.
         if (!known || (!playsForSomebody && known->m_alias != bot.m_botPersonae.m_name))
             AddNewBotPlayer(bot.m_orvaneId, bot.m_botPersonae.m_name, state.m_botNameShuffleSeed);
     }
@@ -162,7 +161,7 @@ void RIROPlayerManager::SimulationPlayersUpdated(const GameState& state)
         player->m_playerSlot = GetSlot(state, player->m_orvaneId);
 }
 
-void RIROPlayerManager::AddNewBotPlayer(std::int64_t id, const std::string& botName, std::uint32_t shuffleSeed)
+void RIROPlayerManager::AddNewBotPlayer(PlayerId id, const std::string& botName, std::uint32_t shuffleSeed)
 {
     const auto bot = std::make_shared<RIROPlayer>();
     bot->m_orvaneId = id;

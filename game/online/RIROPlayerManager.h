@@ -22,7 +22,7 @@ public:
     void ClearPlayers() { m_players.clear(); }
 
     // Null when there is none.
-    RIROPlayer* GetPlayerByID(std::int64_t id) const;
+    RIROPlayer* GetPlayerByID(PlayerId id) const;
     RIROPlayer* GetPlayerByPlayerIndex(std::int32_t slot) const;
 
     // A known player has changed what they wear.
@@ -39,11 +39,11 @@ public:
 
 private:
     void ProcessPlayerDataEvent(const RIROPlayerEvent& playerEvent);
-    std::shared_ptr<RIROPlayer>& GetOrAdd(std::int64_t id);
-    void AddNewPlayer(std::int64_t id, std::string_view json);
-    void UpdatePlayer(std::int64_t id, std::string_view json);
-    void RemovePlayer(std::int64_t id);
-    void AddNewBotPlayer(std::int64_t id, const std::string& botName, std::uint32_t shuffleSeed);
+    std::shared_ptr<RIROPlayer>& GetOrAdd(PlayerId id);
+    void AddNewPlayer(PlayerId id, std::string_view json);
+    void UpdatePlayer(PlayerId id, std::string_view json);
+    void RemovePlayer(PlayerId id);
+    void AddNewBotPlayer(PlayerId id, const std::string& botName, std::uint32_t shuffleSeed);
 
     std::vector<std::shared_ptr<RIROPlayer>> m_players; // Shared with what loads their cosmetics.
     Engine::Event<const RIROPlayer&> m_onPlayerUpdated;

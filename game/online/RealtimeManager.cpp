@@ -3,7 +3,6 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/device/Device.h"
 #include "engine/objects/Instantiate.h"
-#include "engine/text/ParseInteger.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/LatencyTracker.h"
 #include "game/online/OnlineServices.h"
@@ -28,7 +27,6 @@ void RealtimeManager::OnWake()
     m_realtimeLayer = GetComponent<Realtime::IRealtimeLayer>();
     m_realtimeLayer->Initialize(*m_config, *connectionConfig, *this);
     m_realtimeLayer->InitialiseSimulator(*m_simulator);
-    ResetUserID();
 
     RIROPlayerManager* players = RIROPlayerManager::Instance();
     m_simulator->OnSimulationSynchronised().Add(
@@ -48,21 +46,14 @@ void RealtimeManager::OnUpdate()
     LatencyTracker::Instance()->OnSimulationUpdate(session.Network().ServerRTT());
 }
 
-void RealtimeManager::ResetUserID()
-{
-    const std::optional<OnlineServices::User>& user = OnlineServices::Current().m_currentUser;
-    m_userId = user ? std::to_string(user->m_orvaneId) : "";
-}
-
 // ---- Requests ------------------------------------------------------------------------------------------------------
 
 Engine::Task<bool> RealtimeManager::Initialise()
 {
-    const OnlineServices& services = OnlineServices::Current();
-    if (!services.m_currentUser)
+    if (!m_localPlayer->IsSignedIn())
     {
         Log::Info(REALTIME, "Waiting for OnlineServiceManager to be ready");
-        co_await Engine::Until([&] { return services.m_currentUser.has_value(); });
+        co_await Engine::Until([this] { return m_localPlayer->IsSignedIn(); });
     }
     Log::Info(REALTIME, "Connecting...");
     co_return co_await ConnectToServer();
@@ -77,14 +68,13 @@ Engine::Task<bool> RealtimeManager::ConnectToServer()
 
 Engine::Task<bool> RealtimeManager::Connect()
 {
-    if (m_userId.empty())
+    if (!m_localPlayer->IsSignedIn())
     {
         const OnlineServices& services = OnlineServices::Current();
         co_await Engine::Until([&] { return services.m_isBackEndReady; });
-        ResetUserID();
     }
-    Log::Info(REALTIME, "Connecting as {0}...", m_userId);
-    const auto connect = [this] { return m_realtimeLayer->Connect(m_userId); };
+    Log::Info(REALTIME, "Connecting as {0}...", m_localPlayer->Id());
+    const auto connect = [this] { return m_realtimeLayer->Connect(m_localPlayer->Id()); };
     const Engine::Task<bool> request = m_connectionHandler.SendRequest("Connect To Server", connect, false);
     co_await request;
     co_return IsConnected();
@@ -149,18 +139,17 @@ void RealtimeManager::BroadcastPacket(PacketCodes code, std::string_view data, b
     if (showLog)
         Log::Info(REALTIME, "[BroadcastPacket] {0} = {1}", code, data);
     m_realtimeLayer->SendPacket(std::uint8_t(code), data, Realtime::IRealtimeLayer::ReceiverGroup::Others);
-    const std::optional<OnlineServices::User>& user = OnlineServices::Current().m_currentUser;
-    ReceivedPacket(std::uint8_t(code), data, user ? user->m_orvaneId : 0);
+    ReceivedPacket(std::uint8_t(code), data, m_localPlayer->Id());
 }
 
-void RealtimeManager::ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, std::int64_t userId)
+void RealtimeManager::ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, PlayerId sender)
 {
     if (code < int(PacketCodes::Emote) || code >= int(PacketCodes::MAX))
         return;
     const std::string_view text = data.value_or("");
-    if (Engine::ParseInteger<std::int64_t>(m_userId).value_or(userId) != userId)
-        Log::Info(REALTIME, "[ReceivedPacket] {0} = {1} from {2}", code, text, userId);
-    if (const std::optional<RIROPacket> packet = RIROPacket::Create(code, text, userId))
+    if (sender != m_localPlayer->Id())
+        Log::Info(REALTIME, "[ReceivedPacket] {0} = {1} from {2}", code, text, sender);
+    if (const std::optional<RIROPacket> packet = RIROPacket::Create(code, text, sender))
         m_onPacketReceived.Raise(*packet);
 }
 
@@ -197,15 +186,15 @@ void RealtimeManager::OnLeftRoom()
 }
 
 // Players could tell anybody's id. The room knows better.
-bool RealtimeManager::IsUser(std::int32_t actorNumber, std::int64_t id) const
+bool RealtimeManager::IsUser(std::int32_t actorNumber, PlayerId id) const
 {
     const std::vector<Realtime::RealtimePlayer> players = RoomInfo().Players();
     const auto player = std::ranges::find(players, actorNumber, &Realtime::RealtimePlayer::m_actorNumber);
-    return player != players.end() && player->m_userId == std::to_string(id);
+    return player != players.end() && player->m_id == id;
 }
 
 void RealtimeManager::OnPlayerDataChanged(
-    Realtime::PlayerDataChange type, std::int64_t id, const Realtime::PlayerEventData& data)
+    Realtime::PlayerDataChange type, PlayerId id, const Realtime::PlayerEventData& data)
 {
     Log::Info(REALTIME, "PlayerData event {0}", int(type));
     if (type != Realtime::PlayerDataChange::Left && !IsUser(data.m_actorNumber, id))

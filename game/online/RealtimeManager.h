@@ -7,6 +7,7 @@
 #include "game/rooms/IRealtimeLayer.h"
 #include "game/rooms/IRealtimeLayerCallbacks.h"
 #include "game/rooms/RealtimeConfig.h"
+#include "game/utils/LocalPlayer.h"
 #include "packages/core/singletons/Singleton.h"
 
 namespace Game
@@ -16,13 +17,14 @@ class RIROSimulation;
 
 // The game's way to other players: rooms, what their players tell, and the match that they play together.
 //
-// It stands beside a realtime layer, and needs its two fields set when it wakes:
+// It stands beside a realtime layer, and needs its fields set when it wakes:
 //
 //     GameObject& object = GameObject::CreateDetached("Realtime");
 //     object.AddComponent<RoomServiceRealtimeLayer>();
 //     auto& manager = object.AddComponent<RealtimeManager>();
 //     manager.m_config = config;
 //     manager.m_simulator = &simulation;
+//     manager.m_localPlayer = &player;
 //     object.Place(SceneList::Current().Active());
 //
 // Nothing connects before the first request for a room does. Requests answer whether they have succeeded; the player
@@ -37,15 +39,13 @@ public:
     static constexpr int ExecutionOrder = -900;
 
     Engine::Ref<Realtime::RealtimeConfig> m_config; // A copy of it from then on.
-    RIROSimulation* m_simulator = nullptr;          // Has to outlive this. It moves on with each frame from here.
+    // Both have to outlive this. The match moves on with each frame from here.
+    RIROSimulation* m_simulator = nullptr;
+    const LocalPlayer* m_localPlayer = nullptr;
 
     RIROSimulation& Simulation() const { return *m_simulator; }
     const Realtime::RealtimeConfig& RealtimeConfig() const { return *m_config; }
     RealtimeConnectionHandler& ConnectionHandler() { return m_connectionHandler; }
-
-    // The back-end user's id in decimal; empty while nobody is signed in.
-    const std::string& UserID() const { return m_userId; }
-    void ResetUserID(); // Somebody else has signed in.
 
     Engine::Task<bool> Initialise(); // Connects as soon as somebody is signed in.
     Engine::Task<bool> ConnectToServer();
@@ -71,7 +71,6 @@ public:
     bool IsConnected() const { return m_realtimeLayer->IsConnected(); }
     bool HasJoinedRoom() const { return m_realtimeLayer->HasJoinedRoom(); }
     Realtime::IRealtimeRoom& RoomInfo() const { return m_realtimeLayer->GetRoom(); }
-    Realtime::RealtimePlayer LocalPlayer() const { return m_realtimeLayer->GetLocalPlayer(); }
     Realtime::RealtimePlayer HostPlayer() const { return m_realtimeLayer->GetHostPlayer(); }
     const std::string& UserName() const { return m_realtimeLayer->UserName(); }
     std::string CurrentRegion() const; // In upper case.
@@ -83,7 +82,7 @@ public:
     {
         m_realtimeLayer->KickPlayer(actorNumber, errorCode);
     }
-    void CreatePlayerData(std::string data, std::int64_t id) { m_realtimeLayer->CreatePlayerData(std::move(data), id); }
+    void CreatePlayerData(std::string data, PlayerId id) { m_realtimeLayer->CreatePlayerData(std::move(data), id); }
     void SetRoomProperty(std::string_view key, Rooms::PropertyValue value)
     {
         m_realtimeLayer->SetRoomProperty(key, std::move(value));
@@ -109,16 +108,15 @@ private:
     void OnJoinedRoom() override;
     void OnLeftRoom() override;
     void OnPlayerDataChanged(
-        Realtime::PlayerDataChange type, std::int64_t id, const Realtime::PlayerEventData& data) override;
-    void ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, std::int64_t userId) override;
+        Realtime::PlayerDataChange type, PlayerId id, const Realtime::PlayerEventData& data) override;
+    void ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, PlayerId sender) override;
 
     Engine::Task<bool> Connect();
-    bool IsUser(std::int32_t actorNumber, std::int64_t id) const;
+    bool IsUser(std::int32_t actorNumber, PlayerId id) const;
 
     Realtime::IRealtimeLayer* m_realtimeLayer = nullptr;
     RealtimeConnectionHandler m_connectionHandler{*this};
     std::optional<Engine::Task<bool>> m_connecting; // Whoever asks meanwhile waits for the same.
-    std::string m_userId;
 
     Engine::Event<> m_leftRoom;
     Engine::Event<Realtime::ErrorCode> m_onPostDisconnected;

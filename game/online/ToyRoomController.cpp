@@ -117,7 +117,7 @@ void ToyRoomController::OnPostDisconnected(ErrorCode error)
 {
     const RealtimeManager& realtime = *RealtimeManager::Instance();
     Log::Info(
-        LogID::GAME, "[OnPostDisconnected({0})] {1} {2} ignore: {3}", error, realtime.LocalPlayer().m_isActive,
+        LogID::GAME, "[OnPostDisconnected({0})] {1} {2} ignore: {3}", error, realtime.RoomInfo().LocalPlayer().m_isActive,
         realtime.IsConnected(), m_ignoreDisconnection);
     if (m_ignoreDisconnection)
         return;
@@ -133,7 +133,7 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
     const RealtimeManager& realtime = *RealtimeManager::Instance();
     const bool forceClose = IsFinal(error);
     const bool shouldRetry =
-        error == ErrorCode::Timeout || !realtime.LocalPlayer().m_isActive || !realtime.IsConnected();
+        error == ErrorCode::Timeout || !realtime.RoomInfo().LocalPlayer().m_isActive || !realtime.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}", error, shouldRetry && !forceClose, forceClose,
         shouldRetry);

@@ -51,7 +51,7 @@ public:
     // Once, right after.
     virtual void InitialiseSimulator(Rollback::ISimInitHandler& sim) = 0;
 
-    virtual Engine::Task<RequestResult> Connect(std::string userId) = 0;
+    virtual Engine::Task<RequestResult> Connect(Game::PlayerId player) = 0;
     virtual void ConnectToRegion(std::string_view region) = 0;
     virtual void SetTargetRegionFromRoomName(std::string_view roomName) = 0;
     virtual void Disconnect(ErrorCode errorCode) = 0; // OnDisconnected hears the code.
@@ -65,7 +65,7 @@ public:
     virtual Engine::Task<> LeaveRoom() = 0;
 
     // Tells the others who the local player is: the game's record as JSON, and the back-end id.
-    virtual void CreatePlayerData(std::string json, std::int64_t id) = 0;
+    virtual void CreatePlayerData(std::string json, Game::PlayerId id) = 0;
     virtual void KickPlayer(std::int32_t actorNumber, ErrorCode errorCode) = 0;
     virtual void SendPacket(std::uint8_t code, std::string_view data, ReceiverGroup receivers) = 0;
     virtual void SetRoomProperty(std::string_view key, Rooms::PropertyValue value) = 0;

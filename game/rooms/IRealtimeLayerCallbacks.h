@@ -2,6 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "game/rooms/RequestResult.h"
+#include "game/utils/PlayerId.h"
 #include "services/rooms/protocol/Room.h"
 
 #include <optional>
@@ -40,10 +41,10 @@ public:
 
     // The id is the player's back-end id, or the actor number of a player who has told none. Everybody in the room is
     // reported after OnJoinedRoom, the local player too.
-    virtual void OnPlayerDataChanged(PlayerDataChange type, std::int64_t id, const PlayerEventData& data) = 0;
+    virtual void OnPlayerDataChanged(PlayerDataChange type, Game::PlayerId id, const PlayerEventData& data) = 0;
 
     // No data when the packet doesn't carry a text.
-    virtual void ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, std::int64_t userId) = 0;
+    virtual void ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, Game::PlayerId sender) = 0;
 };
 
 } // namespace Realtime

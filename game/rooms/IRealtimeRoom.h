@@ -1,6 +1,7 @@
 #pragma once
 
-#include <cstdint>
+#include "game/utils/PlayerId.h"
+
 #include <string>
 #include <vector>
 
@@ -10,7 +11,7 @@ namespace Realtime
 // A player of the room, as of the moment when it was asked for.
 struct RealtimePlayer
 {
-    std::string m_userId{};
+    Game::PlayerId m_id;
     std::int32_t m_actorNumber = -1; // The player's number within the room.
     bool m_isActive = true;          // False while the room only holds the player's place.
     bool m_isLocal = false;

@@ -4,7 +4,6 @@
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/objects/Values.h"
 #include "engine/random/Random.h"
-#include "engine/text/ParseInteger.h"
 #include "engine/time/Clock.h"
 #include "game/rooms/ErrorConversions.h"
 #include "game/rooms/IRealtimeLayerCallbacks.h"
@@ -20,6 +19,7 @@ namespace Realtime
 using Core::Log;
 using Engine::Task;
 using Game::GameMode;
+using Game::PlayerId;
 using Rollback::LogID::ROOMSERVICE;
 
 namespace
@@ -56,13 +56,13 @@ std::string Describe(const Rooms::Properties& properties)
 }
 
 // The back-end id that the player has told, or else the actor number.
-std::int64_t GetPlayerId(const Rooms::Player& player)
+PlayerId GetPlayerId(const Rooms::Player& player)
 {
     const auto id = player.m_properties.find(PlayerIdKey);
     if (id == player.m_properties.end())
-        return player.m_actorNumber;
+        return PlayerId(player.m_actorNumber);
     const auto* value = std::get_if<std::int64_t>(&id->second);
-    return value ? *value : 0;
+    return PlayerId(value ? *value : 0);
 }
 
 void Report(
@@ -142,10 +142,10 @@ void RoomServiceRealtimeLayer::OnQuit()
 
 // Connecting
 
-Task<RequestResult> RoomServiceRealtimeLayer::Connect(std::string userId)
+Task<RequestResult> RoomServiceRealtimeLayer::Connect(PlayerId player)
 {
-    Log::Info(ROOMSERVICE, "Connecting as {0} to region {1}...", userId, m_connectionSettings.m_fixedRegion);
-    m_roomClient->SetUserId(std::move(userId));
+    Log::Info(ROOMSERVICE, "Connecting as {0} to region {1}...", player, m_connectionSettings.m_fixedRegion);
+    m_roomClient->SetUserId(player.IsNone() ? "" : ToText(player));
     RequestResult result{false, ErrorCode::NoConnection, "Could not connect. Do you have wifi turned on?"};
     if (m_roomClient->Connect(m_connectionSettings))
     {
@@ -438,12 +438,12 @@ void RoomServiceRealtimeLayer::OnLeftRoom()
 
 // In a room
 
-void RoomServiceRealtimeLayer::CreatePlayerData(std::string json, std::int64_t id)
+void RoomServiceRealtimeLayer::CreatePlayerData(std::string json, PlayerId id)
 {
     Log::Info(ROOMSERVICE, "CreatePlayerData {0} {1}", json, id);
     const Rooms::Properties properties = {
         {std::string(PlayerDataKey), json},
-        {std::string(PlayerIdKey), id},
+        {std::string(PlayerIdKey), std::int64_t(id)},
         {std::string(VersionKey), m_config->m_version}};
     if (!m_roomClient->SetPlayerProperties(properties))
         Log::Error(ROOMSERVICE, "Failed to set properties! '{0}'", json);
@@ -521,11 +521,11 @@ void RoomServiceRealtimeLayer::OnEvent(const Rooms::RoomEvent& event)
     const Rooms::Player* sender = m_roomClient->CurrentRoom()->FindPlayer(event.m_sender);
     if (!sender)
         return Log::Error(ROOMSERVICE, "Unknown sender!");
-    const auto userId = Engine::ParseInteger<std::int64_t>(sender->m_userId);
-    if (!userId)
+    const std::optional<PlayerId> id = PlayerId::Parse(sender->m_userId);
+    if (!id)
         return Log::Error(ROOMSERVICE, "Bad USERID. It's not a long!");
     const auto* text = std::get_if<std::string_view>(&event.m_content);
-    m_callbacks->ReceivedPacket(event.m_code, text ? std::optional(*text) : std::nullopt, *userId);
+    m_callbacks->ReceivedPacket(event.m_code, text ? std::optional(*text) : std::nullopt, *id);
 }
 
 } // namespace Realtime

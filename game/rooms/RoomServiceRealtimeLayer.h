@@ -50,7 +50,7 @@ public:
         IRealtimeLayerCallbacks& callbacks) override;
     void InitialiseSimulator(Rollback::ISimInitHandler& sim) override;
 
-    Engine::Task<RequestResult> Connect(std::string userId) override;
+    Engine::Task<RequestResult> Connect(Game::PlayerId player) override;
     void ConnectToRegion(std::string_view region) override;
     void SetTargetRegionFromRoomName(std::string_view roomName) override;
     void Disconnect(ErrorCode errorCode) override;
@@ -61,7 +61,7 @@ public:
     Engine::Task<RequestResult> ReconnectAndRejoin() override;
     Engine::Task<> LeaveRoom() override;
 
-    void CreatePlayerData(std::string json, std::int64_t id) override;
+    void CreatePlayerData(std::string json, Game::PlayerId id) override;
     void KickPlayer(std::int32_t actorNumber, ErrorCode errorCode) override;
     void SendPacket(std::uint8_t code, std::string_view data, ReceiverGroup receivers) override;
     void SetRoomProperty(std::string_view key, Rooms::PropertyValue value) override;

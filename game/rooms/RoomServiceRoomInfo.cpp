@@ -17,7 +17,7 @@ RealtimePlayer FromPlayer(const Rooms::Client& client, const Rooms::Player& play
 {
     const Rooms::Room* room = client.CurrentRoom();
     return {
-        .m_userId = player.m_userId,
+        .m_id = Game::PlayerId::Parse(player.m_userId).value_or(Game::NoPlayer),
         .m_actorNumber = player.m_actorNumber,
         .m_isActive = !player.m_isInactive,
         .m_isLocal = player.m_actorNumber == client.LocalPlayer().m_actorNumber,

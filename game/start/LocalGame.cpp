@@ -53,13 +53,12 @@ void LocalGame::Follow(RIROSimulation& simulation)
 
 Rollback::PlayerData LocalGame::GetPlayerData() const
 {
-    const OnlineServices::User user = OnlineServices::Current().m_currentUser.value_or(OnlineServices::User());
     return {
         .m_playerId = {},
         .m_boosts = BoostManager::Instance()->GetBoostCountArray(),
         .m_level = RIROSave::GetPlayerLevel(),
         .m_xp = RIROSave::GetPlayerStars(),
-        .m_name = user.m_alias};
+        .m_name = m_player.Name()};
 }
 
 ILocalGame::MatchOptions LocalGame::GetMatchOptions() const

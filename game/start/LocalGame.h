@@ -10,22 +10,24 @@ class LevelLoaderHandler;
 
 // The game on this device, as matches meet it, with everything that follows a match from outside:
 //
-//     LocalGame localGame(services);
+//     LocalGame localGame(player, services);
 //     RIROSimulation simulation(content, rules, bots, localGame, config);
 //     localGame.Follow(simulation);
 class LocalGame : public ILocalGame
 {
 public:
-    explicit LocalGame(MatchServices services) : m_services(services) {}
+    LocalGame(const LocalPlayer& player, MatchServices services) : m_player(player), m_services(services) {}
 
     // Once, before the simulation's first match.
     void Follow(RIROSimulation& simulation);
 
+    const LocalPlayer& GetLocalPlayer() const override { return m_player; }
     Rollback::PlayerData GetPlayerData() const override;
     MatchOptions GetMatchOptions() const override;
     Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level) override;
 
 private:
+    const LocalPlayer& m_player;
     MatchServices m_services;
     LevelLoaderHandler* m_levelLoader = nullptr; // The simulation's.
 };

@@ -43,10 +43,10 @@ private:
     std::optional<GameManager::Stage> m_stage;
     std::optional<double> m_standingsDue;
     std::vector<std::string> m_players;
-    std::map<std::int64_t, int> m_strokes; // By player, in this level.
+    std::map<PlayerId, int> m_strokes;   // By player, in this level.
     std::vector<std::string> m_shooters;   // Who has shot in this second.
     double m_shotsSince = 0;
-    std::set<std::int64_t> m_scorers; // Whose goals are told.
+    std::set<PlayerId> m_scorers; // Whose goals are told.
 };
 
 } // namespace Game

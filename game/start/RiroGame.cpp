@@ -6,7 +6,6 @@
 #include "game/bots/BotController.h"
 #include "game/data/BalancingManager.h"
 #include "game/match/GameModeManager.h"
-#include "game/online/OnlineServices.h"
 #include "game/online/RealtimeManager.h"
 #include "game/online/ToyRoomController.h"
 #include "game/profile/RIROSave.h"
@@ -40,7 +39,7 @@ void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::
 } // namespace
 
 RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
-    : m_localGame({platform.m_stage ? *platform.m_stage : m_scenes, m_interstitials, m_reports}),
+    : m_localGame(m_player, {platform.m_stage ? *platform.m_stage : m_scenes, m_interstitials, m_reports}),
       m_application(
           {.m_clock = std::move(platform.m_clock),
            .m_assets = Engine::OpenContent(),
@@ -50,12 +49,12 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
            .m_randomSeed = platform.m_randomSeed,
            .m_repeatable = true})
 {
+    m_player.SignIn(PlayerId(platform.m_userId), platform.m_alias);
     m_application.Do(
         [&]
         {
             Engine::Console::Current().SetSink(PrintErrors);
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
-            OnlineServices::Current().m_currentUser = {platform.m_userId, std::move(platform.m_alias)};
             RIROSave::Instance(); // From now on it writes the profile's changes.
         });
     StartManagers();
@@ -94,6 +93,7 @@ void RiroGame::PrepareRooms(Rooms::Connector connector)
     auto& realtime = object.AddComponent<RealtimeManager>();
     realtime.m_config = Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig");
     realtime.m_simulator = &*m_simulation;
+    realtime.m_localPlayer = &m_player;
     object.Place(Engine::SceneList::Current().Active());
 }
 

@@ -51,6 +51,7 @@ private:
     void PrepareMatch();
     void PrepareRooms(Rooms::Connector connector);
 
+    LocalPlayer m_player;
     SceneStage m_scenes;
     NoInterstitials m_interstitials;
     NoMatchReports m_reports;

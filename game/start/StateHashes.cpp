@@ -25,12 +25,12 @@ void StateHashes::OnSessionStarted(Rollback::Frame)
 {
     constexpr std::string_view SessionKey = "session";
 
-    if (!m_realtime.LocalPlayer().m_isHost)
+    if (!m_realtime.RoomInfo().LocalPlayer().m_isHost)
     {
         m_session = m_realtime.GetRoomProperty<std::string>(SessionKey, "unknown");
         return;
     }
-    m_session = Engine::Format("{0}-{1}", m_realtime.UserID(), ++m_sessionsStarted);
+    m_session = Engine::Format("{0}-{1}", m_realtime.m_localPlayer->Id(), ++m_sessionsStarted);
     m_realtime.SetRoomProperty(SessionKey, m_session);
 }
 

@@ -1,6 +1,5 @@
 #include "game/utils/Links.h"
 
-#include "engine/context/Context.h"
 #include "engine/device/OutboundLinks.h"
 #include "engine/diagnostics/CrashReporter.h"
 #include "game/utils/LogID.h"
@@ -13,8 +12,6 @@ namespace Game::Utils
 
 namespace
 {
-
-const Engine::ApplicationState<std::int64_t> s_orvaneId;
 
 void ReplaceAll(std::string& text, std::string_view from, std::string_view to)
 {
@@ -50,14 +47,9 @@ bool IsWellFormed(std::string_view url)
 
 } // namespace
 
-std::int64_t& OrvaneId()
+void OpenURL(std::string url, PlayerId player)
 {
-    return *s_orvaneId;
-}
-
-void OpenURL(std::string url)
-{
-    ReplaceAll(url, ORVANE_ID_PLACEHOLDER, std::to_string(OrvaneId()));
+    ReplaceAll(url, ORVANE_ID_PLACEHOLDER, player.IsNone() ? "0" : ToText(player));
     if (IsWellFormed(url))
     {
         Engine::OutboundLinks::Current().Opened.Raise(url);

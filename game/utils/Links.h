@@ -1,6 +1,7 @@
 #pragma once
 
-#include <cstdint>
+#include "game/utils/PlayerId.h"
+
 #include <string>
 #include <string_view>
 
@@ -10,11 +11,8 @@ namespace Game::Utils
 // Stands for the player's back-end id in links.
 inline constexpr std::string_view ORVANE_ID_PLACEHOLDER = "$USER_ORVANE_ID$";
 
-// The signed-in player's back-end id; 0 before the first sign-in, which sets it.
-std::int64_t& OrvaneId();
-
-// Opens a link outside the application, with the player's id filled in. A malformed one is only reported.
-void OpenURL(std::string url);
+// Opens a link outside the application, with the player's id filled in: 0 for nobody. A malformed one is only reported.
+void OpenURL(std::string url, PlayerId player);
 
 // An address of the back-end's own pages, encrypted, and on the test or staging site when the game's server is there.
 std::string GetOrvaneNetworkURL(std::string url, std::string_view serverAddress);

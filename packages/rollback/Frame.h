@@ -13,6 +13,8 @@ template<class Unit>
 class FrameCount
 {
 public:
+    using Number = std::int32_t;
+
     static const FrameCount None; // Before all others.
 
     constexpr FrameCount() = default;
@@ -38,7 +40,7 @@ public:
     friend std::string ToText(FrameCount count) { return std::to_string(count.m_count); }
 
 private:
-    std::int32_t m_count = -1;
+    Number m_count = -1;
 };
 
 template<class Unit>

@@ -25,10 +25,10 @@ Practice::Practice(
     m_match.ChangeLevel();
 
     Game::PlayerState& bot = state.m_players.Bots()[m_slot];
-    bot.SetBotPlayer(slot, {}, 1, 0, 0);
+    bot.SetBotPlayer(Game::PlayerId(slot), {}, 1, 0, 0);
     bot.m_currentState = Game::PlayState::Playing;
     Game::Ball& ball = m_match.Balls()[m_slot];
-    ball.m_orvaneId = slot;
+    ball.m_orvaneId = Game::PlayerId(slot);
     ball.m_isBot = true;
     ball.m_lastHitPosition = level.m_startPositions[m_slot];
     ball.PlaceAt(ball.m_lastHitPosition);

@@ -38,10 +38,10 @@ public:
         {
             const int slot = ball.BallIndex();
             PlayerState& bot = state.m_players.Bots()[std::size_t(slot)];
-            bot.SetBotPlayer(slot, "", 1, 0, 0);
+            bot.SetBotPlayer(PlayerId(slot), "", 1, 0, 0);
             bot.m_currentState = PlayState::Playing;
             bot.InitializePlayerSeed(std::uint32_t(slot));
-            ball.m_orvaneId = slot;
+            ball.m_orvaneId = PlayerId(slot);
             ball.m_isBot = true;
             ball.PlaceAt(level.m_startPositions[std::size_t(slot)]);
         }

@@ -60,7 +60,7 @@ protected:
     void Sink(int id, int score, int frame)
     {
         PlayerState player;
-        player.m_orvaneId = id;
+        player.m_orvaneId = PlayerId(id);
         player.m_slotIndex = id;
         player.m_playerScore = score;
         m_leaderboard.PlayerSunkBall(m_state, player, id == 3, SubFrame(frame));
@@ -69,7 +69,7 @@ protected:
     {
         std::vector<std::pair<std::int64_t, int>> players;
         for (const LeaderboardEntry& entry : m_leaderboard.Entries())
-            players.emplace_back(entry.m_orvaneId, entry.m_pointsEarned);
+            players.emplace_back(std::int64_t(entry.m_orvaneId), entry.m_pointsEarned);
         return players;
     }
 
@@ -93,8 +93,8 @@ TEST_F(LeaderboardTest, PlacesDecideAboutPoints)
     m_leaderboard.Sort(LeaderboardManager::ByPreviousPoints); // 16, 14, 6 and 6.
     EXPECT_THAT(PlayersWithPoints(), ElementsAre(Pair(2, 10), Pair(4, 0), Pair(3, 8), Pair(1, 6)));
     // Among equals, the local player is first.
-    EXPECT_EQ(m_leaderboard.GetUserPlacing(3, LeaderboardManager::ByTotalPoints), 2);
-    EXPECT_EQ(m_leaderboard.GetUserPlacing(9, LeaderboardManager::ByTotalPoints), -1);
+    EXPECT_EQ(m_leaderboard.GetUserPlacing(PlayerId(3), LeaderboardManager::ByTotalPoints), 2);
+    EXPECT_EQ(m_leaderboard.GetUserPlacing(PlayerId(9), LeaderboardManager::ByTotalPoints), -1);
 }
 
 TEST_F(LeaderboardTest, WinnersAreOfTheLevelAndOfTheMatch)
@@ -103,17 +103,17 @@ TEST_F(LeaderboardTest, WinnersAreOfTheLevelAndOfTheMatch)
     m_leaderboard.OnWinnersChanged().Add([&] { ++changes; });
     Sink(4, 30, -1);
     m_leaderboard.SetWinningPlayer(m_state);
-    EXPECT_EQ(m_leaderboard.Current(), (LeaderboardManager::Winners{-1, 4}));
+    EXPECT_EQ(m_leaderboard.Current(), (LeaderboardManager::Winners{NoPlayer, PlayerId(4)}));
     Sink(2, 10, 300);
     Sink(1, 10, 300);
     m_leaderboard.SetWinningPlayer(m_state);
     m_leaderboard.SetWinningPlayer(m_state);
-    EXPECT_EQ(m_leaderboard.Current(), (LeaderboardManager::Winners{1, 4}));
+    EXPECT_EQ(m_leaderboard.Current(), (LeaderboardManager::Winners{PlayerId(1), PlayerId(4)}));
     EXPECT_EQ(changes, 2);
 
     m_state.m_mode = GameMode::Endless;
     m_leaderboard.SetWinningPlayer(m_state);
-    EXPECT_EQ(m_leaderboard.Current(), (LeaderboardManager::Winners{1, 1}));
+    EXPECT_EQ(m_leaderboard.Current(), (LeaderboardManager::Winners{PlayerId(1), PlayerId(1)}));
 }
 
 } // namespace

@@ -58,7 +58,7 @@ protected:
     static void LoadLevel(RIROSimulation& simulation)
     {
         const PlayerState* player =
-            simulation.State().m_players.TryGetPlayerState(simulation.GetMatch().m_localPlayerId);
+            simulation.State().m_players.TryGetPlayerState(simulation.GetMatch().LocalPlayerId());
         if (simulation.State().m_phase == GamePhase::Loading && player && !player->m_isReady)
             simulation.QueueAction({.m_type = PlayerInput::InputType::Ready});
     }
@@ -124,7 +124,7 @@ TEST_F(OnlineMatchTest, AHostWhoDropsOutComesBack)
     ASSERT_TRUE(RunUntil([&] { return IsPlaying(host) && IsPlaying(guest); }));
 
     host.m_application.Do([&] { host.m_realtime->Disconnect(ErrorCode::Timeout); });
-    ASSERT_TRUE(RunUntil([&] { return guest.m_realtime->LocalPlayer().m_isHost; }));
+    ASSERT_TRUE(RunUntil([&] { return guest.m_realtime->RoomInfo().LocalPlayer().m_isHost; }));
     ASSERT_TRUE(RunUntil([&] { return IsPlaying(host) && IsPlaying(guest) && host.m_realtime->HasJoinedRoom(); }, 120));
     EXPECT_EQ(Names(host), Names(guest));
     EXPECT_TRUE(host.m_issues.empty());

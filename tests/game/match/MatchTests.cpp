@@ -359,7 +359,9 @@ TEST_F(MatchTest, TheHostRefusesUnsoundJoiners)
     EXPECT_FALSE(answer("another", TestMatch::PlayerOf(1)));
     EXPECT_FALSE(answer(level, {"9", {1, 2, 3, 4}}));
     EXPECT_FALSE(answer(level, {"9", {-1}}));
-    EXPECT_FALSE(answer(level, {"9", {}, 1, 1, std::string(1000, 'x')}));
+
+    const std::string tooLong = std::string(MaxPlayerNameLength - 1, 'x');
+    EXPECT_EQ(answer(level, {"9", {}, 1, 1, tooLong + "\u00FC"})->m_name, tooLong);
 }
 
 TEST(CourseOrderTest, ASeedGivesAnOrder)

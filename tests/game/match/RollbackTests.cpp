@@ -15,7 +15,7 @@ HostEventInput RandomDecision(std::mt19937& random)
         .m_type = HostEventInput::EventType(random() % 8),
         .m_clearOverrideOnCompletion = random() % 2 == 0,
         .m_levelOverrideDatas = {{"", "", -1}, {"ENV_BEACH_01", "LEVELS_X_SHAPE_01", -1}},
-        .m_playerId = 100 + int(random() % 4),
+        .m_playerId = PlayerId(100 + int(random() % 4)),
         .m_slotIndex = std::uint16_t(random() % 8),
         .m_playerLevel = 9,
         .m_currentBotMode = BotMode(random() % 3)};

@@ -21,7 +21,7 @@ public:
           m_network(room, std::to_string(id)),
           m_simulation(ShippedContent(), m_rules, m_bots, m_localGame, TestConfig)
     {
-        m_localGame.m_player.m_name = "Player " + std::to_string(id);
+        m_localGame.m_localPlayer.SignIn(PlayerId(id), "Player " + std::to_string(id));
         m_network.m_delay = 20 + 15 * (id % 4);
         m_network.m_jitter = 40;
         m_simulation.Initialise(m_network, TestConfig.m_maxPlayerSlots);
@@ -105,7 +105,7 @@ TEST(MatchSession, PeersAgreeOnEveryConfirmedFrame)
     play(1, GamePhase::Toy);
     peers[0]->m_network.Disconnect();
     play(2, GamePhase::Toy);
-    const PlayerState* replaced = peers[3]->m_simulation.State().m_players.TryGetPlayerState(100);
+    const PlayerState* replaced = peers[3]->m_simulation.State().m_players.TryGetPlayerState(PlayerId(100));
     ASSERT_TRUE(replaced);
     EXPECT_TRUE(replaced->m_isBot);
     EXPECT_EQ(replaced->m_botPersonae.m_name, "Player 100");

@@ -21,7 +21,7 @@ protected:
     void Tell(PlayerEvent type, const std::string& json, int actorNumber = 2, std::int64_t id = 200)
     {
         const Rooms::Properties properties = {{"RIROPlayer", json}};
-        m_game.m_layer->m_callbacks->OnPlayerDataChanged(type, id, {actorNumber, properties, nullptr});
+        m_game.m_layer->m_callbacks->OnPlayerDataChanged(type, PlayerId(id), {actorNumber, properties, nullptr});
     }
 
     LoneGame m_game;
@@ -44,7 +44,7 @@ TEST_F(PlayerTest, NamesFitTheScreen)
     for (const auto& [given, shown] : cases)
     {
         RIROPlayer player;
-        player.m_orvaneId = 123;
+        player.m_orvaneId = PlayerId(123);
         player.SetAlias(given);
         EXPECT_EQ(player.m_alias, shown);
     }
@@ -59,7 +59,7 @@ TEST_F(PlayerTest, FollowsTheRoom)
     Tell(PlayerEvent::Joined, R"({"Alias":"Ann"})", 2, 100);
     EXPECT_THAT(m_players.Players(), IsEmpty());
     Tell(PlayerEvent::Joined, R"({"OrvaneID":100,"Alias":"Bob","FlagID":3,"BallID":-1})");
-    const RIROPlayer* bob = m_players.GetPlayerByID(200);
+    const RIROPlayer* bob = m_players.GetPlayerByID(PlayerId(200));
     ASSERT_TRUE(bob);
     EXPECT_EQ(bob->m_alias, "Bob");
     EXPECT_EQ(bob->m_flagId, 3);
@@ -80,7 +80,7 @@ TEST_F(PlayerTest, FollowsTheRoom)
 TEST_F(PlayerTest, TellsTheRoomWhoTheLocalPlayerIs)
 {
     m_game.m_layer->m_callbacks->OnConnectedToMaster();
-    EXPECT_EQ(m_game.m_layer->m_publishedId, 100);
+    EXPECT_EQ(m_game.m_layer->m_publishedId, PlayerId(100));
     EXPECT_EQ(
         m_game.m_layer->m_publishedData,
         R"({"OrvaneID":100,"Alias":" Player 100","FlagID":-1,"BallID":-1,"BallTrailID":-1,"GoalVFXID":-1})");
@@ -92,15 +92,15 @@ TEST_F(PlayerTest, TakesSlotsAndBotsFromTheMatch)
     GameState state(8);
     state.m_players.Humans()[5].SetHumanPlayer(
         {.m_playerId = "200", .m_boosts = {}, .m_level = 1, .m_xp = 0, .m_name = "Bob"});
-    state.m_players.Bots()[2].SetBotPlayer(2, "Robby", 1, 0, 0);
+    state.m_players.Bots()[2].SetBotPlayer(PlayerId(2), "Robby", 1, 0, 0);
     m_players.SimulationPlayersUpdated(state);
     EXPECT_EQ(m_players.GetPlayerByPlayerIndex(5)->m_alias, "Bob");
     EXPECT_EQ(m_players.GetPlayerByPlayerIndex(2)->m_alias, "Robby");
 
     // Another bot comes, and one plays on for Bob.
-    state.m_players.Bots()[2].SetBotPlayer(2, "Tin Man the Second", 1, 0, 0);
+    state.m_players.Bots()[2].SetBotPlayer(PlayerId(2), "Tin Man the Second", 1, 0, 0);
     state.m_players.Humans()[5].m_hasLeftTheGame = true;
-    state.m_players.Bots()[5].SetBotPlayer(200, "Bobby the Great", 1, 0, 0);
+    state.m_players.Bots()[5].SetBotPlayer(PlayerId(200), "Bobby the Great", 1, 0, 0);
     m_players.SimulationPlayersUpdated(state);
     EXPECT_EQ(m_players.GetPlayerByPlayerIndex(5)->m_alias, "Bob");
     EXPECT_EQ(m_players.GetPlayerByPlayerIndex(2)->m_alias, "Tin Man the Second");
@@ -108,7 +108,7 @@ TEST_F(PlayerTest, TakesSlotsAndBotsFromTheMatch)
 
     state.m_players.Bots()[5].RemoveBot();
     m_players.SimulationPlayersUpdated(state);
-    EXPECT_EQ(m_players.GetPlayerByID(200)->m_playerSlot, RIROPlayer::NoSlot);
+    EXPECT_EQ(m_players.GetPlayerByID(PlayerId(200))->m_playerSlot, RIROPlayer::NoSlot);
 }
 
 TEST_F(PlayerTest, BotsWearTheSameOnEveryDevice)
@@ -116,9 +116,9 @@ TEST_F(PlayerTest, BotsWearTheSameOnEveryDevice)
     VisualDataManager::Instance();
     GameState state(8);
     state.m_botNameShuffleSeed = 12345;
-    state.m_players.Bots()[0].SetBotPlayer(0, "abc", 1, 0, 0);
+    state.m_players.Bots()[0].SetBotPlayer(PlayerId(0), "abc", 1, 0, 0);
     m_players.SimulationPlayersUpdated(state);
-    const RIROPlayer& bot = *m_players.GetPlayerByID(0);
+    const RIROPlayer& bot = *m_players.GetPlayerByID(PlayerId(0));
     const auto& balls = VisualDataManager::Instance()->Get<BallVisualDatabase>();
     const auto& flags = VisualDataManager::Instance()->Get<FlagVisualDatabase>();
     constexpr std::uint32_t Seed = 1099313834 + 12345;
@@ -132,19 +132,19 @@ TEST_F(PlayerTest, OnlyTheHostSpeaksForOthers)
         Tell(PlayerEvent::Joined, R"({"Alias":""})", actor, 100 * actor);
     std::vector<std::int64_t> shownFor;
     m_game.m_realtime->OnPacketReceived().Add([&](const RIROPacket& packet)
-                                              { shownFor.push_back(packet.m_sender->m_orvaneId); });
+                                              { shownFor.push_back(std::int64_t(packet.m_sender->m_orvaneId)); });
     Realtime::IRealtimeLayerCallbacks& room = *m_game.m_layer->m_callbacks;
-    room.ReceivedPacket(10, R"({"SenderOverride":300,"ID":7})", 100);
-    room.ReceivedPacket(10, R"({"SenderOverride":-1,"ID":7})", 100);
-    room.ReceivedPacket(10, R"({"SenderOverride":300,"ID":7})", 200);
-    room.ReceivedPacket(10, R"({"ID":7})", 200);
+    room.ReceivedPacket(10, R"({"SenderOverride":300,"ID":7})", PlayerId(100));
+    room.ReceivedPacket(10, R"({"SenderOverride":-1,"ID":7})", PlayerId(100));
+    room.ReceivedPacket(10, R"({"SenderOverride":300,"ID":7})", PlayerId(200));
+    room.ReceivedPacket(10, R"({"ID":7})", PlayerId(200));
     EXPECT_THAT(std::exchange(shownFor, {}), ElementsAre(300, 100, 200, 200));
 
-    room.ReceivedPacket(10, "[]", 200);
-    room.ReceivedPacket(10, R"({"ID":99999999999})", 200);
-    room.ReceivedPacket(10, std::nullopt, 200);
+    room.ReceivedPacket(10, "[]", PlayerId(200));
+    room.ReceivedPacket(10, R"({"ID":99999999999})", PlayerId(200));
+    room.ReceivedPacket(10, std::nullopt, PlayerId(200));
     for (const std::uint8_t code : {9, 11, 19, 20})
-        room.ReceivedPacket(code, R"({"ID":7})", 200);
+        room.ReceivedPacket(code, R"({"ID":7})", PlayerId(200));
     EXPECT_THAT(shownFor, IsEmpty());
 
     const std::string emote = RIROPacket::EmojiPacket{.m_id = 7}.ToJSON();

@@ -79,14 +79,13 @@ TEST(RealtimeRequest, ConnectsOnceAndOnlyWhenNeeded)
 {
     LoneGame game;
     OnlineServices::Current().m_isBackEndReady = false;
-    OnlineServices::Current().m_currentUser.reset();
-    game.m_realtime->ResetUserID();
+    game.LocalGame().m_localPlayer.SignOut();
     const Engine::Task<bool> first = game.m_realtime->ConnectToServer();
     const Engine::Task<bool> join = game.m_realtime->JoinPrivateRoom("USROOM", false, GameMode::Endless);
     game.Run(1);
     EXPECT_THAT(game.m_layer->TakeRequests(), IsEmpty());
 
-    OnlineServices::Current().m_currentUser = {123, "Bob"};
+    game.LocalGame().m_localPlayer.SignIn(PlayerId(123), "Bob");
     OnlineServices::Current().m_isBackEndReady = true;
     EXPECT_TRUE(game.Await(join));
     EXPECT_TRUE(first.Result());

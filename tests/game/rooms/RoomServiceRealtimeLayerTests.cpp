@@ -123,10 +123,10 @@ TEST(RoomServiceRealtimeLayerTest, JoinsAndRejoinsByTheStateOfTheRoom)
          {
              Join(world, guest, "EUTEST");
              Drop(world, guest, 100);
-             world.Await(guest, &IRealtimeLayer::Connect, "2");
+             world.Await(guest, &IRealtimeLayer::Connect, Game::PlayerId(2));
              Join(world, guest, "EUNONE", true);
              world.Await(guest, &IRealtimeLayer::LeaveRoom);
-             world.Await(guest, &IRealtimeLayer::Connect, "2");
+             world.Await(guest, &IRealtimeLayer::Connect, Game::PlayerId(2));
              return Join(world, guest, "EUTEST");
          },
          ErrorCode::None, "EUTEST 2 hidden BestOf"}};
@@ -179,7 +179,7 @@ TEST(RoomServiceRealtimeLayerTest, TheGameHearsWhyItWasDisconnected)
         peer.Do([code = code](IRealtimeLayer& layer) { layer.Disconnect(code); });
         world.Run(50);
         EXPECT_EQ(peer.TakeNews(), News{news});
-        EXPECT_TRUE(world.Await(peer, &IRealtimeLayer::Connect, "1").m_successful);
+        EXPECT_TRUE(world.Await(peer, &IRealtimeLayer::Connect, Game::PlayerId(1)).m_successful);
         peer.TakeNews();
     }
 
@@ -190,7 +190,7 @@ TEST(RoomServiceRealtimeLayerTest, TheGameHearsWhyItWasDisconnected)
     world.Await(peer, &IRealtimeLayer::LeaveRoom); // Nothing to leave.
 
     peer.m_conditions.m_isDown = true;
-    const RequestResult result = world.Await(peer, &IRealtimeLayer::Connect, "1");
+    const RequestResult result = world.Await(peer, &IRealtimeLayer::Connect, Game::PlayerId(1));
     EXPECT_FALSE(result.m_successful);
     EXPECT_EQ(result.m_errorCode, ErrorCode::NoConnection);
 }
@@ -216,7 +216,7 @@ TEST(RoomServiceRealtimeLayerTest, PlayersShareTheirDataPropertiesAndPackets)
     using Group = IRealtimeLayer::ReceiverGroup;
     for (const Group group : {Group::Others, Group::All, Group::Host})
         guest.Do([group](IRealtimeLayer& layer) { layer.SendPacket(10, std::to_string(int(group)), group); });
-    guest.Do([](IRealtimeLayer& layer) { layer.CreatePlayerData("{}", 99); });
+    guest.Do([](IRealtimeLayer& layer) { layer.CreatePlayerData("{}", Game::PlayerId(99)); });
     guest.Do([](IRealtimeLayer& layer) { layer.GetRoom().SetRoomVisibility(true); }); // Only the host can.
     world.Run(50);
     EXPECT_EQ(host.TakeNews(), (News{"packet 10 0 12", "packet 10 1 12", "packet 10 2 12", "player 3 99 2"}));

@@ -147,7 +147,7 @@ TEST(RoomServiceRollbackNetworkTest, OnlyEqualVersionsPlay)
         MatchPeer& host = world.AddPlaying(1);
         MatchPeer& guest = world.AddConnected(2);
         guest.m_config->m_version = version;
-        guest.Do([](IRealtimeLayer& layer) { layer.CreatePlayerData("{}", 2); });
+        guest.Do([](IRealtimeLayer& layer) { layer.CreatePlayerData("{}", Game::PlayerId(2)); });
         world.Await(guest, &IRealtimeLayer::JoinPrivateRoom, "EUTEST", false, Game::GameMode::BestOf);
         world.Run(1000);
         EXPECT_EQ(guest.TakeNews().back(), news);

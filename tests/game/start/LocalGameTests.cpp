@@ -286,7 +286,7 @@ TEST_F(LocalGameTest, IdleBotsSendEmotes)
     AddPhone(100);
     Phone& guest = AddPhone(101);
     StartMatch(GameMode::BestOf);
-    std::set<std::int64_t> senders;
+    std::set<PlayerId> senders;
     const auto listen = [&](const RIROPacket& packet)
     {
         const PlayerState* sender = guest.State().m_players.TryGetPlayerState(packet.m_data.m_senderOverride);

@@ -31,7 +31,6 @@ TEST_F(UtilsTest, OpensWellFormedLinksWithThePlayersId)
 {
     std::string opened;
     Engine::OutboundLinks::Current().Opened.Add([&opened](const std::string& url) { opened = url; });
-    Utils::OrvaneId() = 12345;
 
     const std::pair<std::string, std::string> cases[] = {
         {"https://a.example/$USER_ORVANE_ID$?id=$USER_ORVANE_ID$", "https://a.example/12345?id=12345"},
@@ -45,7 +44,7 @@ TEST_F(UtilsTest, OpensWellFormedLinksWithThePlayersId)
     for (const auto& [url, expected] : cases)
     {
         opened.clear();
-        Utils::OpenURL(url);
+        Utils::OpenURL(url, PlayerId(12345));
         EXPECT_EQ(opened, expected) << url;
         EXPECT_EQ(m_console.Contains("Attempted to open malformed URL: " + url), expected.empty()) << url;
     }

@@ -127,7 +127,7 @@ void TestMatch::PlayFrame()
         input.SetNoInput();
         if (frame.m_playerSlots[slot].empty())
             continue;
-        m_simulation->GetMatch().m_localPlayerId = std::stoi(frame.m_playerSlots[slot]);
+        m_localGame.m_localPlayer.SignIn(*PlayerId::Parse(frame.m_playerSlots[slot]), "");
         if (const auto action = m_inputs.extract(slot))
             m_simulation->QueueAction(action.mapped());
         m_simulation->SaveLocalInputState(input, slot);

@@ -42,11 +42,15 @@ struct TestBots : IBotInputs
 
 struct TestLocalGame : ILocalGame
 {
-    Rollback::PlayerData GetPlayerData() const override { return m_player; }
+    const LocalPlayer& GetLocalPlayer() const override { return m_localPlayer; }
+    Rollback::PlayerData GetPlayerData() const override
+    {
+        return {.m_playerId = {}, .m_boosts = {5, 5, 5}, .m_level = 3, .m_xp = 20, .m_name = m_localPlayer.Name()};
+    }
     MatchOptions GetMatchOptions() const override { return m_options; }
     Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level) override;
 
-    Rollback::PlayerData m_player{.m_playerId = {}, .m_boosts = {5, 5, 5}, .m_level = 3, .m_xp = 20, .m_name = "Ann"};
+    LocalPlayer m_localPlayer;
     MatchOptions m_options;
     std::function<Engine::Task<>()> m_wait = []() -> Engine::Task<> { co_return; };
 };

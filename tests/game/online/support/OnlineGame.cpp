@@ -15,10 +15,10 @@ OnlineGame::OnlineGame(std::int64_t userId, std::shared_ptr<Engine::VirtualClock
            .m_randomSeed = std::uint64_t(userId),
            .m_repeatable = true})
 {
+    m_localGame.m_localPlayer.SignIn(PlayerId(userId), " Player " + std::to_string(userId));
     const Engine::Context::Scope current(m_application.GetContext());
     m_console = std::make_unique<Engine::ConsoleCapture>();
     OnlineServices& services = OnlineServices::Current();
-    services.m_currentUser = {userId, " Player " + std::to_string(userId)};
     services.m_showConnectionIssue = [this](OnlineServices::ConnectionIssue issue) -> Engine::Task<bool>
     {
         m_issues.push_back(std::move(issue));
@@ -32,6 +32,7 @@ OnlineGame::OnlineGame(std::int64_t userId, std::shared_ptr<Engine::VirtualClock
     m_realtime = &object.AddComponent<RealtimeManager>();
     m_realtime->m_config = Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig");
     m_realtime->m_simulator = &m_simulation;
+    m_realtime->m_localPlayer = &m_localGame.m_localPlayer;
     object.Place(Engine::SceneList::Current().Active());
 }
 

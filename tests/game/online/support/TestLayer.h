@@ -20,15 +20,15 @@ public:
 
     // The local one first.
     std::vector<Realtime::RealtimePlayer> m_players = {
-        {.m_userId = "100", .m_actorNumber = 1, .m_isLocal = true, .m_isHost = true},
-        {.m_userId = "200", .m_actorNumber = 2},
-        {.m_userId = "300", .m_actorNumber = 3}};
+        {.m_id = PlayerId(100), .m_actorNumber = 1, .m_isLocal = true, .m_isHost = true},
+        {.m_id = PlayerId(200), .m_actorNumber = 2},
+        {.m_id = PlayerId(300), .m_actorNumber = 3}};
     std::string m_roomName;
     std::string m_region = "eu";
     bool m_isConnected = false;
     Rooms::Properties m_roomProperties;
     Realtime::IRealtimeLayerCallbacks* m_callbacks = nullptr;
-    std::int64_t m_publishedId = -1;
+    PlayerId m_publishedId;
     std::string m_publishedData;
 
     std::vector<std::string> TakeRequests() { return std::exchange(m_requests, {}); }
@@ -52,9 +52,9 @@ public:
     }
     void InitialiseSimulator(Rollback::ISimInitHandler& sim) override { sim.Initialise(m_network, 8); }
 
-    Engine::Task<Realtime::RequestResult> Connect(std::string userId) override
+    Engine::Task<Realtime::RequestResult> Connect(PlayerId player) override
     {
-        return Answer("connect " + userId, [this] { m_isConnected = true; });
+        return Answer("connect " + ToText(player), [this] { m_isConnected = true; });
     }
     void ConnectToRegion(std::string_view region) override { m_region = region; }
     void SetTargetRegionFromRoomName(std::string_view roomName) override { m_region = roomName.substr(0, 2); }
@@ -80,7 +80,7 @@ public:
         m_callbacks->OnDisconnected(Realtime::ErrorCode::None).Forget();
     }
 
-    void CreatePlayerData(std::string json, std::int64_t id) override
+    void CreatePlayerData(std::string json, PlayerId id) override
     {
         m_publishedData = std::move(json);
         m_publishedId = id;

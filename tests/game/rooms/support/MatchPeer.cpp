@@ -23,7 +23,7 @@ MatchPeer::MatchPeer(int userId, const Rooms::Connector& connector, std::shared_
     m_layer->Initialize(*m_config, *Core::ConfigManager::Instance().GetConfig<RealtimeConnectionConfig>(), *this);
     m_layer->InitialiseSimulator(*this);
     m_layer->RoomClient().SetUserId(std::to_string(userId));
-    m_layer->CreatePlayerData("{}", userId);
+    m_layer->CreatePlayerData("{}", Game::PlayerId(userId));
 }
 
 MatchPeer::~MatchPeer()
@@ -70,15 +70,15 @@ Engine::Task<bool> MatchPeer::OnDisconnected(ErrorCode code)
     co_return true;
 }
 
-void MatchPeer::OnPlayerDataChanged(PlayerDataChange type, std::int64_t id, const PlayerEventData& data)
+void MatchPeer::OnPlayerDataChanged(PlayerDataChange type, Game::PlayerId id, const PlayerEventData& data)
 {
     m_news.push_back(Engine::Format("player {0} {1} {2}", int(type), id, data.m_actorNumber));
 }
 
-void MatchPeer::ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, std::int64_t userId)
+void MatchPeer::ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, Game::PlayerId sender)
 {
     if (data)
-        m_news.push_back(Engine::Format("packet {0} {1} {2}", code, *data, userId));
+        m_news.push_back(Engine::Format("packet {0} {1} {2}", code, *data, sender));
 }
 
 } // namespace Realtime

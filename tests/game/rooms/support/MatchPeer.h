@@ -63,8 +63,8 @@ private:
     Engine::Task<bool> OnDisconnected(ErrorCode code) override;
     void OnJoinedRoom() override { m_news.push_back("joined"); }
     void OnLeftRoom() override { m_news.push_back("left"); }
-    void OnPlayerDataChanged(PlayerDataChange type, std::int64_t id, const PlayerEventData& data) override;
-    void ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, std::int64_t userId) override;
+    void OnPlayerDataChanged(PlayerDataChange type, Game::PlayerId id, const PlayerEventData& data) override;
+    void ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, Game::PlayerId sender) override;
 
     std::mt19937 m_random;
     std::unique_ptr<Rollback::ToySimulation> m_game;

@@ -25,7 +25,7 @@ public:
     {
         MatchPeer& peer = Add(userId);
         Do(peer, [](IRealtimeLayer& layer) { layer.SetRegionTokenOverride("EU"); });
-        EXPECT_TRUE(Await(peer, &IRealtimeLayer::Connect, std::to_string(userId)).m_successful);
+        EXPECT_TRUE(Await(peer, &IRealtimeLayer::Connect, Game::PlayerId(userId)).m_successful);
         peer.TakeNews();
         return peer;
     }

@@ -35,9 +35,9 @@ Command ReadCommand()
     return read(STDIN_FILENO, text, sizeof(text)) > 0 ? Command::Drop : Command::Quit;
 }
 
-Engine::Task<RequestResult> Enter(IRealtimeLayer& layer, std::string userId)
+Engine::Task<RequestResult> Enter(IRealtimeLayer& layer, Game::PlayerId player)
 {
-    RequestResult result = co_await layer.Connect(std::move(userId));
+    RequestResult result = co_await layer.Connect(player);
     if (result.m_successful)
         result = co_await layer.JoinPrivateRoom("EUTEST", true, Game::GameMode::BestOf);
     co_return result;
@@ -49,9 +49,9 @@ int main(int, char** arguments)
 {
     const auto connect = [address = std::string(arguments[1])](const std::string&)
     { return Rooms::OpenTcpLink(address); };
-    const std::string userId = arguments[2];
+    const int userId = std::atoi(arguments[2]);
     const auto clock = std::make_shared<Engine::SystemClockSource>();
-    MatchPeer peer(std::atoi(arguments[2]), connect, clock);
+    MatchPeer peer(userId, connect, clock);
     peer.m_conditions.m_delay = std::chrono::milliseconds(std::atoi(arguments[3]));
     peer.m_conditions.m_jitter = std::chrono::milliseconds(std::atoi(arguments[4]));
 
@@ -65,7 +65,7 @@ int main(int, char** arguments)
         peer.m_conditions.m_isDown = clock->Monotonic() < networkReturns;
         if (!peer.m_layer->HasJoinedRoom() && (!entering || entering->IsComplete()))
             entering = peer.Do([&](IRealtimeLayer& layer)
-                               { return lastPrinted.IsNone() ? Enter(layer, userId) : layer.ReconnectAndRejoin(); });
+                               { return lastPrinted.IsNone() ? Enter(layer, Game::PlayerId(userId)) : layer.ReconnectAndRejoin(); });
         peer.Step();
 
         for (auto state = peer.m_states.upper_bound(lastPrinted);
