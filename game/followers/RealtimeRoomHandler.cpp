@@ -42,7 +42,7 @@ void RealtimeRoomHandler::SaveSession()
     m_simulation.Session()->WriteSessionSyncData(writer);
     const std::span<const std::byte> session = std::as_bytes(writer.Written());
     Core::Log::Info(LogID::ROOM_HANDLER, "Serialized session size: {0}", session.size());
-    realtime.SetRoomProperty("gs", Rooms::Bytes(session.begin(), session.end()));
+    realtime.Layer().SetRoomProperty(Realtime::RoomProperty::SavedSession.Of({session.begin(), session.end()}));
 }
 
 } // namespace Game

@@ -16,15 +16,6 @@ using LogID::PLAYER_MANAGER;
 namespace
 {
 
-// Empty when the player has told none.
-std::string_view GetPlayerData(const RIROPlayerEvent& playerEvent)
-{
-    const Rooms::Properties& properties = playerEvent.m_data.m_playerData;
-    const auto found = properties.find(RIROPlayerManager::RIROPlayerKey);
-    const auto* json = found == properties.end() ? nullptr : std::get_if<std::string>(&found->second);
-    return json ? std::string_view(*json) : std::string_view();
-}
-
 std::int32_t GetSlot(const GameState& state, PlayerId id)
 {
     for (const PlayerState& player : state.m_players.PlayerStates())
@@ -83,7 +74,7 @@ void RIROPlayerManager::ProcessPlayerDataEvent(const RIROPlayerEvent& playerEven
 {
     using PlayerEvent = RIROPlayerEvent::PlayerEvent;
     const PlayerId id = playerEvent.m_playerId;
-    const std::string_view json = GetPlayerData(playerEvent);
+    const std::string json = Realtime::PlayerProperty::Profile.In(playerEvent.m_data.m_playerData).value_or("");
     switch (playerEvent.m_eventType)
     {
     case PlayerEvent::Joined:

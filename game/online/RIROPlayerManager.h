@@ -15,8 +15,6 @@ struct GameState;
 class RIROPlayerManager : public Core::Singleton<RIROPlayerManager>
 {
 public:
-    static constexpr std::string_view RIROPlayerKey = "RIROPlayer"; // Of the room's properties of a player.
-
     // As they came. Who leaves stays here without a slot, until the next room.
     std::span<const std::shared_ptr<RIROPlayer>> Players() const { return m_players; }
     void ClearPlayers() { m_players.clear(); }

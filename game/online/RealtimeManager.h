@@ -83,20 +83,6 @@ public:
         m_realtimeLayer->KickPlayer(actorNumber, errorCode);
     }
     void CreatePlayerData(std::string data, PlayerId id) { m_realtimeLayer->CreatePlayerData(std::move(data), id); }
-    void SetRoomProperty(std::string_view key, Rooms::PropertyValue value)
-    {
-        m_realtimeLayer->SetRoomProperty(key, std::move(value));
-    }
-    template<class T>
-    std::optional<T> TryGetRoomProperty(std::string_view key) const
-    {
-        return m_realtimeLayer->TryGetRoomProperty<T>(key);
-    }
-    template<class T>
-    T GetRoomProperty(std::string_view key, T defaultValue) const
-    {
-        return m_realtimeLayer->GetRoomProperty<T>(key, std::move(defaultValue));
-    }
 
     void OnWake() override;
     void OnUpdate() override;

@@ -2,11 +2,9 @@
 
 #include "engine/async/Task.h"
 #include "game/rooms/IRealtimeRoom.h"
+#include "game/rooms/Properties.h"
 #include "game/rooms/RequestResult.h"
 #include "game/utils/Enumerations.h"
-#include "services/rooms/protocol/Room.h"
-
-#include <optional>
 
 namespace Rollback
 {
@@ -68,24 +66,15 @@ public:
     virtual void CreatePlayerData(std::string json, Game::PlayerId id) = 0;
     virtual void KickPlayer(std::int32_t actorNumber, ErrorCode errorCode) = 0;
     virtual void SendPacket(std::uint8_t code, std::string_view data, ReceiverGroup receivers) = 0;
-    virtual void SetRoomProperty(std::string_view key, Rooms::PropertyValue value) = 0;
-
+    virtual void SetRoomProperty(Rooms::Properties::value_type property) = 0;
+    virtual const Rooms::Properties* RoomProperties() const = 0; // Null outside a room.
     // None when it is missing or of another type.
     template<class T>
-    std::optional<T> TryGetRoomProperty(std::string_view key) const
+    std::optional<T> GetRoomProperty(Property<T> property) const
     {
-        const Rooms::PropertyValue* value = FindRoomProperty(key, Rooms::PropertyValue(T()).index());
-        return value ? std::optional<T>(std::get<T>(*value)) : std::nullopt;
+        const Rooms::Properties* properties = RoomProperties();
+        return properties ? property.In(*properties) : std::nullopt;
     }
-    template<class T>
-    T GetRoomProperty(std::string_view key, T defaultValue) const
-    {
-        return TryGetRoomProperty<T>(key).value_or(std::move(defaultValue));
-    }
-
-protected:
-    // The type is its place among those that a value can have.
-    virtual const Rooms::PropertyValue* FindRoomProperty(std::string_view key, std::size_t type) const = 0;
 };
 
 } // namespace Realtime

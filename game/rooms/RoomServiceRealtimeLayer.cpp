@@ -28,11 +28,6 @@ namespace
 const Engine::RegisteredType<RoomServiceRealtimeLayer> s_type;
 
 constexpr float TIME_SYNC_INTERVAL = 60;
-constexpr std::string_view TIMESTAMP_KEY = "ts"; // When the room was made, in seconds since 1970.
-constexpr std::string_view VersionKey = "v";
-constexpr std::string_view GameModeKey = "gm";
-constexpr std::string_view PlayerDataKey = "RIROPlayer";
-constexpr std::string_view PlayerIdKey = "OrvaneID";
 constexpr std::size_t RegionPrefixLength = 2;
 
 std::string Describe(const Rooms::PropertyValue& value)
@@ -58,11 +53,9 @@ std::string Describe(const Rooms::Properties& properties)
 // The back-end id that the player has told, or else the actor number.
 PlayerId GetPlayerId(const Rooms::Player& player)
 {
-    const auto id = player.m_properties.find(PlayerIdKey);
-    if (id == player.m_properties.end())
+    if (!player.m_properties.contains(PlayerProperty::Id.m_key))
         return PlayerId(player.m_actorNumber);
-    const auto* value = std::get_if<std::int64_t>(&id->second);
-    return PlayerId(value ? *value : 0);
+    return PlayerId(PlayerProperty::Id.In(player.m_properties).value_or(0));
 }
 
 void Report(
@@ -353,14 +346,14 @@ bool RoomServiceRealtimeLayer::RequestRoom(const JoinRequest& request, const std
     }
 
     const Rooms::Properties properties = {
-        {std::string(VersionKey), m_config->m_version}, {std::string(GameModeKey), std::int32_t(request.m_gameMode)}};
+        RoomProperty::Version.Of(m_config->m_version), RoomProperty::GameMode.Of(std::int32_t(request.m_gameMode))};
     const Rooms::RoomOptions options{
         .m_isVisible = request.m_isPublic,
         .m_maxPlayers = std::uint8_t(m_config->m_maxPlayers),
         .m_playerTimeToLive = std::chrono::seconds(m_config->m_reservePlayerSlotSeconds),
         .m_emptyRoomTimeToLive = std::chrono::seconds(m_config->m_reserveRoomSeconds),
         .m_properties = properties,
-        .m_listedProperties = {std::string(VersionKey), std::string(GameModeKey)}};
+        .m_listedProperties = {std::string(RoomProperty::Version.m_key), std::string(RoomProperty::GameMode.m_key)}};
     if (request.m_isPublic && request.m_canJoinRandom)
     {
         Log::Info(ROOMSERVICE, "Joining random public room");
@@ -442,9 +435,8 @@ void RoomServiceRealtimeLayer::CreatePlayerData(std::string json, PlayerId id)
 {
     Log::Info(ROOMSERVICE, "CreatePlayerData {0} {1}", json, id);
     const Rooms::Properties properties = {
-        {std::string(PlayerDataKey), json},
-        {std::string(PlayerIdKey), std::int64_t(id)},
-        {std::string(VersionKey), m_config->m_version}};
+        PlayerProperty::Profile.Of(json), PlayerProperty::Id.Of(std::int64_t(id)),
+        PlayerProperty::Version.Of(m_config->m_version)};
     if (!m_roomClient->SetPlayerProperties(properties))
         Log::Error(ROOMSERVICE, "Failed to set properties! '{0}'", json);
 }
@@ -460,35 +452,26 @@ void RoomServiceRealtimeLayer::SendPacket(std::uint8_t code, std::string_view da
         Log::Error(ROOMSERVICE, "Failed to send {0} with data {1}.", code, data);
 }
 
-void RoomServiceRealtimeLayer::SetRoomProperty(std::string_view key, Rooms::PropertyValue value)
+void RoomServiceRealtimeLayer::SetRoomProperty(Rooms::Properties::value_type property)
 {
-    Log::Info(ROOMSERVICE, "SetRoomProperty {0} {1}", key, Realtime::Describe(value));
-    m_roomClient->SetRoomProperties({{std::string(key), std::move(value)}});
+    Log::Info(ROOMSERVICE, "SetRoomProperty {0} {1}", property.first, Realtime::Describe(property.second));
+    m_roomClient->SetRoomProperties({std::move(property)});
 }
 
-const Rooms::PropertyValue* RoomServiceRealtimeLayer::FindRoomProperty(std::string_view key, std::size_t type) const
+const Rooms::Properties* RoomServiceRealtimeLayer::RoomProperties() const
 {
     const Rooms::Room* room = m_roomClient->CurrentRoom();
     if (!room)
-    {
-        Log::Error(ROOMSERVICE, "There is no room to read the property {0} of", key);
-        return nullptr;
-    }
-    const auto property = room->m_properties.find(key);
-    if (property == room->m_properties.end())
-        return nullptr;
-    if (property->second.index() == type)
-        return &property->second;
-    Log::Error(ROOMSERVICE, "The room property {0} has another type: {1}", key, Realtime::Describe(property->second));
-    return nullptr;
+        Log::Error(ROOMSERVICE, "There is no room to read the properties of");
+    return room ? &room->m_properties : nullptr;
 }
 
 void RoomServiceRealtimeLayer::SetCreationTimestampIfMissing()
 {
     using Engine::DateTime;
     const std::int64_t now = Engine::Clock::Current().UtcNow().Ticks() - DateTime::UnixEpochTicks;
-    if (GetRoomProperty<std::int64_t>(TIMESTAMP_KEY, 0) == 0)
-        SetRoomProperty(TIMESTAMP_KEY, now / DateTime::TicksPerSecond);
+    if (GetRoomProperty(RoomProperty::Created).value_or(0) == 0)
+        SetRoomProperty(RoomProperty::Created.Of(now / DateTime::TicksPerSecond));
 }
 
 void RoomServiceRealtimeLayer::OnPlayerEnteredRoom(const Rooms::Player& player)

@@ -64,12 +64,10 @@ public:
     void CreatePlayerData(std::string json, Game::PlayerId id) override;
     void KickPlayer(std::int32_t actorNumber, ErrorCode errorCode) override;
     void SendPacket(std::uint8_t code, std::string_view data, ReceiverGroup receivers) override;
-    void SetRoomProperty(std::string_view key, Rooms::PropertyValue value) override;
+    void SetRoomProperty(Rooms::Properties::value_type property) override;
+    const Rooms::Properties* RoomProperties() const override;
 
     static void Describe(Engine::TypeBuilder<RoomServiceRealtimeLayer>& type);
-
-protected:
-    const Rooms::PropertyValue* FindRoomProperty(std::string_view key, std::size_t type) const override;
 
 private:
     struct JoinRequest

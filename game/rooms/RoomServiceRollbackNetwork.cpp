@@ -1,6 +1,7 @@
 #include "game/rooms/RoomServiceRollbackNetwork.h"
 
 #include "engine/time/Clock.h"
+#include "game/rooms/Properties.h"
 #include "game/rooms/RealtimeConfig.h"
 #include "packages/core/logging/Log.h"
 #include "packages/rollback/LogID.h"
@@ -11,6 +12,8 @@ namespace Rollback
 {
 
 using Core::Log;
+namespace PlayerProperty = Realtime::PlayerProperty;
+namespace RoomProperty = Realtime::RoomProperty;
 using Realtime::RealtimeConfig;
 using Realtime::RIRODisconnectCause;
 using Rollback::LogID::ROLLBACK;
@@ -28,14 +31,6 @@ enum EventCode : std::uint8_t
 
 constexpr double StallCheckInterval = 1;
 constexpr int HighestGoodPing = 500;
-
-template<class T>
-T GetProperty(const Rooms::Properties& properties, std::string_view key)
-{
-    const auto found = properties.find(key);
-    const T* value = found == properties.end() ? nullptr : std::get_if<T>(&found->second);
-    return value ? *value : T();
-}
 
 bool Contains(const std::vector<std::int32_t>& actors, std::int32_t actor)
 {
@@ -64,17 +59,17 @@ RoomServiceRollbackNetwork::~RoomServiceRollbackNetwork()
 int RoomServiceRollbackNetwork::GameMode() const
 {
     const Rooms::Room* room = m_client.CurrentRoom();
-    return room ? GetProperty<std::int32_t>(room->m_properties, "gm") : 0;
+    return room ? RoomProperty::GameMode.In(room->m_properties).value_or(0) : 0;
 }
 
 std::optional<std::vector<std::uint8_t>> RoomServiceRollbackNetwork::TryGetRoomCachedGameState() const
 {
     const Rooms::Room* room = m_client.CurrentRoom();
-    const auto bytes = room ? GetProperty<Rooms::Bytes>(room->m_properties, "gs") : Rooms::Bytes();
-    if (bytes.empty())
+    const auto bytes = room ? RoomProperty::SavedSession.In(room->m_properties) : std::nullopt;
+    if (!bytes || bytes->empty())
         return std::nullopt;
-    const auto* data = reinterpret_cast<const std::uint8_t*>(bytes.data());
-    return std::vector(data, data + bytes.size());
+    const auto* data = reinterpret_cast<const std::uint8_t*>(bytes->data());
+    return std::vector(data, data + bytes->size());
 }
 
 void RoomServiceRollbackNetwork::OnNetworkDesynced(NetworkDesyncReason reason)
@@ -101,7 +96,7 @@ void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<cons
 void RoomServiceRollbackNetwork::OnJoinedRoom()
 {
     const Rooms::Room& room = *m_client.CurrentRoom();
-    const auto version = GetProperty<std::string>(room.m_properties, "v");
+    const auto version = RoomProperty::Version.In(room.m_properties).value_or("");
     if (const int comparison = RealtimeConfig::IsVersionAOlder(version, m_config.m_version))
         return LocalPlayerKicked(VersionMismatchCause(comparison));
 
@@ -130,8 +125,8 @@ void RoomServiceRollbackNetwork::OnLeftRoom()
 
 void RoomServiceRollbackNetwork::OnPlayerEnteredRoom(const Rooms::Player& player)
 {
-    const auto roomVersion = GetProperty<std::string>(m_client.CurrentRoom()->m_properties, "v");
-    const auto version = GetProperty<std::string>(player.m_properties, "v");
+    const auto roomVersion = RoomProperty::Version.In(m_client.CurrentRoom()->m_properties).value_or("");
+    const auto version = PlayerProperty::Version.In(player.m_properties).value_or("");
     if (const int comparison = RealtimeConfig::IsVersionAOlder(roomVersion, version))
         return KickPlayer(player.m_actorNumber, VersionMismatchCause(comparison));
 

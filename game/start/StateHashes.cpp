@@ -23,15 +23,14 @@ std::uint64_t Hash(std::span<const std::uint8_t> bytes)
 // Its name is in the room before anybody else can join the session.
 void StateHashes::OnSessionStarted(Rollback::Frame)
 {
-    constexpr std::string_view SessionKey = "session";
-
+    using Realtime::RoomProperty::SessionName;
     if (!m_realtime.RoomInfo().LocalPlayer().m_isHost)
     {
-        m_session = m_realtime.GetRoomProperty<std::string>(SessionKey, "unknown");
+        m_session = m_realtime.Layer().GetRoomProperty(SessionName).value_or("unknown");
         return;
     }
     m_session = Engine::Format("{0}-{1}", m_realtime.m_localPlayer->Id(), ++m_sessionsStarted);
-    m_realtime.SetRoomProperty(SessionKey, m_session);
+    m_realtime.Layer().SetRoomProperty(SessionName.Of(m_session));
 }
 
 void StateHashes::RecordFrames(const Rollback::RollbackHistory& history, int start, int end)

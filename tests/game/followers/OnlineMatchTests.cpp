@@ -105,7 +105,7 @@ TEST_F(OnlineMatchTest, TheRoomKeepsTheMatchOfItsHost)
     OnlineGame& host = Join(100);
     OnlineGame& guest = Join(101);
     ASSERT_TRUE(RunUntil([&] { return IsPlaying(guest); }));
-    const auto saved = guest.m_application.Do([&] { return guest.m_realtime->TryGetRoomProperty<Rooms::Bytes>("gs"); });
+    const auto saved = guest.m_application.Do([&] { return guest.m_realtime->Layer().GetRoomProperty(Realtime::RoomProperty::SavedSession); });
     ASSERT_TRUE(saved);
     EXPECT_LT(saved->size(), 65535U);
 

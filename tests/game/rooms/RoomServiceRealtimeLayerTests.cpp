@@ -35,7 +35,7 @@ std::string Whereabouts(MatchPeer& peer)
                                   : Engine::Format(
                                         "{0} {1} {2} {3}", room.RoomName(), layer.GetLocalPlayer().m_actorNumber,
                                         room.IsVisible() ? "public" : "hidden",
-                                        GameMode(layer.GetRoomProperty<std::int32_t>("gm", -1)));
+                                        GameMode(layer.GetRoomProperty(RoomProperty::GameMode).value_or(-1)));
         });
 }
 
@@ -200,7 +200,8 @@ TEST(RoomServiceRealtimeLayerTest, PlayersShareTheirDataPropertiesAndPackets)
     MatchWorld world;
     MatchPeer& host = world.AddConnected(11);
     MatchPeer& guest = world.AddConnected(12);
-    EXPECT_EQ(host.Do([](IRealtimeLayer& layer) { return layer.GetRoomProperty<std::int64_t>("ts", 7); }), 7);
+    const auto readTime = [](IRealtimeLayer& layer) { return layer.GetRoomProperty(RoomProperty::Created); };
+    EXPECT_FALSE(host.Do(readTime));
     Join(world, host, "EUTEST", true);
     EXPECT_EQ(host.TakeNews(), (News{"joined", "player 1 11 1"}));
     Join(world, guest, "EUTEST");
@@ -208,10 +209,10 @@ TEST(RoomServiceRealtimeLayerTest, PlayersShareTheirDataPropertiesAndPackets)
     EXPECT_EQ(guest.TakeNews(), (News{"joined", "player 1 11 1", "player 1 12 2"}));
     EXPECT_EQ(host.TakeNews(), News{"player 1 12 2"});
 
-    const auto readTime = [](IRealtimeLayer& layer) { return layer.TryGetRoomProperty<std::int64_t>("ts"); };
     const std::optional<std::int64_t> created = guest.Do(readTime);
     EXPECT_GT(created.value_or(0), 1'704'067'200); // 2024.
-    EXPECT_EQ(guest.Do([](IRealtimeLayer& layer) { return layer.GetRoomProperty<std::string>("ts", "-"); }), "-");
+    constexpr Property<std::string> OfAnotherType{"ts"};
+    EXPECT_FALSE(guest.Do([&](IRealtimeLayer& layer) { return layer.GetRoomProperty(OfAnotherType); }));
 
     using Group = IRealtimeLayer::ReceiverGroup;
     for (const Group group : {Group::Others, Group::All, Group::Host})

@@ -90,10 +90,11 @@ public:
     {
         m_requests.push_back("send " + std::to_string(code) + " " + std::string(data));
     }
-    void SetRoomProperty(std::string_view key, Rooms::PropertyValue value) override
+    void SetRoomProperty(Rooms::Properties::value_type property) override
     {
-        m_roomProperties.insert_or_assign(std::string(key), std::move(value));
+        m_roomProperties.insert_or_assign(property.first, std::move(property.second));
     }
+    const Rooms::Properties* RoomProperties() const override { return &m_roomProperties; }
 
     // The connection is gone, as the service reports it.
     void Drop(Realtime::ErrorCode errorCode)
@@ -103,12 +104,6 @@ public:
     }
 
 private:
-    const Rooms::PropertyValue* FindRoomProperty(std::string_view key, std::size_t type) const override
-    {
-        const auto found = m_roomProperties.find(key);
-        return found != m_roomProperties.end() && found->second.index() == type ? &found->second : nullptr;
-    }
-
     Engine::Task<Realtime::RequestResult> Answer(std::string request, std::function<void()> succeed)
     {
         m_requests.push_back(std::move(request));
