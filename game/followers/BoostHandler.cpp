@@ -37,16 +37,15 @@ void BoostHandler::UpdateLocalBoostCount(const Ball& ball)
         Log::Error(BOOST, "Could not get player state from ball {0}", ball.m_orvaneId);
         return;
     }
-    BoostManager& boosts = *BoostManager::Instance();
     for (const BoostType type : {BoostType::Speed, BoostType::Wings, BoostType::Bounce})
     {
-        const int saved = boosts.GetBoostCount(type);
+        const int saved = m_boosts.GetBoostCount(type);
         const int count = player->m_playerBoosts.at(std::size_t(type) - 1);
         if (saved == count)
             continue;
         Log::Info(BOOST, "{0} boost count changed: {1}=>{2}", type, saved, count);
-        boosts.SaveBoostValue(type, count);
-        boosts.OnBoostChanged().Raise(ball.m_currentBoost);
+        m_boosts.SaveBoostValue(type, count);
+        m_boosts.OnBoostChanged().Raise(ball.m_currentBoost);
         if (count < saved)
             m_services.m_reports.BoostConsumed(
                 type, saved - count, count, Engine::Format("{0}~{1}", state.m_currentLevelName, state.m_currentNode));

@@ -21,9 +21,9 @@ std::size_t DrawBelow(std::size_t count)
 
 void BotEmoteController::Tick()
 {
-    const RealtimeManager& realtime = *RealtimeManager::Instance();
+    const Realtime::IRealtimeLayer& layer = m_realtime.Layer();
     const double now = Engine::Clock::Current().Time();
-    if (now < m_nextEmote || !realtime.HasJoinedRoom() || !realtime.RoomInfo().LocalPlayer().m_isHost)
+    if (now < m_nextEmote || !layer.HasJoinedRoom() || !layer.GetLocalPlayer().m_isHost)
         return;
     ShowRandomEmote(now);
     m_nextEmote = now + double(Engine::Random::Current().Range(0.1F, 0.25F));
@@ -31,13 +31,13 @@ void BotEmoteController::Tick()
 
 void BotEmoteController::ShowRandomEmote(double now)
 {
-    const auto& emotes = VisualDataManager::Instance()->Get<EmoteVisualDatabase>();
+    const auto& emotes = m_visuals.Get<EmoteVisualDatabase>();
     const std::vector<PlayerId> bots = FindIdleBots(now);
     if (emotes.Count() == 0 || bots.empty())
         return;
     const PlayerId bot = bots[DrawBelow(bots.size())];
     const std::int32_t id = emotes.GetAtIndex(DrawBelow(emotes.Count())).m_id;
-    RealtimeManager::Instance()->BroadcastPacket(PacketCodes::Emote, RIROPacket::EmojiPacket{bot, id}.ToJSON(), false);
+    m_realtime.BroadcastPacket(PacketCodes::Emote, RIROPacket::EmojiPacket{bot, id}.ToJSON(), false);
     m_silentUntil[bot] = now + double(Engine::Random::Current().Range(2.0F, 12.0F));
 }
 

@@ -9,13 +9,20 @@
 namespace Game
 {
 
+class RealtimeManager;
 class RIROSimulation;
+class VisualDataManager;
 
 // Lets bots send emotes while they have nothing else to do. The host speaks for them.
 class BotEmoteController : public IRollbackTickHandler
 {
 public:
-    explicit BotEmoteController(RIROSimulation& simulation) : m_simulation(simulation) {}
+    BotEmoteController(RIROSimulation& simulation, RealtimeManager& realtime, const VisualDataManager& visuals)
+        : m_simulation(simulation),
+          m_realtime(realtime),
+          m_visuals(visuals)
+    {
+    }
 
     void OnLevelChanged(bool /*courseChanged*/) override {}
     void Tick() override;
@@ -25,6 +32,8 @@ private:
     void ShowRandomEmote(double now);
 
     RIROSimulation& m_simulation;
+    RealtimeManager& m_realtime;
+    const VisualDataManager& m_visuals;
     double m_nextEmote = 0;                                 // In seconds of the game's time, as are the others.
     std::map<PlayerId, double> m_silentUntil; // By the bots' ids.
 };

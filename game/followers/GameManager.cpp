@@ -17,7 +17,8 @@ const PlayerState* GetLocalPlayer(const Match& match)
 
 } // namespace
 
-void GameManager::SimulationUpdated(RIROSimulation& simulation, const Rollback::RollbackTime& time)
+void GameManager::SimulationUpdated(
+    RIROSimulation& simulation, const Rollback::RollbackTime& time, BoostManager& boosts)
 {
     const Match& match = simulation.GetMatch();
     const GameState& state = match.State();
@@ -34,7 +35,7 @@ void GameManager::SimulationUpdated(RIROSimulation& simulation, const Rollback::
     else
     {
         if (state.m_phase == GamePhase::Results)
-            BoostManager::Instance()->SetBoost(simulation, BoostType::None);
+            boosts.SetBoost(simulation, BoostType::None);
         SetStageState(GetFirstStage(match));
         m_currentPhase = state.m_phase;
         m_onGamePhaseChanged.Raise();

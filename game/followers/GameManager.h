@@ -13,6 +13,7 @@ class RollbackTime;
 namespace Game
 {
 
+class BoostManager;
 class Match;
 class RIROSimulation;
 
@@ -50,7 +51,7 @@ public:
     Engine::Event<>& OnSimulationUpdated() { return m_onSimulationUpdated; }
 
     // For whoever runs the match: after each engine frame in which it went on, and when the player has left it.
-    void SimulationUpdated(RIROSimulation& simulation, const Rollback::RollbackTime& time);
+    void SimulationUpdated(RIROSimulation& simulation, const Rollback::RollbackTime& time, BoostManager& boosts);
     void OnGameClosed();
     void SetStageState(Stage nextStage);
 

@@ -7,20 +7,10 @@ namespace Game
 
 using Stage = GameManager::Stage;
 
-namespace
-{
-
-LeaderboardManager& Leaderboard()
-{
-    return *LeaderboardManager::Instance();
-}
-
-} // namespace
-
 void LeaderboardHandler::OnSynchronised()
 {
     m_goals = {};
-    Leaderboard().ClearHistory();
+    m_leaderboard.ClearHistory();
     GamePhaseChanged();
     GameStageChanged();
     SortLeaderboards();
@@ -40,18 +30,18 @@ void LeaderboardHandler::OnPlayersChanged()
 void LeaderboardHandler::OnLevelChanged(bool)
 {
     m_goals = {};
-    Leaderboard().ClearLeaderboardEntries();
+    m_leaderboard.ClearLeaderboardEntries();
 }
 
 void LeaderboardHandler::Tick()
 {
     if (m_gamePhase != m_simulation.State().m_phase)
         GamePhaseChanged();
-    if (m_gameStage != GameManager::Instance()->CurrentStage())
+    if (m_gameStage != m_game.CurrentStage())
         GameStageChanged();
     if (m_gamePhase == GamePhase::Lobby)
     {
-        Leaderboard().ClearLeaderboardEntries(); // Some may have left.
+        m_leaderboard.ClearLeaderboardEntries(); // Some may have left.
         AddSpectatorsToLeaderboard();
     }
     for (const Ball& ball : m_simulation.GetMatch().Balls())
@@ -71,7 +61,7 @@ void LeaderboardHandler::CheckGoal(const Ball& ball)
     if (const PlayerState* player = m_simulation.State().m_players.TryGetPlayerState(ball.m_orvaneId))
         Add(*player, ball.m_frameBallSink);
     SortLeaderboards();
-    Leaderboard().SetWinningPlayer(m_simulation.State());
+    m_leaderboard.SetWinningPlayer(m_simulation.State());
 }
 
 // ---- What changes now and then ------------------------------------------------------------------------------------
@@ -80,18 +70,18 @@ void LeaderboardHandler::GamePhaseChanged()
 {
     const GamePhase former = std::exchange(m_gamePhase, m_simulation.State().m_phase);
     if (former == GamePhase::Lobby)
-        Leaderboard().ClearLeaderboardEntries();
+        m_leaderboard.ClearLeaderboardEntries();
     switch (m_gamePhase)
     {
     case GamePhase::Lobby:
-        Leaderboard().ClearHistory();
+        m_leaderboard.ClearHistory();
         break;
     case GamePhase::Loading:
-        Leaderboard().SetPrevWinningPlayer();
+        m_leaderboard.SetPrevWinningPlayer();
         break;
     case GamePhase::Results:
         AddNonPlacingPlayersToLeaderboard();
-        Leaderboard().SetWinningPlayer(m_simulation.State());
+        m_leaderboard.SetWinningPlayer(m_simulation.State());
         break;
     default:
         break;
@@ -100,7 +90,7 @@ void LeaderboardHandler::GamePhaseChanged()
 
 void LeaderboardHandler::GameStageChanged()
 {
-    m_gameStage = GameManager::Instance()->CurrentStage();
+    m_gameStage = m_game.CurrentStage();
     if (m_gameStage != Stage::LevelResults)
         return;
     SortLeaderboards();
@@ -110,7 +100,7 @@ void LeaderboardHandler::GameStageChanged()
 void LeaderboardHandler::Add(const PlayerState& player, SubFrame frameSunk)
 {
     const bool isLocal = !player.m_isBot && player.m_orvaneId == m_simulation.GetMatch().LocalPlayerId();
-    Leaderboard().PlayerSunkBall(m_simulation.State(), player, isLocal, frameSunk);
+    m_leaderboard.PlayerSunkBall(m_rules, m_simulation.State(), player, isLocal, frameSunk);
 }
 
 void LeaderboardHandler::AddSpectatorsToLeaderboard()
@@ -138,25 +128,24 @@ void LeaderboardHandler::AddNonPlacingPlayersToLeaderboard()
 void LeaderboardHandler::SortLeaderboards()
 {
     const GameState& state = m_simulation.State();
-    LeaderboardManager& leaderboard = Leaderboard();
     const bool showsResults = m_gameStage == Stage::LevelResults;
     if (GameModeManager::IsInfinite(state))
-        return leaderboard.Sort(LeaderboardManager::BySinkOrder);
-    if (showsResults && GameModeManager::Instance()->IsFinalLevel(state))
-        return leaderboard.Sort(LeaderboardManager::ByTotalPoints);
-    leaderboard.Sort(showsResults ? LeaderboardManager::ByPreviousPoints : LeaderboardManager::BySinkOrder);
-    leaderboard.AdjustPoints(state);
+        return m_leaderboard.Sort(LeaderboardManager::BySinkOrder);
+    if (showsResults && m_rules.IsFinalLevel(state))
+        return m_leaderboard.Sort(LeaderboardManager::ByTotalPoints);
+    m_leaderboard.Sort(showsResults ? LeaderboardManager::ByPreviousPoints : LeaderboardManager::BySinkOrder);
+    m_leaderboard.AdjustPoints(m_rules, state);
 }
 
 void LeaderboardHandler::CheckForFinalCelebration()
 {
     const GameState& state = m_simulation.State();
-    if (!GameModeManager::Instance()->IsFinalLevel(state))
+    if (!m_rules.IsFinalLevel(state))
         return;
     const int placement =
         GameModeManager::SkipResults(state)
             ? 1
-            : Leaderboard().GetUserPlacing(m_simulation.GetMatch().LocalPlayerId(), LeaderboardManager::ByTotalPoints);
+            : m_leaderboard.GetUserPlacing(m_simulation.GetMatch().LocalPlayerId(), LeaderboardManager::ByTotalPoints);
     m_services.m_stage.PlayFinalCelebration(placement);
 }
 

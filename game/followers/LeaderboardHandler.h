@@ -8,12 +8,21 @@
 namespace Game
 {
 
+class GameModeManager;
+class LeaderboardManager;
+
 // Keeps the standings. A goal counts once the match can't think better of it.
 class LeaderboardHandler : public IRollbackTickHandler
 {
 public:
-    LeaderboardHandler(RIROSimulation& simulation, MatchServices services)
+    // All have to outlive it.
+    LeaderboardHandler(
+        RIROSimulation& simulation, const GameManager& game, const GameModeManager& rules,
+        LeaderboardManager& leaderboard, MatchServices services)
         : m_simulation(simulation),
+          m_game(game),
+          m_rules(rules),
+          m_leaderboard(leaderboard),
           m_services(services)
     {
     }
@@ -43,6 +52,9 @@ private:
     void CheckForFinalCelebration();
 
     RIROSimulation& m_simulation;
+    const GameManager& m_game;
+    const GameModeManager& m_rules;
+    LeaderboardManager& m_leaderboard;
     MatchServices m_services;
     std::array<Goal, Engine::PhysicsWorld::BallCount> m_goals{}; // By player slot.
     GamePhase m_gamePhase = GamePhase::Undefined;

@@ -21,7 +21,7 @@ const LeaderboardEntry* LeaderboardManager::GetUserLeaderboardEntry(PlayerId orv
 }
 
 void LeaderboardManager::PlayerSunkBall(
-    const GameState& state, const PlayerState& player, bool isLocal, SubFrame frameSunk)
+    const IGameModeRules& rules, const GameState& state, const PlayerState& player, bool isLocal, SubFrame frameSunk)
 {
     auto entry = std::ranges::find(m_entries, player.m_orvaneId, &LeaderboardEntry::m_orvaneId);
     if (entry == m_entries.end())
@@ -31,7 +31,7 @@ void LeaderboardManager::PlayerSunkBall(
         entry->m_orvaneId = player.m_orvaneId;
         entry->m_isLocal = isLocal;
         entry->m_playerIndex = player.m_slotIndex;
-        entry->m_pointsEarned = frameSunk.IsNone() ? 0 : GameModeManager::Instance()->GetPointsEarned(state, place);
+        entry->m_pointsEarned = frameSunk.IsNone() ? 0 : rules.GetPointsEarned(state, place);
     }
     entry->m_alias = player.m_botPersonae.m_name;
     entry->m_frameSunk = frameSunk;
@@ -65,7 +65,7 @@ bool LeaderboardManager::ByPreviousPoints(const LeaderboardEntry& a, const Leade
     return before == otherBefore ? ByTotalPoints(a, b) : before > otherBefore;
 }
 
-void LeaderboardManager::AdjustPoints(const GameState& state)
+void LeaderboardManager::AdjustPoints(const IGameModeRules& rules, const GameState& state)
 {
     std::vector<LeaderboardEntry*> finish;
     for (LeaderboardEntry& entry : m_entries)
@@ -73,7 +73,7 @@ void LeaderboardManager::AdjustPoints(const GameState& state)
     std::ranges::stable_sort(finish, [](const auto* a, const auto* b) { return BySinkOrder(*a, *b); });
     int place = 0;
     for (LeaderboardEntry* entry : finish)
-        entry->m_pointsEarned = entry->DidFinish() ? GameModeManager::Instance()->GetPointsEarned(state, ++place) : 0;
+        entry->m_pointsEarned = entry->DidFinish() ? rules.GetPointsEarned(state, ++place) : 0;
 }
 
 int LeaderboardManager::GetUserPlacing(PlayerId orvaneId, Order order) const

@@ -33,7 +33,9 @@ public:
 
     // Adds a player or brings their entry up to date; None for who didn't get into the goal. New entries earn the
     // points of the next free place.
-    void PlayerSunkBall(const GameState& state, const PlayerState& player, bool isLocal, SubFrame frameSunk);
+    void PlayerSunkBall(
+        const IGameModeRules& rules, const GameState& state, const PlayerState& player, bool isLocal,
+        SubFrame frameSunk);
     void ClearLeaderboardEntries() { m_entries.clear(); }
     void ClearHistory(); // The winners too.
 
@@ -45,7 +47,7 @@ public:
 
     void Sort(Order order) { std::ranges::stable_sort(m_entries, order); }
     // Gives everybody the points of the place in which they finished.
-    void AdjustPoints(const GameState& state);
+    void AdjustPoints(const IGameModeRules& rules, const GameState& state);
     // The place, from 1; -1 for who has no entry.
     int GetUserPlacing(PlayerId orvaneId, Order order) const;
 

@@ -60,11 +60,11 @@ void LevelLoaderHandler::OnGameClosed()
 
 Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
 {
-    if (std::exchange(m_joinPublicRoomNextRound, false) && RealtimeManager::Instance()->RoomInfo().PlayerCount() == 1)
+    if (std::exchange(m_joinPublicRoomNextRound, false) && m_realtime.Layer().GetRoom().PlayerCount() == 1)
     {
         Log::Info(SIMULATION, "Switching to public room");
         co_await m_services.m_stage.ShowLoadingScreen(true);
-        co_await ToyRoomController::Instance().LeaveAndJoinRandomPublicRoom(GameMode::Endless);
+        co_await m_room.LeaveAndJoinRandomPublicRoom(GameMode::Endless);
         co_return;
     }
     const GameState& state = m_simulation.State();
@@ -107,7 +107,7 @@ Engine::Task<> LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool ready
     if (readyPlayer && m_isInMatch)
         m_simulation.QueueAction({.m_type = PlayerInput::InputType::Ready});
     const std::function<bool()> isOnline = [this]
-    { return !m_isInMatch || RealtimeManager::Instance()->IsConnected(); };
+    { return !m_isInMatch || m_realtime.Layer().IsConnected(); };
     if (!isOnline())
         co_await Engine::Until(isOnline);
     m_currentState = States::Idle;
@@ -170,7 +170,7 @@ void LevelLoaderHandler::Fail(std::string message)
     m_currentState = States::Idle;
     Log::Exception(LogID::GAME, message);
     Engine::CrashReporter::Current().Exception(std::make_exception_ptr(std::runtime_error(message)));
-    ToyRoomController::Instance().DisconnectWithErrorCode(Realtime::ErrorCode::Exception, std::move(message)).Forget();
+    m_room.DisconnectWithErrorCode(Realtime::ErrorCode::Exception, std::move(message)).Forget();
 }
 
 } // namespace Game

@@ -8,6 +8,9 @@
 namespace Game
 {
 
+class RealtimeManager;
+class ToyRoomController;
+
 // Brings the level that is played onto the screen, with an advert between levels now and then, and tells the other
 // players when it is there.
 class LevelLoaderHandler : public IRollbackTickHandler
@@ -20,8 +23,12 @@ public:
         ShowingInterstitial = 2
     };
 
-    LevelLoaderHandler(RIROSimulation& simulation, MatchServices services)
+    // All have to outlive it.
+    LevelLoaderHandler(
+        RIROSimulation& simulation, RealtimeManager& realtime, ToyRoomController& room, MatchServices services)
         : m_simulation(simulation),
+          m_realtime(realtime),
+          m_room(room),
           m_services(services)
     {
     }
@@ -50,6 +57,8 @@ private:
     void Fail(std::string message);
 
     RIROSimulation& m_simulation;
+    RealtimeManager& m_realtime;
+    ToyRoomController& m_room;
     MatchServices m_services;
     LevelOverrideData m_loaded;
     States m_currentState = States::Idle;

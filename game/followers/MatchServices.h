@@ -1,22 +1,12 @@
 #pragma once
 
-#include "engine/async/Task.h"
 #include "game/followers/IMatchStage.h"
+#include "game/online/OnlineServices.h"
 
 #include <string_view>
 
 namespace Game
 {
-
-// Adverts that fill the screen between two levels.
-class IInterstitials
-{
-public:
-    virtual ~IInterstitials() = default;
-    virtual void Cache(std::string_view placementId) = 0;
-    // Ends when the player has closed it.
-    virtual Engine::Task<> Play(std::string_view adPurpose, std::string_view placementId) = 0;
-};
 
 // What analytics learn of a match.
 class IMatchReports

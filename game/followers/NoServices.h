@@ -1,39 +1,10 @@
 #pragma once
 
 #include "game/followers/MatchServices.h"
-#include "game/utils/LogID.h"
-#include "packages/core/logging/Log.h"
+#include "game/utils/AbsentService.h"
 
 namespace Game
 {
-
-// Stands in for a service that this build doesn't have, and says so at the first use.
-class AbsentService
-{
-protected:
-    explicit AbsentService(const char* name) : m_name(name) {}
-    void SayOnce()
-    {
-        if (!std::exchange(m_hasSaid, true))
-            Core::Log::Info(LogID::CORE, "{0}: there are none in this build", m_name);
-    }
-
-private:
-    const char* m_name;
-    bool m_hasSaid = false;
-};
-
-class NoInterstitials : public IInterstitials, private AbsentService
-{
-public:
-    NoInterstitials() : AbsentService("Interstitials") {}
-    void Cache(std::string_view /*placementId*/) override { SayOnce(); }
-    Engine::Task<> Play(std::string_view /*adPurpose*/, std::string_view /*placementId*/) override
-    {
-        SayOnce();
-        co_return;
-    }
-};
 
 class NoMatchReports : public IMatchReports, private AbsentService
 {

@@ -35,14 +35,14 @@ void RealtimeRoomHandler::TickHostJoinedRoom()
 
 void RealtimeRoomHandler::SaveSession()
 {
-    RealtimeManager& realtime = *RealtimeManager::Instance();
-    if (!realtime.RoomInfo().LocalPlayer().m_isHost)
+    Realtime::IRealtimeLayer& layer = m_realtime.Layer();
+    if (!layer.GetLocalPlayer().m_isHost)
         return;
     ByteWriter writer(m_gameStateCache);
     m_simulation.Session()->WriteSessionSyncData(writer);
     const std::span<const std::byte> session = std::as_bytes(writer.Written());
     Core::Log::Info(LogID::ROOM_HANDLER, "Serialized session size: {0}", session.size());
-    realtime.Layer().SetRoomProperty(Realtime::RoomProperty::SavedSession.Of({session.begin(), session.end()}));
+    layer.SetRoomProperty(Realtime::RoomProperty::SavedSession.Of({session.begin(), session.end()}));
 }
 
 } // namespace Game

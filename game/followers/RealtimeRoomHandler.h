@@ -6,12 +6,18 @@
 namespace Game
 {
 
+class RealtimeManager;
+
 // Leaves a copy of the match in the room, from which a new host can go on when nobody else knows the match any more.
 // Only the host does so: before each level, and when they are the first to come.
 class RealtimeRoomHandler : public IRollbackTickHandler
 {
 public:
-    explicit RealtimeRoomHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+    RealtimeRoomHandler(RIROSimulation& simulation, RealtimeManager& realtime)
+        : m_simulation(simulation),
+          m_realtime(realtime)
+    {
+    }
 
     void OnSynchronised() override;
     void OnLevelChanged(bool /*courseChanged*/) override {}
@@ -25,6 +31,7 @@ private:
     void SaveSession();
 
     RIROSimulation& m_simulation;
+    RealtimeManager& m_realtime;
     GamePhase m_currentPhase = GamePhase::Undefined;
     int m_playerCount = 0;
     std::vector<std::uint8_t> m_gameStateCache = std::vector<std::uint8_t>(MaxSessionSize);

@@ -26,8 +26,7 @@ void RoomEventHandler::Apply(RoomEvent event) const
 {
     constexpr int InLobby = 2; // Seconds.
 
-    RealtimeManager& realtime = *RealtimeManager::Instance();
-    Realtime::IRealtimeRoom& room = realtime.RoomInfo();
+    Realtime::IRealtimeRoom& room = m_realtime.Layer().GetRoom();
     const GameState& state = m_simulation.State();
     switch (event)
     {
@@ -37,8 +36,8 @@ void RoomEventHandler::Apply(RoomEvent event) const
         break;
     case RoomEvent::LobbyClosed:
         room.SetRoomOpen(GameModeManager::RoomOpenDuringPlay(state));
-        room.SetPlayerTTL(realtime.RealtimeConfig().m_reservePlayerSlotSeconds);
-        room.SetRoomTTL(realtime.RealtimeConfig().m_reserveRoomSeconds);
+        room.SetPlayerTTL(m_realtime.RealtimeConfig().m_reservePlayerSlotSeconds);
+        room.SetRoomTTL(m_realtime.RealtimeConfig().m_reserveRoomSeconds);
         break;
     case RoomEvent::FinalResultsOpen:
         room.SetRoomTTL(0);
@@ -46,7 +45,7 @@ void RoomEventHandler::Apply(RoomEvent event) const
             NUFManager::GamePlayed.Set(true);
         break;
     case RoomEvent::MatchEnded:
-        realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
+        m_realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
         break;
     }
 }
@@ -58,13 +57,12 @@ void RoomEventHandler::FollowNewPlayer()
     const bool hasChanged = std::exchange(m_cachedPhase, phase) != phase;
     if (phase != GamePhase::Results)
         return;
-    RealtimeManager& realtime = *RealtimeManager::Instance();
     if (hasChanged)
         NUFManager::RewardsViewed.Set(false);
     else if (
         NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME && NUFManager::RewardsViewed.Get() &&
-        realtime.IsConnected())
-        realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
+        m_realtime.Layer().IsConnected())
+        m_realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
 }
 
 } // namespace Game

@@ -7,11 +7,17 @@
 namespace Game
 {
 
+class RealtimeManager;
+
 // Lets the room follow the match: who may come, who keeps their place, and when it ends.
 class RoomEventHandler : public IRollbackTickHandler
 {
 public:
-    explicit RoomEventHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+    RoomEventHandler(RIROSimulation& simulation, RealtimeManager& realtime)
+        : m_simulation(simulation),
+          m_realtime(realtime)
+    {
+    }
 
     void OnSynchronised() override;
     void OnGameClosed() override { m_events.clear(); }
@@ -23,6 +29,7 @@ private:
     void FollowNewPlayer();
 
     RIROSimulation& m_simulation;
+    RealtimeManager& m_realtime;
     Engine::HandlerId m_listener;
     std::vector<RoomEvent> m_events; // The session can't lose its room while it simulates.
     GamePhase m_cachedPhase = GamePhase::Undefined;

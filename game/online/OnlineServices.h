@@ -3,40 +3,67 @@
 #include "engine/async/Task.h"
 #include "game/rooms/RequestResult.h"
 
-#include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 
 namespace Game
 {
 
-// What meeting others in a room asks of the rest of the game. Whoever provides one of these sets it here. By default
-// all is well and nobody looks, so that matches run without a back-end and without screens.
-struct OnlineServices
+class IBackEnd
 {
-    static OnlineServices& Current(); // The application's own.
+public:
+    virtual ~IBackEnd() = default;
+    virtual bool IsReady() const = 0; // Whoever can be signed in is.
+};
 
-    bool m_isBackEndReady = true;
+struct ConnectionIssue
+{
+    Realtime::ErrorCode m_error;
+    bool m_canRetry = false; // Besides giving up.
+    std::string m_debugMessage{};
+};
 
-    struct ConnectionIssue
-    {
-        Realtime::ErrorCode m_error;
-        bool m_canRetry = false; // Besides giving up.
-        std::string m_debugMessage{};
-    };
-    // Tells the player. Ends with whether they want to try again.
-    std::function<Engine::Task<bool>(ConnectionIssue)> m_showConnectionIssue;
+// Where the player sees how the connection does.
+class IConnectionScreens
+{
+public:
+    virtual ~IConnectionScreens() = default;
 
-    // For analytics.
-    std::function<void(std::string_view errorType, std::string_view errorReason)> m_reportError;
+    // Ends with whether they want to try again.
+    virtual Engine::Task<bool> ShowIssue(ConnectionIssue issue) = 0;
 
     // Keeps the player from doing anything until the answer is gone.
     using InputBlock = std::shared_ptr<const void>;
-    std::function<InputBlock(std::string_view reason, bool showLoadingSpinner)> m_blockInput;
+    virtual InputBlock BlockInput(std::string_view reason, bool showLoadingSpinner) = 0;
+};
 
-    std::function<bool()> m_isShowingInterstitial;
+// Adverts that fill the screen between two levels.
+class IInterstitials
+{
+public:
+    virtual ~IInterstitials() = default;
+    virtual void Cache(std::string_view placementId) = 0;
+    // Ends when the player has closed it.
+    virtual Engine::Task<> Play(std::string_view adPurpose, std::string_view placementId) = 0;
+    virtual bool IsShowing() const = 0;
+};
 
-    OnlineServices();
+// What analytics learn of connections.
+class IErrorReports
+{
+public:
+    virtual ~IErrorReports() = default;
+    virtual void Report(std::string_view errorType, std::string_view errorReason) = 0;
+};
+
+// What meeting others in a room asks of the rest of the game. All have to outlive the RealtimeManager.
+struct OnlineServices
+{
+    const IBackEnd& m_backEnd;
+    IConnectionScreens& m_screens;
+    const IInterstitials& m_interstitials;
+    IErrorReports& m_reports;
 };
 
 } // namespace Game

@@ -51,11 +51,8 @@ void Queue(
 
 } // namespace
 
-void PickBotCosmetics(RIROPlayer& bot, std::uint32_t shuffleSeed)
+void PickBotCosmetics(RIROPlayer& bot, const VisualDataManager& visuals, std::uint32_t shuffleSeed)
 {
-    if (!VisualDataManager::Exists())
-        return;
-    const VisualDataManager& visuals = *VisualDataManager::Instance();
     const std::u16string name = Engine::ToUtf16(bot.m_alias);
     const std::uint32_t seed = HashText(name) + shuffleSeed;
     std::array<std::uint32_t, 3> first{};
@@ -69,11 +66,10 @@ void PickBotCosmetics(RIROPlayer& bot, std::uint32_t shuffleSeed)
     bot.m_goalVfxId = pick(visuals.Get<GoalVFXVisualDatabase>(), Divide(seed, first[0] + first[1] + first[2]));
 }
 
-Engine::Task<> LoadAndCacheCosmetics(std::shared_ptr<RIROPlayer> player)
+Engine::Task<> LoadAndCacheCosmetics(std::shared_ptr<RIROPlayer> player, const VisualDataManager& visuals)
 {
-    if (!VisualDataManager::Exists() || !AssetBundles::AssetBundleManager::Instance())
+    if (!AssetBundles::AssetBundleManager::Instance())
         co_return;
-    const VisualDataManager& visuals = *VisualDataManager::Instance();
     const auto& goals = visuals.Get<GoalVFXVisualDatabase>();
     const auto& balls = visuals.Get<BallVisualDatabase>();
     const auto& flags = visuals.Get<FlagVisualDatabase>();

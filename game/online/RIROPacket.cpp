@@ -1,7 +1,6 @@
 #include "game/online/RIROPacket.h"
 
 #include "game/online/RIROPlayerManager.h"
-#include "game/online/RealtimeManager.h"
 #include "game/utils/DataSerialisation.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
@@ -35,7 +34,8 @@ std::optional<RIROPacket::EmojiPacket> RIROPacket::EmojiPacket::FromJSON(std::st
     }
 }
 
-std::optional<RIROPacket> RIROPacket::Create(std::uint8_t code, std::string_view data, PlayerId from)
+std::optional<RIROPacket> RIROPacket::Create(
+    std::uint8_t code, std::string_view data, PlayerId from, PlayerId host, const RIROPlayerManager& players)
 {
     if (PacketCodes(code) != PacketCodes::Emote)
         return std::nullopt;
@@ -45,9 +45,9 @@ std::optional<RIROPacket> RIROPacket::Create(std::uint8_t code, std::string_view
         Log::Error(LogID::REALTIME, "Failed to deserialize!");
         return std::nullopt;
     }
-    const bool fromHost = RealtimeManager::Instance()->HostPlayer().m_id == from;
+    const bool fromHost = from == host;
     const PlayerId sender = fromHost && emoji->m_senderOverride > PlayerId(0) ? emoji->m_senderOverride : from;
-    return RIROPacket{PacketCodes::Emote, RIROPlayerManager::Instance()->GetPlayerByID(sender), fromHost, *emoji};
+    return RIROPacket{PacketCodes::Emote, players.GetPlayerByID(sender), fromHost, *emoji};
 }
 
 } // namespace Game

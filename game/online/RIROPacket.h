@@ -16,6 +16,7 @@ namespace Game
 {
 
 struct RIROPlayer;
+class RIROPlayerManager;
 
 // What peers tell each other beside the match. Lower codes belong to the match itself.
 enum class PacketCodes : int
@@ -43,7 +44,8 @@ struct RIROPacket
     };
 
     // None for an unknown code or broken data.
-    static std::optional<RIROPacket> Create(std::uint8_t code, std::string_view data, PlayerId from);
+    static std::optional<RIROPacket>
+    Create(std::uint8_t code, std::string_view data, PlayerId from, PlayerId host, const RIROPlayerManager& players);
 
     PacketCodes m_code;
     const RIROPlayer* m_sender; // Null for a player who hasn't told who they are.

@@ -1,8 +1,6 @@
 #include "game/online/RIROPlayer.h"
 
 #include "engine/text/Utf16.h"
-#include "game/data/BalancingManager.h"
-#include "game/online/RealtimeManager.h"
 #include "game/utils/DataSerialisation.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
@@ -33,12 +31,7 @@ std::u16string_view Cut(std::u16string_view text, std::size_t maxLength)
 
 } // namespace
 
-bool RIROPlayer::IsLocal() const
-{
-    return m_orvaneId == RealtimeManager::Instance()->m_localPlayer->Id();
-}
-
-void RIROPlayer::Import(std::string_view json)
+void RIROPlayer::Import(std::string_view json, std::int32_t maxAliasLength)
 {
     try
     {
@@ -51,7 +44,7 @@ void RIROPlayer::Import(std::string_view json)
             Engine::JsonRecordReader reader(data);
             player.Visit(reader);
             player.m_orvaneId = m_orvaneId;
-            player.SetAlias(player.m_alias);
+            player.SetAlias(player.m_alias, maxAliasLength);
             *this = std::move(player);
             return;
         }
@@ -62,9 +55,8 @@ void RIROPlayer::Import(std::string_view json)
     Core::Log::Error(LogID::PLAYER_MANAGER, "Cannot import RIROPlayer -- json is null.");
 }
 
-void RIROPlayer::SetAlias(std::string_view alias)
+void RIROPlayer::SetAlias(std::string_view alias, std::int32_t maxLength)
 {
-    const std::int32_t maxLength = BalancingManager::Instance()->GetSettings<MiscSettings>().m_maxPlayerNameCharacters;
     std::u16string text = Engine::ToUtf16(alias);
     if (Trim(text).empty())
         text = Engine::ToUtf16(ToText(m_orvaneId));

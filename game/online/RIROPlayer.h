@@ -22,13 +22,11 @@ struct RIROPlayer
 {
     static constexpr std::int32_t NoSlot = -1;
 
-    bool IsLocal() const;
-
     // What another player sent. Their id stays: the room knows better who they are. Data that makes no sense is
     // reported and changes nothing.
-    void Import(std::string_view json);
-    // Fits a name to be shown; without one, the id serves.
-    void SetAlias(std::string_view alias);
+    void Import(std::string_view json, std::int32_t maxAliasLength);
+    // Fits a name to be shown, of so many 16-bit units; without one, the id serves.
+    void SetAlias(std::string_view alias, std::int32_t maxLength);
 
     void Visit(Engine::Archive& archive);
 
@@ -40,6 +38,7 @@ struct RIROPlayer
     std::int32_t m_goalVfxId = Customization::DEFAULT_ID;
 
     // For this device only.
+    bool m_isLocal = false;
     std::int32_t m_playerSlot = NoSlot; // In the match.
     LoadedCosmetic<Engine::Sprite> m_playerIcon;
     LoadedCosmetic<Engine::GameObject> m_goalVfx;

@@ -1,6 +1,6 @@
 #include "game/online/RIROPlayerManager.h"
 
-#include "game/match/GameState.h"
+#include "game/match/RIROSimulation.h"
 #include "game/online/PlayerCosmetics.h"
 #include "game/online/RealtimeManager.h"
 #include "game/profile/RIROSave.h"
@@ -26,22 +26,32 @@ std::int32_t GetSlot(const GameState& state, PlayerId id)
 
 } // namespace
 
-void RIROPlayerManager::OnWake()
+void RIROPlayerManager::Follow(RealtimeManager& realtime)
 {
-    BaseSingleton::OnWake();
-    RealtimeManager& realtime = *RealtimeManager::Instance();
+    m_realtime = &realtime;
     m_connected = realtime.OnPostConnected().Add([this] { GenerateAndSyncPlayerData(); });
-    m_playerDataUpdated = realtime.OnPlayerDataUpdated().Add([this](const RIROPlayerEvent& playerEvent)
-                                                             { ProcessPlayerDataEvent(playerEvent); });
+    m_playerDataUpdated =
+        realtime.OnPlayerDataUpdated().Add([this](const RIROPlayerEvent& news) { ProcessPlayerDataEvent(news); });
 }
 
 void RIROPlayerManager::OnDestroy()
 {
     BaseSingleton::OnDestroy();
-    if (!RealtimeManager::Exists())
+    if (!m_realtime)
         return;
-    RealtimeManager::Instance()->OnPostConnected().Remove(m_connected);
-    RealtimeManager::Instance()->OnPlayerDataUpdated().Remove(m_playerDataUpdated);
+    m_realtime->OnPostConnected().Remove(m_connected);
+    m_realtime->OnPlayerDataUpdated().Remove(m_playerDataUpdated);
+}
+
+std::int32_t RIROPlayerManager::MaxAliasLength() const
+{
+    return m_realtime->Simulation().GetMatch().Content().m_misc.m_maxPlayerNameCharacters;
+}
+
+void RIROPlayerManager::LoadCosmetics(const std::shared_ptr<RIROPlayer>& player) const
+{
+    if (m_visuals)
+        LoadAndCacheCosmetics(player, *m_visuals).Forget();
 }
 
 RIROPlayer* RIROPlayerManager::GetPlayerByID(PlayerId id) const
@@ -58,7 +68,7 @@ RIROPlayer* RIROPlayerManager::GetPlayerByPlayerIndex(std::int32_t slot) const
 
 void RIROPlayerManager::GenerateAndSyncPlayerData() const
 {
-    const LocalPlayer& local = *RealtimeManager::Instance()->m_localPlayer;
+    const LocalPlayer& local = *m_realtime->m_localPlayer;
     RIROPlayer player;
     player.m_orvaneId = local.Id();
     player.m_alias = local.Name(); // Each device fits names to its own screens.
@@ -67,7 +77,7 @@ void RIROPlayerManager::GenerateAndSyncPlayerData() const
     player.m_ballTrailId = RIROSave::CustomizationBallTrailID.Get();
     player.m_goalVfxId = RIROSave::CustomizationGoalID.Get();
     Log::Info(PLAYER_MANAGER, "OrvaneManager: {0}", player.m_orvaneId);
-    RealtimeManager::Instance()->CreatePlayerData(DataSerialisation::SerialiseToJSON(player), player.m_orvaneId);
+    m_realtime->Layer().CreatePlayerData(DataSerialisation::SerialiseToJSON(player), player.m_orvaneId);
 }
 
 void RIROPlayerManager::ProcessPlayerDataEvent(const RIROPlayerEvent& playerEvent)
@@ -99,6 +109,7 @@ std::shared_ptr<RIROPlayer>& RIROPlayerManager::GetOrAdd(PlayerId id)
         return *found;
     m_players.push_back(std::make_shared<RIROPlayer>());
     m_players.back()->m_orvaneId = id;
+    m_players.back()->m_isLocal = id == m_realtime->m_localPlayer->Id();
     return m_players.back();
 }
 
@@ -110,8 +121,8 @@ void RIROPlayerManager::AddNewPlayer(PlayerId id, std::string_view json)
         return;
     }
     const std::shared_ptr<RIROPlayer>& player = GetOrAdd(id);
-    player->Import(json);
-    LoadAndCacheCosmetics(player).Forget();
+    player->Import(json, MaxAliasLength());
+    LoadCosmetics(player);
     Log::Info(PLAYER_MANAGER, "Added player with id: {0}. Total players {1}", id, m_players.size());
 }
 
@@ -124,7 +135,7 @@ void RIROPlayerManager::UpdatePlayer(PlayerId id, std::string_view json)
         Log::Exception(PLAYER_MANAGER, Engine::Format("Cannot update player -- no provided json for id {0}", id));
     else
     {
-        player->Import(json);
+        player->Import(json, MaxAliasLength());
         m_onPlayerUpdated.Raise(*player);
     }
 }
@@ -157,9 +168,10 @@ void RIROPlayerManager::AddNewBotPlayer(PlayerId id, const std::string& botName,
     const auto bot = std::make_shared<RIROPlayer>();
     bot->m_orvaneId = id;
     bot->m_alias = botName;
-    PickBotCosmetics(*bot, shuffleSeed);
+    if (m_visuals)
+        PickBotCosmetics(*bot, *m_visuals, shuffleSeed);
     GetOrAdd(id) = bot;
-    LoadAndCacheCosmetics(bot).Forget();
+    LoadCosmetics(bot);
 }
 
 } // namespace Game

@@ -10,6 +10,8 @@ namespace Game
 {
 
 struct GameState;
+class RealtimeManager;
+class VisualDataManager;
 
 // Knows everybody in the room, people and bots, and tells the room about the local player.
 class RIROPlayerManager : public Core::Singleton<RIROPlayerManager>
@@ -32,10 +34,15 @@ public:
     // Takes over the match's slots and bots. Once a frame: the match may think better of a bot.
     void SimulationPlayersUpdated(const GameState& state);
 
-    void OnWake() override;
     void OnDestroy() override;
 
+    // For the manager of the room's news, once.
+    void Follow(RealtimeManager& realtime);
+    const VisualDataManager* m_visuals = nullptr; // Without it, all wear the default items.
+
 private:
+    std::int32_t MaxAliasLength() const;
+    void LoadCosmetics(const std::shared_ptr<RIROPlayer>& player) const;
     void ProcessPlayerDataEvent(const RIROPlayerEvent& playerEvent);
     std::shared_ptr<RIROPlayer>& GetOrAdd(PlayerId id);
     void AddNewPlayer(PlayerId id, std::string_view json);
@@ -43,10 +50,11 @@ private:
     void RemovePlayer(PlayerId id);
     void AddNewBotPlayer(PlayerId id, const std::string& botName, std::uint32_t shuffleSeed);
 
-    std::vector<std::shared_ptr<RIROPlayer>> m_players; // Shared with what loads their cosmetics.
-    Engine::Event<const RIROPlayer&> m_onPlayerUpdated;
+    Engine::Ref<RealtimeManager> m_realtime;
     Engine::HandlerId m_connected;
     Engine::HandlerId m_playerDataUpdated;
+    std::vector<std::shared_ptr<RIROPlayer>> m_players; // Shared with what loads their cosmetics.
+    Engine::Event<const RIROPlayer&> m_onPlayerUpdated;
 };
 
 } // namespace Game

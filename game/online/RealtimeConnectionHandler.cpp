@@ -35,18 +35,12 @@ bool IsWorthRetrying(ErrorCode error)
     }
 }
 
-// Whether to try again.
-Engine::Task<bool> AskPlayer(ErrorCode error, bool canRetry, std::string debugMessage)
-{
-    return OnlineServices::Current().m_showConnectionIssue({error, canRetry, std::move(debugMessage)});
-}
-
-void Report(std::string_view requestMessage, const RequestResult& failure)
+void Report(IErrorReports& reports, std::string_view requestMessage, const RequestResult& failure)
 {
     Log::Info(
         REALTIME_REQUEST, "Request '{0}' failed with '{1}' '{2}'", requestMessage, failure.m_errorCode,
         failure.m_errorMessage);
-    OnlineServices::Current().m_reportError(
+    reports.Report(
         "RoomJoin", Engine::Format("{0}~{1}", int(failure.m_errorCode), failure.m_errorCode));
 }
 
@@ -66,7 +60,7 @@ RealtimeConnectionHandler::SendRequest(std::string requestMessage, Request reque
         }
 
         ++attempts;
-        if (waitForConnection && !m_manager.IsConnected())
+        if (waitForConnection && !m_manager.Layer().IsConnected())
         {
             Log::Info(REALTIME_REQUEST, "Request '{0}' is waiting for the room connection...", requestMessage);
             if (!co_await m_manager.ConnectToServer())
@@ -80,7 +74,7 @@ RealtimeConnectionHandler::SendRequest(std::string requestMessage, Request reque
             Log::Info(REALTIME_REQUEST, "'{0}' Successful", requestMessage);
             co_return true;
         }
-        Report(requestMessage, result);
+        Report(m_manager.m_services->m_reports, requestMessage, result);
 
         const bool canRetry = IsWorthRetrying(result.m_errorCode);
         if (!canRetry || attempts >= m_maxRetries)
@@ -91,6 +85,11 @@ RealtimeConnectionHandler::SendRequest(std::string requestMessage, Request reque
         }
         co_await Engine::Delay(m_retryDelay);
     }
+}
+
+Engine::Task<bool> RealtimeConnectionHandler::AskPlayer(ErrorCode error, bool canRetry, std::string debugMessage) const
+{
+    return m_manager.m_services->m_screens.ShowIssue({error, canRetry, std::move(debugMessage)});
 }
 
 Engine::Task<bool> RealtimeConnectionHandler::WaitForInternet() const

@@ -28,6 +28,8 @@ public:
     float m_retryTimeout = 5; // Seconds without internet, before the player is asked.
 
 private:
+    // Whether to try again.
+    Engine::Task<bool> AskPlayer(Realtime::ErrorCode error, bool canRetry, std::string debugMessage) const;
     Engine::Task<bool> WaitForInternet() const;
 
     RealtimeManager& m_manager;

@@ -28,12 +28,12 @@ void RealtimeManager::OnWake()
     m_realtimeLayer->Initialize(*m_config, *connectionConfig, *this);
     m_realtimeLayer->InitialiseSimulator(*m_simulator);
 
-    RIROPlayerManager* players = RIROPlayerManager::Instance();
+    m_players->Follow(*this);
     m_simulator->OnSimulationSynchronised().Add(
-        [players]
+        [this]
         {
             Log::Info(REALTIME, "Simulation Synchronised");
-            players->GenerateAndSyncPlayerData();
+            m_players->GenerateAndSyncPlayerData();
         });
 }
 
@@ -42,8 +42,8 @@ void RealtimeManager::OnUpdate()
     m_simulator->Update();
     Rollback::RollbackSession& session = *m_simulator->Session();
     if (session.IsSynced())
-        RIROPlayerManager::Instance()->SimulationPlayersUpdated(m_simulator->State());
-    LatencyTracker::Instance()->OnSimulationUpdate(session.Network().ServerRTT());
+        m_players->SimulationPlayersUpdated(m_simulator->State());
+    m_latency->OnSimulationUpdate(session.Network().ServerRTT());
 }
 
 // ---- Requests ------------------------------------------------------------------------------------------------------
@@ -69,15 +69,12 @@ Engine::Task<bool> RealtimeManager::ConnectToServer()
 Engine::Task<bool> RealtimeManager::Connect()
 {
     if (!m_localPlayer->IsSignedIn())
-    {
-        const OnlineServices& services = OnlineServices::Current();
-        co_await Engine::Until([&] { return services.m_isBackEndReady; });
-    }
+        co_await Engine::Until([this] { return m_services->m_backEnd.IsReady(); });
     Log::Info(REALTIME, "Connecting as {0}...", m_localPlayer->Id());
     const auto connect = [this] { return m_realtimeLayer->Connect(m_localPlayer->Id()); };
     const Engine::Task<bool> request = m_connectionHandler.SendRequest("Connect To Server", connect, false);
     co_await request;
-    co_return IsConnected();
+    co_return m_realtimeLayer->IsConnected();
 }
 
 void RealtimeManager::Disconnect(ErrorCode error)
@@ -120,7 +117,7 @@ Engine::Task<> RealtimeManager::LeaveRoom()
 
 void RealtimeManager::CopyRoomLinkToClipboard()
 {
-    const std::string link = RoomInfo().RoomName();
+    const std::string link = m_realtimeLayer->GetRoom().RoomName();
     Engine::Device::Current().m_clipboard = link;
     Log::Info(REALTIME, "Link: {0}", link);
 }
@@ -149,7 +146,8 @@ void RealtimeManager::ReceivedPacket(std::uint8_t code, std::optional<std::strin
     const std::string_view text = data.value_or("");
     if (sender != m_localPlayer->Id())
         Log::Info(REALTIME, "[ReceivedPacket] {0} = {1} from {2}", code, text, sender);
-    if (const std::optional<RIROPacket> packet = RIROPacket::Create(code, text, sender))
+    const PlayerId host = m_realtimeLayer->GetHostPlayer().m_id;
+    if (const std::optional<RIROPacket> packet = RIROPacket::Create(code, text, sender, host, *m_players))
         m_onPacketReceived.Raise(*packet);
 }
 
@@ -188,7 +186,7 @@ void RealtimeManager::OnLeftRoom()
 // Players could tell anybody's id. The room knows better.
 bool RealtimeManager::IsUser(std::int32_t actorNumber, PlayerId id) const
 {
-    const std::vector<Realtime::RealtimePlayer> players = RoomInfo().Players();
+    const std::vector<Realtime::RealtimePlayer> players = m_realtimeLayer->GetRoom().Players();
     const auto player = std::ranges::find(players, actorNumber, &Realtime::RealtimePlayer::m_actorNumber);
     return player != players.end() && player->m_id == id;
 }

@@ -13,7 +13,10 @@
 namespace Game
 {
 
+class LatencyTracker;
+class RIROPlayerManager;
 class RIROSimulation;
+struct OnlineServices;
 
 // The game's way to other players: rooms, what their players tell, and the match that they play together.
 //
@@ -25,6 +28,7 @@ class RIROSimulation;
 //     manager.m_config = config;
 //     manager.m_simulator = &simulation;
 //     manager.m_localPlayer = &player;
+//     ...
 //     object.Place(SceneList::Current().Active());
 //
 // Nothing connects before the first request for a room does. Requests answer whether they have succeeded; the player
@@ -39,13 +43,17 @@ public:
     static constexpr int ExecutionOrder = -900;
 
     Engine::Ref<Realtime::RealtimeConfig> m_config; // A copy of it from then on.
-    // Both have to outlive this. The match moves on with each frame from here.
+    // All have to outlive this. The match moves on with each frame from here.
     RIROSimulation* m_simulator = nullptr;
     const LocalPlayer* m_localPlayer = nullptr;
+    const OnlineServices* m_services = nullptr;
+    RIROPlayerManager* m_players = nullptr;
+    LatencyTracker* m_latency = nullptr;
 
     RIROSimulation& Simulation() const { return *m_simulator; }
     const Realtime::RealtimeConfig& RealtimeConfig() const { return *m_config; }
-    RealtimeConnectionHandler& ConnectionHandler() { return m_connectionHandler; }
+    Realtime::IRealtimeLayer& Layer() const { return *m_realtimeLayer; } // With the room.
+    std::string CurrentRegion() const;                                   // In upper case.
 
     Engine::Task<bool> Initialise(); // Connects as soon as somebody is signed in.
     Engine::Task<bool> ConnectToServer();
@@ -65,24 +73,6 @@ public:
     Engine::Event<>& OnPostJoinedRoom() { return m_onPostJoinedRoom; }
     Engine::Event<const RIROPlayerEvent&>& OnPlayerDataUpdated() { return m_onPlayerDataUpdated; }
     Engine::Event<const RIROPacket&>& OnPacketReceived() { return m_onPacketReceived; }
-
-    // ---- The layer's own, see there --------------------------------------------------------------------------------
-
-    bool IsConnected() const { return m_realtimeLayer->IsConnected(); }
-    bool HasJoinedRoom() const { return m_realtimeLayer->HasJoinedRoom(); }
-    Realtime::IRealtimeRoom& RoomInfo() const { return m_realtimeLayer->GetRoom(); }
-    Realtime::RealtimePlayer HostPlayer() const { return m_realtimeLayer->GetHostPlayer(); }
-    const std::string& UserName() const { return m_realtimeLayer->UserName(); }
-    std::string CurrentRegion() const; // In upper case.
-    const std::string& BestRegion() const { return m_realtimeLayer->BestRegionToken(); }
-    const std::string& RegionTokenOverride() const { return m_realtimeLayer->RegionTokenOverride(); }
-    void SetRegionTokenOverride(std::string token) { m_realtimeLayer->SetRegionTokenOverride(std::move(token)); }
-    void ConnectToRegion(std::string_view region) { m_realtimeLayer->ConnectToRegion(region); }
-    void KickPlayer(std::int32_t actorNumber, Realtime::ErrorCode errorCode)
-    {
-        m_realtimeLayer->KickPlayer(actorNumber, errorCode);
-    }
-    void CreatePlayerData(std::string data, PlayerId id) { m_realtimeLayer->CreatePlayerData(std::move(data), id); }
 
     void OnWake() override;
     void OnUpdate() override;

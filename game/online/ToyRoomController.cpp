@@ -33,24 +33,19 @@ bool IsFinal(ErrorCode error)
     }
 }
 
-Engine::Task<bool> TellPlayer(ErrorCode error, std::string debugMessage)
-{
-    return OnlineServices::Current().m_showConnectionIssue({error, false, std::move(debugMessage)});
-}
-
 } // namespace
 
 void ToyRoomController::OnPush()
 {
-    RIROPlayerManager::Instance()->ClearPlayers();
+    m_realtime->m_players->ClearPlayers();
     m_ignoreDisconnection = false;
 }
 
 void ToyRoomController::OnPop()
 {
-    if (!RealtimeManager::Exists())
+    if (!m_realtime)
         return;
-    RIROSimulation& simulation = RealtimeManager::Instance()->Simulation();
+    RIROSimulation& simulation = m_realtime->Simulation();
     for (Ball& ball : simulation.GetMatch().Balls())
         ball.Hide();
     simulation.OnExitGame();
@@ -58,12 +53,11 @@ void ToyRoomController::OnPop()
 
 Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
 {
-    RealtimeManager& realtime = *RealtimeManager::Instance();
-    const OnlineServices::InputBlock block = OnlineServices::Current().m_blockInput("Joining room", false);
+    const IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Joining room", false);
     const Engine::Task<bool> join =
         context.m_isPrivateRoom
-            ? realtime.JoinPrivateRoom(context.m_privateRoomName, context.m_createRoomIfMissing, context.m_gameMode)
-            : realtime.JoinPublicRoom(context.m_gameMode);
+            ? m_realtime->JoinPrivateRoom(context.m_privateRoomName, context.m_createRoomIfMissing, context.m_gameMode)
+            : m_realtime->JoinPublicRoom(context.m_gameMode);
     if (!co_await join)
         co_return false;
     WatchDisconnections(true);
@@ -72,18 +66,17 @@ Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
 
 Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode)
 {
-    RealtimeManager& realtime = *RealtimeManager::Instance();
     m_ignoreDisconnection = true;
-    const std::string oldRoom = realtime.RoomInfo().RoomName();
-    co_await realtime.LeaveRoom();
+    const std::string oldRoom = m_realtime->Layer().GetRoom().RoomName();
+    co_await m_realtime->LeaveRoom();
     OnPop();
 
     std::string_view outcome = "Switched to a random public room!";
-    bool joined = co_await realtime.JoinPublicRoom(mode);
+    bool joined = co_await m_realtime->JoinPublicRoom(mode);
     if (!joined)
     {
         Log::Info(LogID::REALTIME, "Failed to switch to a random public room");
-        joined = co_await realtime.JoinPrivateRoom(oldRoom, false, mode);
+        joined = co_await m_realtime->JoinPrivateRoom(oldRoom, false, mode);
         outcome = joined ? "Rejoined the same room!" : "Failed to switch to a random room or rejoin the old room!";
     }
     Engine::CrashReporter::Current().Log(outcome);
@@ -94,7 +87,12 @@ Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode
 void ToyRoomController::SilentDisconnect()
 {
     WatchDisconnections(false);
-    RealtimeManager::Instance()->Disconnect(ErrorCode::ManualDisconnection);
+    m_realtime->Disconnect(ErrorCode::ManualDisconnection);
+}
+
+Engine::Task<bool> ToyRoomController::TellPlayer(ErrorCode error, std::string debugMessage) const
+{
+    return m_realtime->m_services->m_screens.ShowIssue({error, false, std::move(debugMessage)});
 }
 
 Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::string debugMessage)
@@ -106,7 +104,7 @@ Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::
 
 void ToyRoomController::WatchDisconnections(bool watch)
 {
-    Engine::Event<ErrorCode>& disconnected = RealtimeManager::Instance()->OnPostDisconnected();
+    Engine::Event<ErrorCode>& disconnected = m_realtime->OnPostDisconnected();
     disconnected.Remove(m_disconnections);
     m_disconnections = {};
     if (watch)
@@ -115,10 +113,10 @@ void ToyRoomController::WatchDisconnections(bool watch)
 
 void ToyRoomController::OnPostDisconnected(ErrorCode error)
 {
-    const RealtimeManager& realtime = *RealtimeManager::Instance();
+    const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
     Log::Info(
-        LogID::GAME, "[OnPostDisconnected({0})] {1} {2} ignore: {3}", error, realtime.RoomInfo().LocalPlayer().m_isActive,
-        realtime.IsConnected(), m_ignoreDisconnection);
+        LogID::GAME, "[OnPostDisconnected({0})] {1} {2} ignore: {3}", error, layer.GetLocalPlayer().m_isActive,
+        layer.IsConnected(), m_ignoreDisconnection);
     if (m_ignoreDisconnection)
         return;
     WatchDisconnections(false);
@@ -127,17 +125,17 @@ void ToyRoomController::OnPostDisconnected(ErrorCode error)
 
 Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
 {
-    while (OnlineServices::Current().m_isShowingInterstitial())
+    while (m_realtime->m_services->m_interstitials.IsShowing())
         co_await Engine::NextFrame();
 
-    const RealtimeManager& realtime = *RealtimeManager::Instance();
+    const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
     const bool forceClose = IsFinal(error);
     const bool shouldRetry =
-        error == ErrorCode::Timeout || !realtime.RoomInfo().LocalPlayer().m_isActive || !realtime.IsConnected();
+        error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}", error, shouldRetry && !forceClose, forceClose,
         shouldRetry);
-    const bool mayReturn = realtime.RealtimeConfig().m_maxRetryKicks > 1; // This is the first kick since the last join.
+    const bool mayReturn = m_realtime->RealtimeConfig().m_maxRetryKicks > 1; // This is the first kick since the last join.
     if (shouldRetry && !forceClose && mayReturn)
     {
         co_await Retry();
@@ -152,8 +150,8 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
 Engine::Task<> ToyRoomController::Retry()
 {
     Log::Info(LogID::GAME, "Attempting Reconnect");
-    OnlineServices::InputBlock block = OnlineServices::Current().m_blockInput("Reconnect And Join", true);
-    const bool joined = co_await RealtimeManager::Instance()->ReconnectAndJoin();
+    IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Reconnect And Join", true);
+    const bool joined = co_await m_realtime->ReconnectAndJoin();
     block.reset();
     Log::Info(LogID::GAME, "Reconnect Run, joined = {0}", joined);
     if (joined)

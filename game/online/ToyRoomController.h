@@ -2,6 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "engine/events/Event.h"
+#include "engine/objects/Object.h"
 #include "game/rooms/RequestResult.h"
 #include "game/utils/Enumerations.h"
 #include "packages/core/singletons/SimpleSingleton.h"
@@ -10,6 +11,8 @@
 
 namespace Game
 {
+
+class RealtimeManager;
 
 // Brings the player into a room and keeps them there: after a drop it returns to the room, and when that is no use, it
 // sends the player back to the main menu.
@@ -38,6 +41,8 @@ public:
         GameMode m_gameMode = GameMode::Endless;
     };
 
+    Engine::Ref<RealtimeManager> m_realtime; // Set before the first room.
+
     // With the room screen.
     void OnPush();
     void OnPop();
@@ -56,6 +61,7 @@ public:
     EntryContext m_entry = EntryContext::PublicRoom;
 
 private:
+    Engine::Task<bool> TellPlayer(Realtime::ErrorCode error, std::string debugMessage) const;
     void WatchDisconnections(bool watch);
     void OnPostDisconnected(Realtime::ErrorCode error);
     Engine::Task<> OnDisconnectedAsync(Realtime::ErrorCode error);

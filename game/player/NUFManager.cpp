@@ -64,19 +64,18 @@ Engine::Task<bool> NUFManager::Initialise()
 // The player can't go on without buying it.
 void NUFManager::AddCoinsForFirstChest() const
 {
-    const ChestDefinition* chest = BalancingManager::Instance()->Get<ChestBalancingData>().GetChest("coin_chest_1");
-    const std::int64_t missing = chest && m_getCoins ? chest->m_price - m_getCoins() : 0;
+    const ChestDefinition* chest = m_balancing->Get<ChestBalancingData>().GetChest("coin_chest_1");
+    const std::int64_t missing = chest ? chest->m_price - m_wallet->Coins() : 0;
     if (missing <= 0)
         return;
     Log::Info(LogID::NUF, "Insufficient coins for NUF, adding difference");
-    m_addCoins(missing);
+    m_wallet->AddCoins(missing);
 }
 
 void NUFManager::SetNUFCourseOverrides() const
 {
-    CourseManager& course = *CourseManager::Instance();
-    course.m_localCourseOverrides = GetCourse(GetCurrentPart());
-    course.m_clearOverridesOnComplete = true;
+    m_course->m_localCourseOverrides = GetCourse(GetCurrentPart());
+    m_course->m_clearOverridesOnComplete = true;
 }
 
 // ---- Progress -----------------------------------------------------------------------------------------------------

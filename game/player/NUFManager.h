@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/events/Event.h"
+#include "game/player/IWallet.h"
 #include "game/profile/ProfileValue.h"
 #include "game/utils/Enumerations.h"
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
@@ -8,6 +9,9 @@
 
 namespace Game
 {
+
+class BalancingManager;
+class CourseManager;
 
 // How far a new player is in their first visits: a match, the menu with the store, another match, and the menu again.
 class NUFManager : public Core::Singleton<NUFManager>, public Core::ISingletonInitialiser<>
@@ -19,6 +23,11 @@ public:
     static constexpr int SECOND_MENU = 3;
     static constexpr int NUF_PART_COUNT = 4;
     static constexpr int MAX_PARTS_COMPLETED = 5;
+
+    // Set before it is used; they have to outlive it.
+    const BalancingManager* m_balancing = nullptr;
+    CourseManager* m_course = nullptr;
+    IWallet* m_wallet = nullptr;
 
     // Brings players along who began with an older version of the flow.
     Engine::Task<bool> Initialise() override;
@@ -55,10 +64,6 @@ public:
     void ResetShareNUF();
     bool NUFSkipped() const { return m_isSkipped; }
     Engine::Event<>& OnNUFChanged() { return m_onNUFChanged; }
-
-    // The player's coins, for whoever keeps them to set.
-    std::function<std::int64_t()> m_getCoins;
-    std::function<void(std::int64_t)> m_addCoins;
 
 private:
     void AddCoinsForFirstChest() const;

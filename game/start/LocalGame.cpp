@@ -1,13 +1,16 @@
 #include "game/start/LocalGame.h"
 
+#include "game/customization/VisualDataManager.h"
 #include "game/followers/BoostHandler.h"
 #include "game/followers/BotEmoteController.h"
 #include "game/followers/GameManager.h"
 #include "game/followers/LeaderboardHandler.h"
+#include "game/followers/LeaderboardManager.h"
 #include "game/followers/LevelLoaderHandler.h"
 #include "game/followers/RealtimeRoomHandler.h"
 #include "game/followers/RoomEventHandler.h"
-#include "game/online/OnlineServices.h"
+#include "game/match/GameModeManager.h"
+#include "game/online/ToyRoomController.h"
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
@@ -22,33 +25,41 @@ namespace
 class GameManagerHandler : public IRollbackTickHandler
 {
 public:
-    explicit GameManagerHandler(RIROSimulation& simulation) : m_simulation(simulation) {}
+    GameManagerHandler(RIROSimulation& simulation, GameManager& game, BoostManager& boosts)
+        : m_simulation(simulation),
+          m_game(game),
+          m_boosts(boosts)
+    {
+    }
 
-    void OnGameClosed() override { GameManager::Instance()->OnGameClosed(); }
+    void OnGameClosed() override { m_game.OnGameClosed(); }
     void OnLevelChanged(bool) override {}
-    void Tick() override { GameManager::Instance()->SimulationUpdated(m_simulation, *m_simulation.FramePacer()); }
+    void Tick() override { m_game.SimulationUpdated(m_simulation, *m_simulation.FramePacer(), m_boosts); }
 
 private:
     RIROSimulation& m_simulation;
+    GameManager& m_game;
+    BoostManager& m_boosts;
 };
 
 } // namespace
 
 // Each may rely on what those before it have done in a frame.
-void LocalGame::Follow(RIROSimulation& simulation)
+void LocalGame::Follow(RIROSimulation& simulation, RealtimeManager& realtime)
 {
-    auto levelLoader = std::make_unique<LevelLoaderHandler>(simulation, m_services);
+    GameManager& game = *GameManager::Instance();
+    BoostManager& boosts = *BoostManager::Instance();
+    auto levelLoader =
+        std::make_unique<LevelLoaderHandler>(simulation, realtime, ToyRoomController::Instance(), m_services);
     m_levelLoader = levelLoader.get();
     simulation.AddHandler(std::move(levelLoader));
-    simulation.AddHandler(std::make_unique<BoostHandler>(simulation, m_services));
-    simulation.AddHandler(std::make_unique<BotEmoteController>(simulation));
-    simulation.AddHandler(std::make_unique<RoomEventHandler>(simulation));
-    simulation.AddHandler(std::make_unique<RealtimeRoomHandler>(simulation));
-    simulation.AddHandler(std::make_unique<LeaderboardHandler>(simulation, m_services));
-    simulation.AddHandler(std::make_unique<GameManagerHandler>(simulation));
-
-    OnlineServices::Current().m_isShowingInterstitial = [this]
-    { return m_levelLoader->CurrentState() == LevelLoaderHandler::States::ShowingInterstitial; };
+    simulation.AddHandler(std::make_unique<BoostHandler>(simulation, boosts, m_services));
+    simulation.AddHandler(std::make_unique<BotEmoteController>(simulation, realtime, *VisualDataManager::Instance()));
+    simulation.AddHandler(std::make_unique<RoomEventHandler>(simulation, realtime));
+    simulation.AddHandler(std::make_unique<RealtimeRoomHandler>(simulation, realtime));
+    simulation.AddHandler(std::make_unique<LeaderboardHandler>(
+        simulation, game, *GameModeManager::Instance(), *LeaderboardManager::Instance(), m_services));
+    simulation.AddHandler(std::make_unique<GameManagerHandler>(simulation, game, boosts));
 }
 
 Rollback::PlayerData LocalGame::GetPlayerData() const

@@ -7,19 +7,20 @@ namespace Game
 {
 
 class LevelLoaderHandler;
+class RealtimeManager;
 
 // The game on this device, as matches meet it, with everything that follows a match from outside:
 //
 //     LocalGame localGame(player, services);
 //     RIROSimulation simulation(content, rules, bots, localGame, config);
-//     localGame.Follow(simulation);
+//     localGame.Follow(simulation, realtime);
 class LocalGame : public ILocalGame
 {
 public:
     LocalGame(const LocalPlayer& player, MatchServices services) : m_player(player), m_services(services) {}
 
     // Once, before the simulation's first match.
-    void Follow(RIROSimulation& simulation);
+    void Follow(RIROSimulation& simulation, RealtimeManager& realtime);
 
     const LocalPlayer& GetLocalPlayer() const override { return m_player; }
     Rollback::PlayerData GetPlayerData() const override;

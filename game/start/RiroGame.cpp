@@ -4,10 +4,15 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/scenes/Assets.h"
 #include "game/bots/BotController.h"
+#include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingManager.h"
 #include "game/match/GameModeManager.h"
+#include "game/online/LatencyTracker.h"
+#include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/online/ToyRoomController.h"
+#include "game/player/CourseManager.h"
+#include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "game/start/RiroSingletonInitialiser.h"
@@ -39,7 +44,10 @@ void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::
 } // namespace
 
 RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
-    : m_localGame(m_player, {platform.m_stage ? *platform.m_stage : m_scenes, m_interstitials, m_reports}),
+    : m_onlineServices{
+          m_backEnd, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, m_interstitials,
+          m_errorReports},
+      m_localGame(m_player, {platform.m_stage ? *platform.m_stage : m_scenes, m_interstitials, m_reports}),
       m_application(
           {.m_clock = std::move(platform.m_clock),
            .m_assets = Engine::OpenContent(),
@@ -55,6 +63,10 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
         {
             Engine::Console::Current().SetSink(PrintErrors);
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
+            NUFManager& flow = *NUFManager::Instance();
+            flow.m_balancing = BalancingManager::Instance();
+            flow.m_course = CourseManager::Instance();
+            flow.m_wallet = &m_wallet;
             RIROSave::Instance(); // From now on it writes the profile's changes.
         });
     StartManagers();
@@ -80,21 +92,26 @@ void RiroGame::PrepareMatch()
 {
     m_content = MatchContent::Load(*BalancingManager::Instance());
     m_simulation.emplace(m_content, *GameModeManager::Instance(), *BotController::Instance(), m_localGame, Config);
-    m_localGame.Follow(*m_simulation);
 }
 
 void RiroGame::PrepareRooms(Rooms::Connector connector)
 {
     Engine::GameObject& object = Engine::GameObject::CreateDetached("Realtime");
     auto& layer = object.AddComponent<Realtime::RoomServiceRealtimeLayer>();
-    layer.m_applicationId = "riro";
+    layer.m_applicationId = Engine::Device::BuiltName();
     layer.m_servers = {{RoomRegion, RoomRegion}};
     layer.SetConnector(std::move(connector));
     auto& realtime = object.AddComponent<RealtimeManager>();
     realtime.m_config = Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig");
     realtime.m_simulator = &*m_simulation;
     realtime.m_localPlayer = &m_player;
+    realtime.m_services = &m_onlineServices;
+    realtime.m_players = RIROPlayerManager::Instance();
+    realtime.m_players->m_visuals = VisualDataManager::Instance();
+    realtime.m_latency = LatencyTracker::Instance();
     object.Place(Engine::SceneList::Current().Active());
+    ToyRoomController::Instance().m_realtime = &realtime;
+    m_localGame.Follow(*m_simulation, realtime);
 }
 
 Engine::Task<bool> RiroGame::JoinRoom(GameMode mode)

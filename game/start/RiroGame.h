@@ -2,6 +2,8 @@
 
 #include "engine/application/Application.h"
 #include "game/followers/NoServices.h"
+#include "game/online/NoOnlineServices.h"
+#include "game/player/IWallet.h"
 #include "game/start/LocalGame.h"
 #include "services/rooms/transport/Link.h"
 
@@ -22,6 +24,7 @@ struct RiroPlatform
     std::filesystem::path m_dataFolder = {};                 // Of the profile, which is forgotten without one.
     std::uint64_t m_randomSeed = 0;                          // Another one each time, when it is 0.
     IMatchStage* m_stage = nullptr;                          // Where matches are seen, if anywhere.
+    IConnectionScreens* m_connectionScreens = nullptr;       // Where the player hears of the connection, if anywhere.
 };
 
 // The whole game on one device, signed in. All programs start it in this way, with or without a window:
@@ -53,8 +56,13 @@ private:
 
     LocalPlayer m_player;
     SceneStage m_scenes;
+    NoBackEnd m_backEnd;
+    NoConnectionScreens m_noScreens;
     NoInterstitials m_interstitials;
+    NoErrorReports m_errorReports;
     NoMatchReports m_reports;
+    NoWallet m_wallet;
+    OnlineServices m_onlineServices;
     LocalGame m_localGame;
     MatchContent m_content;
     std::optional<RIROSimulation> m_simulation; // Outlives what refers to it in the application.

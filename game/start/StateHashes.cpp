@@ -24,7 +24,7 @@ std::uint64_t Hash(std::span<const std::uint8_t> bytes)
 void StateHashes::OnSessionStarted(Rollback::Frame)
 {
     using Realtime::RoomProperty::SessionName;
-    if (!m_realtime.RoomInfo().LocalPlayer().m_isHost)
+    if (!m_realtime.Layer().GetLocalPlayer().m_isHost)
     {
         m_session = m_realtime.Layer().GetRoomProperty(SessionName).value_or("unknown");
         return;

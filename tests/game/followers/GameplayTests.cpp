@@ -63,7 +63,7 @@ protected:
         player.m_orvaneId = PlayerId(id);
         player.m_slotIndex = id;
         player.m_playerScore = score;
-        m_leaderboard.PlayerSunkBall(m_state, player, id == 3, SubFrame(frame));
+        m_leaderboard.PlayerSunkBall(*GameModeManager::Instance(), m_state, player, id == 3, SubFrame(frame));
     }
     std::vector<std::pair<std::int64_t, int>> PlayersWithPoints() const
     {
@@ -87,7 +87,7 @@ TEST_F(LeaderboardTest, PlacesDecideAboutPoints)
     Sink(1, 12, 500);
     EXPECT_THAT(PlayersWithPoints(), ElementsAre(Pair(1, 10), Pair(2, 8), Pair(3, 6), Pair(4, 0)));
 
-    m_leaderboard.AdjustPoints(m_state);
+    m_leaderboard.AdjustPoints(*GameModeManager::Instance(), m_state);
     m_leaderboard.Sort(LeaderboardManager::BySinkOrder);
     EXPECT_THAT(PlayersWithPoints(), ElementsAre(Pair(2, 10), Pair(3, 8), Pair(1, 6), Pair(4, 0)));
     m_leaderboard.Sort(LeaderboardManager::ByPreviousPoints); // 16, 14, 6 and 6.

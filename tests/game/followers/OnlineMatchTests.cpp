@@ -28,7 +28,7 @@ protected:
         };
         OnlineGame& game = *m_games.emplace_back(std::make_unique<OnlineGame>(userId, m_clock, addLayer));
         game.LocalGame().m_options.m_nufPart = userId; // Tells matches by who started them.
-        game.Simulation().AddHandler(std::make_unique<RealtimeRoomHandler>(game.Simulation()));
+        game.Simulation().AddHandler(std::make_unique<RealtimeRoomHandler>(game.Simulation(), *game.m_realtime));
         const Engine::Task<bool> joining = game.m_application.Do(
             [&]
             {
@@ -110,7 +110,7 @@ TEST_F(OnlineMatchTest, TheRoomKeepsTheMatchOfItsHost)
     EXPECT_LT(saved->size(), 65535U);
 
     // Whoever comes back alone goes on with that match.
-    const std::string room = host.m_application.Do([&] { return host.m_realtime->RoomInfo().RoomName(); });
+    const std::string room = host.m_application.Do([&] { return host.m_realtime->Layer().GetRoom().RoomName(); });
     m_games.clear();
     OnlineGame& late = Join(102, {.m_isPrivateRoom = true, .m_privateRoomName = room, .m_createRoomIfMissing = false});
     ASSERT_TRUE(RunUntil([&] { return IsPlaying(late); }, 120));
@@ -124,8 +124,8 @@ TEST_F(OnlineMatchTest, AHostWhoDropsOutComesBack)
     ASSERT_TRUE(RunUntil([&] { return IsPlaying(host) && IsPlaying(guest); }));
 
     host.m_application.Do([&] { host.m_realtime->Disconnect(ErrorCode::Timeout); });
-    ASSERT_TRUE(RunUntil([&] { return guest.m_realtime->RoomInfo().LocalPlayer().m_isHost; }));
-    ASSERT_TRUE(RunUntil([&] { return IsPlaying(host) && IsPlaying(guest) && host.m_realtime->HasJoinedRoom(); }, 120));
+    ASSERT_TRUE(RunUntil([&] { return guest.m_realtime->Layer().GetLocalPlayer().m_isHost; }));
+    ASSERT_TRUE(RunUntil([&] { return IsPlaying(host) && IsPlaying(guest) && host.m_realtime->Layer().HasJoinedRoom(); }, 120));
     EXPECT_EQ(Names(host), Names(guest));
     EXPECT_TRUE(host.m_issues.empty());
 }

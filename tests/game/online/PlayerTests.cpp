@@ -1,5 +1,4 @@
 #include "game/customization/VisualDataManager.h"
-#include "game/data/BalancingManager.h"
 #include "game/online/LatencyTracker.h"
 #include "game/online/RIROPlayerManager.h"
 #include "tests/game/online/support/OnlineGame.h"
@@ -30,22 +29,22 @@ protected:
 
 TEST_F(PlayerTest, NamesFitTheScreen)
 {
-    const auto limit = std::size_t(BalancingManager::Instance()->GetSettings<MiscSettings>().m_maxPlayerNameCharacters);
+    constexpr std::size_t Limit = 8;
     const std::string face = "\U0001F600"; // Two characters by the limit's count.
     const auto letters = [](std::size_t count) { return std::string(count, 'x'); };
     const std::vector<std::pair<std::string, std::string>> cases = {
         {" Ann \t", "Ann"},
         {"", "123"},
         {"\t\u3000\n", "123"},
-        {letters(limit + 4), letters(limit)},
-        {letters(limit - 2) + face, letters(limit - 2) + face},
-        {letters(limit - 1) + face, letters(limit - 1)},
+        {letters(Limit + 4), letters(Limit)},
+        {letters(Limit - 2) + face, letters(Limit - 2) + face},
+        {letters(Limit - 1) + face, letters(Limit - 1)},
     };
     for (const auto& [given, shown] : cases)
     {
         RIROPlayer player;
         player.m_orvaneId = PlayerId(123);
-        player.SetAlias(given);
+        player.SetAlias(given, std::int32_t(Limit));
         EXPECT_EQ(player.m_alias, shown);
     }
 }
@@ -64,7 +63,7 @@ TEST_F(PlayerTest, FollowsTheRoom)
     EXPECT_EQ(bob->m_alias, "Bob");
     EXPECT_EQ(bob->m_flagId, 3);
     EXPECT_EQ(bob->m_ballTrailId, 0);
-    EXPECT_FALSE(bob->IsLocal());
+    EXPECT_FALSE(bob->m_isLocal);
 
     for (const std::string broken : {"[]", "{\"FlagID\":99999999999,\"Alias\":\"Eve\"}", "{\"Alias\":\"\\u12\"}", "?"})
         Tell(PlayerEvent::PropertyUpdate, broken);
@@ -113,7 +112,7 @@ TEST_F(PlayerTest, TakesSlotsAndBotsFromTheMatch)
 
 TEST_F(PlayerTest, BotsWearTheSameOnEveryDevice)
 {
-    VisualDataManager::Instance();
+    m_players.m_visuals = VisualDataManager::Instance();
     GameState state(8);
     state.m_botNameShuffleSeed = 12345;
     state.m_players.Bots()[0].SetBotPlayer(PlayerId(0), "abc", 1, 0, 0);

@@ -47,7 +47,7 @@ TEST(RealtimeRequest, RetriesByItselfAndThenAsksThePlayer)
         EXPECT_NEAR(game.Now() - start, c.m_seconds, 0.5);
         EXPECT_EQ(game.m_layer->m_requests.size(), c.m_requests);
         std::vector<bool> canRetry;
-        for (const OnlineServices::ConnectionIssue& issue : game.m_issues)
+        for (const ConnectionIssue& issue : game.m_issues)
             canRetry.push_back(issue.m_canRetry);
         EXPECT_EQ(canRetry, c.m_canRetry);
     }
@@ -78,7 +78,7 @@ TEST(RealtimeRequest, WaitsForTheInternet)
 TEST(RealtimeRequest, ConnectsOnceAndOnlyWhenNeeded)
 {
     LoneGame game;
-    OnlineServices::Current().m_isBackEndReady = false;
+    game.m_isBackEndReady = false;
     game.LocalGame().m_localPlayer.SignOut();
     const Engine::Task<bool> first = game.m_realtime->ConnectToServer();
     const Engine::Task<bool> join = game.m_realtime->JoinPrivateRoom("USROOM", false, GameMode::Endless);
@@ -86,7 +86,7 @@ TEST(RealtimeRequest, ConnectsOnceAndOnlyWhenNeeded)
     EXPECT_THAT(game.m_layer->TakeRequests(), IsEmpty());
 
     game.LocalGame().m_localPlayer.SignIn(PlayerId(123), "Bob");
-    OnlineServices::Current().m_isBackEndReady = true;
+    game.m_isBackEndReady = true;
     EXPECT_TRUE(game.Await(join));
     EXPECT_TRUE(first.Result());
     EXPECT_THAT(game.m_layer->TakeRequests(), ElementsAre("connect 123", "join USROOM"));

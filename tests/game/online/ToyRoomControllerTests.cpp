@@ -84,10 +84,9 @@ TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgain)
 
 TEST_F(ToyRoomControllerTest, WaitsForAnAdvertToEnd)
 {
-    bool isShowing = true;
-    OnlineServices::Current().m_isShowingInterstitial = [&isShowing] { return isShowing; };
+    m_game.m_isShowingInterstitial = true;
     EXPECT_EQ(Drop(ErrorCode::Timeout), "");
-    isShowing = false;
+    m_game.m_isShowingInterstitial = false;
     m_game.Run(0.2F);
     EXPECT_THAT(m_game.m_layer->TakeRequests(), ElementsAre("rejoin"));
 }

@@ -1,5 +1,6 @@
 #include "engine/scenes/AssetSource.h"
 #include "engine/scenes/Assets.h"
+#include "game/data/BalancingManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
 #include "tests/game/profile/ProfileFixture.h"
@@ -9,10 +10,22 @@ using namespace Game;
 namespace
 {
 
-class NUFManagerTest : public ProfileFixture
+class NUFManagerTest : public ProfileFixture, private IWallet
 {
 protected:
-    NUFManagerTest() { Engine::Assets::Current().SetSource(std::make_shared<Engine::FolderSource>("content")); }
+    NUFManagerTest()
+    {
+        Engine::Assets::Current().SetSource(std::make_shared<Engine::FolderSource>("content"));
+        m_flow.m_balancing = BalancingManager::Instance();
+        m_flow.m_course = CourseManager::Instance();
+        m_flow.m_wallet = this;
+    }
+
+    std::int64_t Coins() const override { return m_coins; }
+    void AddCoins(std::int64_t count) override { m_coins += count; }
+
+    NUFManager& m_flow = *NUFManager::Instance();
+    std::int64_t m_coins = 0;
 };
 
 TEST_F(NUFManagerTest, BringsPlayersOfOlderVersionsAlong)
@@ -33,26 +46,22 @@ TEST_F(NUFManagerTest, BringsPlayersOfOlderVersionsAlong)
         PlayerProfile::SetInt("NUFVersion", player.m_version);
         PlayerProfile::SetInt("GamesPlayed", player.m_gamesPlayed);
         PlayerProfile::SetInt("PartsCompleted", player.m_part);
-        std::int64_t coins = 30;
-        NUFManager& flow = *NUFManager::Instance();
-        flow.m_getCoins = [&] { return coins; };
-        flow.m_addCoins = [&](std::int64_t more) { coins += more; };
-        EXPECT_TRUE(flow.Initialise().Result());
+        m_coins = 30;
+        EXPECT_TRUE(m_flow.Initialise().Result());
         EXPECT_EQ(NUFManager::GetCurrentPart(), player.m_expectedPart);
-        EXPECT_EQ(coins, player.m_expectedCoins);
+        EXPECT_EQ(m_coins, player.m_expectedCoins);
         EXPECT_EQ(PlayerProfile::GetInt("NUFVersion", 0), 3);
     }
 }
 
 TEST_F(NUFManagerTest, LeadsThroughTwoMatches)
 {
-    NUFManager& flow = *NUFManager::Instance();
     int changes = 0;
-    flow.OnNUFChanged().Add([&] { ++changes; });
+    m_flow.OnNUFChanged().Add([&] { ++changes; });
     std::vector<std::string> courses;
     for (int part = 0; part <= 6; ++part)
     {
-        flow.SetNUFCourseOverrides();
+        m_flow.SetNUFCourseOverrides();
         const std::vector<LevelOverrideData>& course = CourseManager::Instance()->m_localCourseOverrides;
         courses.push_back(course.empty() ? "" : course.front().m_level);
         NUFManager::IncrementPartsCompleted();
@@ -62,7 +71,7 @@ TEST_F(NUFManagerTest, LeadsThroughTwoMatches)
     EXPECT_EQ(NUFManager::GetCurrentPart(), 5);
     EXPECT_EQ(changes, 0);
 
-    flow.ResetNUF();
+    m_flow.ResetNUF();
     EXPECT_EQ(NUFManager::GetCurrentPart(), 0);
     EXPECT_EQ(changes, 1);
 }

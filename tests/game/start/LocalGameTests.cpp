@@ -3,7 +3,6 @@
 #include "game/followers/GameManager.h"
 #include "game/followers/IMatchStage.h"
 #include "game/followers/LeaderboardManager.h"
-#include "game/online/OnlineServices.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/profile/RIROSave.h"
@@ -45,7 +44,7 @@ struct TestStage : SceneStage
 };
 
 // A device whose player shoots by chance.
-class Phone
+class Phone : private NoConnectionScreens
 {
 public:
     Phone(
@@ -56,7 +55,8 @@ public:
                .m_alias = "Player " + std::to_string(userId),
                .m_clock = std::move(clock),
                .m_randomSeed = std::uint64_t(userId),
-               .m_stage = matchStage},
+               .m_stage = matchStage,
+               .m_connectionScreens = this},
               std::move(connector))
     {
         m_application.Do(
@@ -105,8 +105,15 @@ public:
     }
 
     std::vector<Stage> m_stages;
+    std::vector<Realtime::ErrorCode> m_issues; // Of which the player was told.
 
 private:
+    Engine::Task<bool> ShowIssue(ConnectionIssue issue) override
+    {
+        m_issues.push_back(issue.m_error);
+        co_return false;
+    }
+
     RiroGame m_game;
 
 public:
@@ -213,7 +220,7 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
     }
     // The last results stay until somebody has seen enough.
     const auto isOver = [](Phone& phone)
-    { return phone.m_application.Do([] { return !RealtimeManager::Instance()->IsConnected(); }); };
+    { return phone.m_application.Do([] { return !RealtimeManager::Instance()->Layer().IsConnected(); }); };
     EXPECT_TRUE(RunUntil([&] { return isOver(host) && isOver(guest); }, 400));
 
     using enum Stage;
@@ -322,19 +329,8 @@ TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatch)
     Phone& phone = AddPhone(100, &m_stage);
     StartMatch(GameMode::Endless);
     m_stage.m_isBroken = true;
-    std::vector<Realtime::ErrorCode> issues;
-    phone.m_application.Do(
-        [&]
-        {
-            OnlineServices::Current().m_showConnectionIssue =
-                [&issues](OnlineServices::ConnectionIssue issue) -> Engine::Task<bool>
-            {
-                issues.push_back(issue.m_error);
-                co_return false;
-            };
-        });
-    EXPECT_TRUE(RunUntil([&] { return !issues.empty(); }, 120));
-    EXPECT_THAT(issues, testing::ElementsAre(Realtime::ErrorCode::Exception));
+    EXPECT_TRUE(RunUntil([&] { return !phone.m_issues.empty(); }, 120));
+    EXPECT_THAT(phone.m_issues, testing::ElementsAre(Realtime::ErrorCode::Exception));
 }
 
 TEST(RiroGame, KeepsTheProfileFromOneRunToTheNext)

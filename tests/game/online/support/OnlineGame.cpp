@@ -3,6 +3,8 @@
 #include "engine/objects/Scene.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/Clock.h"
+#include "game/online/LatencyTracker.h"
+#include "game/online/ToyRoomController.h"
 
 namespace Game
 {
@@ -18,22 +20,26 @@ OnlineGame::OnlineGame(std::int64_t userId, std::shared_ptr<Engine::VirtualClock
     m_localGame.m_localPlayer.SignIn(PlayerId(userId), " Player " + std::to_string(userId));
     const Engine::Context::Scope current(m_application.GetContext());
     m_console = std::make_unique<Engine::ConsoleCapture>();
-    OnlineServices& services = OnlineServices::Current();
-    services.m_showConnectionIssue = [this](OnlineServices::ConnectionIssue issue) -> Engine::Task<bool>
-    {
-        m_issues.push_back(std::move(issue));
-        const bool answer = !m_answers.empty() && m_answers.front();
-        if (!m_answers.empty())
-            m_answers.pop_front();
-        co_return answer;
-    };
     Engine::GameObject& object = Engine::GameObject::CreateDetached("Realtime");
     addLayer(object);
     m_realtime = &object.AddComponent<RealtimeManager>();
     m_realtime->m_config = Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig");
     m_realtime->m_simulator = &m_simulation;
     m_realtime->m_localPlayer = &m_localGame.m_localPlayer;
+    m_realtime->m_services = &m_services;
+    m_realtime->m_players = RIROPlayerManager::Instance();
+    m_realtime->m_latency = LatencyTracker::Instance();
     object.Place(Engine::SceneList::Current().Active());
+    ToyRoomController::Instance().m_realtime = m_realtime;
+}
+
+Engine::Task<bool> OnlineGame::ShowIssue(ConnectionIssue issue)
+{
+    m_issues.push_back(std::move(issue));
+    const bool answer = !m_answers.empty() && m_answers.front();
+    if (!m_answers.empty())
+        m_answers.pop_front();
+    co_return answer;
 }
 
 OnlineGame::~OnlineGame()

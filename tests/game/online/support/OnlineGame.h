@@ -3,7 +3,8 @@
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/time/ClockSource.h"
-#include "game/online/OnlineServices.h"
+#include "game/online/NoOnlineServices.h"
+#include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
 #include "tests/game/match/support/TestMatch.h"
 #include "tests/game/online/support/TestLayer.h"
@@ -12,7 +13,7 @@ namespace Game
 {
 
 // One player's device, without screens, on a virtual clock.
-class OnlineGame
+class OnlineGame : private IConnectionScreens, private IBackEnd, private IInterstitials
 {
 public:
     using AddLayer = std::function<void(Engine::GameObject&)>;
@@ -24,6 +25,15 @@ public:
     TestLocalGame& LocalGame() { return m_localGame; }
 
 private:
+    Engine::Task<bool> ShowIssue(ConnectionIssue issue) override;
+    InputBlock BlockInput(std::string_view, bool) override { return {}; }
+    bool IsReady() const override { return m_isBackEndReady; }
+    void Cache(std::string_view) override {}
+    Engine::Task<> Play(std::string_view, std::string_view) override { co_return; }
+    bool IsShowing() const override { return m_isShowingInterstitial; }
+
+    NoErrorReports m_reports;
+    OnlineServices m_services{*this, *this, *this, m_reports};
     TestRules m_rules;
     TestBots m_bots;
     TestLocalGame m_localGame;
@@ -36,7 +46,10 @@ public:
 
     // What the player was told, with their answers: whether to try again. Without one they give up.
     std::deque<bool> m_answers;
-    std::vector<OnlineServices::ConnectionIssue> m_issues;
+    std::vector<ConnectionIssue> m_issues;
+
+    bool m_isBackEndReady = true;
+    bool m_isShowingInterstitial = false;
 };
 
 // The game of the player 100, alone with a room service that does what the test says, and current for all of the test.

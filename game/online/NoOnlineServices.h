@@ -1,0 +1,53 @@
+#pragma once
+
+#include "game/online/OnlineServices.h"
+#include "game/utils/AbsentService.h"
+
+// Matches run without a back-end and without screens: all is well then, and nobody looks.
+namespace Game
+{
+
+class NoBackEnd : public IBackEnd, private AbsentService
+{
+public:
+    NoBackEnd() : AbsentService("Back-ends") {}
+    bool IsReady() const override
+    {
+        SayOnce();
+        return true;
+    }
+};
+
+class NoConnectionScreens : public IConnectionScreens, private AbsentService
+{
+public:
+    NoConnectionScreens() : AbsentService("Screens about the connection") {}
+    Engine::Task<bool> ShowIssue(ConnectionIssue /*issue*/) override
+    {
+        SayOnce();
+        co_return false;
+    }
+    InputBlock BlockInput(std::string_view /*reason*/, bool /*showLoadingSpinner*/) override { return {}; }
+};
+
+class NoInterstitials : public IInterstitials, private AbsentService
+{
+public:
+    NoInterstitials() : AbsentService("Interstitials") {}
+    void Cache(std::string_view /*placementId*/) override { SayOnce(); }
+    Engine::Task<> Play(std::string_view /*adPurpose*/, std::string_view /*placementId*/) override
+    {
+        SayOnce();
+        co_return;
+    }
+    bool IsShowing() const override { return false; }
+};
+
+class NoErrorReports : public IErrorReports, private AbsentService
+{
+public:
+    NoErrorReports() : AbsentService("Reports of errors") {}
+    void Report(std::string_view /*errorType*/, std::string_view /*errorReason*/) override { SayOnce(); }
+};
+
+} // namespace Game
