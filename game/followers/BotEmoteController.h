@@ -34,7 +34,7 @@ private:
     RIROSimulation& m_simulation;
     RealtimeManager& m_realtime;
     const VisualDataManager& m_visuals;
-    double m_nextEmote = 0;                                 // In seconds of the game's time, as are the others.
+    double m_nextEmote = 0;                   // In seconds of the game's time, as are the others.
     std::map<PlayerId, double> m_silentUntil; // By the bots' ids.
 };
 

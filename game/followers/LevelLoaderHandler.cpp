@@ -106,8 +106,7 @@ Engine::Task<> LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool ready
         co_await PlayInterstitial();
     if (readyPlayer && m_isInMatch)
         m_simulation.QueueAction({.m_type = PlayerInput::InputType::Ready});
-    const std::function<bool()> isOnline = [this]
-    { return !m_isInMatch || m_realtime.Layer().IsConnected(); };
+    const std::function<bool()> isOnline = [this] { return !m_isInMatch || m_realtime.Layer().IsConnected(); };
     if (!isOnline())
         co_await Engine::Until(isOnline);
     m_currentState = States::Idle;

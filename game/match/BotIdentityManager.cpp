@@ -16,8 +16,8 @@ bool BotIdentityManager::TryAddBot(int slot, bool lobby)
     if (!bot.IsActive() && ShouldAddBot(lobby))
     {
         Log::Info(BOTS, "Adding new bot at PlayerIndex {0}.", slot);
-        Add(slot, PlayerId(slot), GetRandomBotName(m_match.State(), m_match.Content()), bot.m_playerLevel, bot.m_playerXp,
-            bot.m_playerScore);
+        Add(slot, PlayerId(slot), GetRandomBotName(m_match.State(), m_match.Content()), bot.m_playerLevel,
+            bot.m_playerXp, bot.m_playerScore);
     }
     return bot.IsActive();
 }

@@ -40,8 +40,7 @@ void Report(IErrorReports& reports, std::string_view requestMessage, const Reque
     Log::Info(
         REALTIME_REQUEST, "Request '{0}' failed with '{1}' '{2}'", requestMessage, failure.m_errorCode,
         failure.m_errorMessage);
-    reports.Report(
-        "RoomJoin", Engine::Format("{0}~{1}", int(failure.m_errorCode), failure.m_errorCode));
+    reports.Report("RoomJoin", Engine::Format("{0}~{1}", int(failure.m_errorCode), failure.m_errorCode));
 }
 
 } // namespace

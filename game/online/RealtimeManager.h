@@ -83,8 +83,8 @@ private:
     Engine::Task<bool> OnDisconnected(Realtime::ErrorCode code) override;
     void OnJoinedRoom() override;
     void OnLeftRoom() override;
-    void OnPlayerDataChanged(
-        Realtime::PlayerDataChange type, PlayerId id, const Realtime::PlayerEventData& data) override;
+    void
+    OnPlayerDataChanged(Realtime::PlayerDataChange type, PlayerId id, const Realtime::PlayerEventData& data) override;
     void ReceivedPacket(std::uint8_t code, std::optional<std::string_view> data, PlayerId sender) override;
 
     Engine::Task<bool> Connect();

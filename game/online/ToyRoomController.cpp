@@ -130,12 +130,12 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
 
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
     const bool forceClose = IsFinal(error);
-    const bool shouldRetry =
-        error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
+    const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}", error, shouldRetry && !forceClose, forceClose,
         shouldRetry);
-    const bool mayReturn = m_realtime->RealtimeConfig().m_maxRetryKicks > 1; // This is the first kick since the last join.
+    const bool mayReturn =
+        m_realtime->RealtimeConfig().m_maxRetryKicks > 1; // This is the first kick since the last join.
     if (shouldRetry && !forceClose && mayReturn)
     {
         co_await Retry();

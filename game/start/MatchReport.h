@@ -44,7 +44,7 @@ private:
     std::optional<double> m_standingsDue;
     std::vector<std::string> m_players;
     std::map<PlayerId, int> m_strokes;   // By player, in this level.
-    std::vector<std::string> m_shooters;   // Who has shot in this second.
+    std::vector<std::string> m_shooters; // Who has shot in this second.
     double m_shotsSince = 0;
     std::set<PlayerId> m_scorers; // Whose goals are told.
 };

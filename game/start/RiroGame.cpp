@@ -44,9 +44,7 @@ void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::
 } // namespace
 
 RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
-    : m_onlineServices{
-          m_backEnd, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, m_interstitials,
-          m_errorReports},
+    : m_onlineServices{m_backEnd, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, m_interstitials, m_errorReports},
       m_localGame(m_player, {platform.m_stage ? *platform.m_stage : m_scenes, m_interstitials, m_reports}),
       m_application(
           {.m_clock = std::move(platform.m_clock),

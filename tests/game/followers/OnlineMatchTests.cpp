@@ -105,7 +105,8 @@ TEST_F(OnlineMatchTest, TheRoomKeepsTheMatchOfItsHost)
     OnlineGame& host = Join(100);
     OnlineGame& guest = Join(101);
     ASSERT_TRUE(RunUntil([&] { return IsPlaying(guest); }));
-    const auto saved = guest.m_application.Do([&] { return guest.m_realtime->Layer().GetRoomProperty(Realtime::RoomProperty::SavedSession); });
+    const auto saved = guest.m_application.Do(
+        [&] { return guest.m_realtime->Layer().GetRoomProperty(Realtime::RoomProperty::SavedSession); });
     ASSERT_TRUE(saved);
     EXPECT_LT(saved->size(), 65535U);
 
@@ -125,7 +126,8 @@ TEST_F(OnlineMatchTest, AHostWhoDropsOutComesBack)
 
     host.m_application.Do([&] { host.m_realtime->Disconnect(ErrorCode::Timeout); });
     ASSERT_TRUE(RunUntil([&] { return guest.m_realtime->Layer().GetLocalPlayer().m_isHost; }));
-    ASSERT_TRUE(RunUntil([&] { return IsPlaying(host) && IsPlaying(guest) && host.m_realtime->Layer().HasJoinedRoom(); }, 120));
+    ASSERT_TRUE(
+        RunUntil([&] { return IsPlaying(host) && IsPlaying(guest) && host.m_realtime->Layer().HasJoinedRoom(); }, 120));
     EXPECT_EQ(Names(host), Names(guest));
     EXPECT_TRUE(host.m_issues.empty());
 }

@@ -64,8 +64,9 @@ int main(int, char** arguments)
             networkReturns = clock->Monotonic() + 3s;
         peer.m_conditions.m_isDown = clock->Monotonic() < networkReturns;
         if (!peer.m_layer->HasJoinedRoom() && (!entering || entering->IsComplete()))
-            entering = peer.Do([&](IRealtimeLayer& layer)
-                               { return lastPrinted.IsNone() ? Enter(layer, Game::PlayerId(userId)) : layer.ReconnectAndRejoin(); });
+            entering = peer.Do(
+                [&](IRealtimeLayer& layer)
+                { return lastPrinted.IsNone() ? Enter(layer, Game::PlayerId(userId)) : layer.ReconnectAndRejoin(); });
         peer.Step();
 
         for (auto state = peer.m_states.upper_bound(lastPrinted);
