@@ -1,5 +1,7 @@
 #include "engine/text/Format.h"
 
+#include "engine/objects/Values.h"
+#include "engine/text/NumberStyle.h"
 #include "engine/time/DateTime.h"
 
 #include <algorithm>
@@ -420,11 +422,23 @@ Placeholder ReadPlaceholder(std::string_view text)
     return placeholder;
 }
 
-void AppendPlaceholder(std::string& text, const Placeholder& placeholder, std::span<const FormatArgument> arguments)
+bool IsNumber(const FormatArgument& argument)
+{
+    return std::visit(
+        [](auto value) { return std::is_arithmetic_v<decltype(value)> && !std::is_same_v<decltype(value), bool>; },
+        argument.Get());
+}
+
+void AppendPlaceholder(
+    std::string& text, const Placeholder& placeholder, std::span<const FormatArgument> arguments,
+    const NumberStyle* style)
 {
     if (placeholder.m_index >= arguments.size())
         Fail("a placeholder without an argument");
-    const std::string value = ToText(arguments[placeholder.m_index], placeholder.m_form);
+    const FormatArgument& argument = arguments[placeholder.m_index];
+    std::string value = ToText(argument, placeholder.m_form);
+    if (style && IsNumber(argument))
+        value = WriteNumber(value, *style);
     const std::size_t width = std::size_t(std::abs(placeholder.m_width));
     const std::size_t padding = width - std::min(width, value.size());
     if (placeholder.m_width > 0)
@@ -433,9 +447,8 @@ void AppendPlaceholder(std::string& text, const Placeholder& placeholder, std::s
         text.append(value).append(padding, ' ');
 }
 
-} // namespace
-
-void AppendFormat(std::string& text, std::string_view format, std::span<const FormatArgument> arguments)
+void Append(
+    std::string& text, std::string_view format, std::span<const FormatArgument> arguments, const NumberStyle* style)
 {
     for (std::size_t i = 0; i < format.size();)
     {
@@ -453,9 +466,55 @@ void AppendFormat(std::string& text, std::string_view format, std::span<const Fo
         const std::size_t end = format.find('}', i);
         if (format[i] == '}' || end == std::string_view::npos)
             Fail("a single brace");
-        AppendPlaceholder(text, ReadPlaceholder(format.substr(i + 1, end - i - 1)), arguments);
+        AppendPlaceholder(text, ReadPlaceholder(format.substr(i + 1, end - i - 1)), arguments, style);
         i = end + 1;
     }
+}
+
+} // namespace
+
+void AppendFormat(std::string& text, std::string_view format, std::span<const FormatArgument> arguments)
+{
+    Append(text, format, arguments, nullptr);
+}
+
+void AppendFormat(
+    const NumberStyle& style, std::string& text, std::string_view format, std::span<const FormatArgument> arguments)
+{
+    Append(text, format, arguments, &style);
+}
+
+std::string WriteNumber(std::string_view invariant, const NumberStyle& style)
+{
+    std::string text(invariant);
+    if (style.m_higherGroupSize != 3 && std::erase(text, ',') > 0)
+    {
+        const std::size_t first = text.find_first_of("0123456789");
+        const std::size_t point = std::min(text.find('.'), text.size());
+        const std::size_t size = std::size_t(style.m_higherGroupSize);
+        if (point > first + 3)
+            text.insert(point - 3, 1, ',');
+        for (std::size_t i = point - 3; i > first + size;)
+            text.insert(i -= size, 1, ',');
+    }
+    std::string written;
+    for (const char c : text)
+    {
+        if (c == '.')
+            written += style.m_decimalSeparator;
+        else if (c == ',')
+            written += style.m_groupSeparator;
+        else
+            written += c;
+    }
+    return written;
+}
+
+void NumberStyle::Visit(Archive& archive)
+{
+    archive.Field("m_decimalSeparator", m_decimalSeparator);
+    archive.Field("m_groupSeparator", m_groupSeparator);
+    archive.Field("m_higherGroupSize", m_higherGroupSize);
 }
 
 } // namespace Engine

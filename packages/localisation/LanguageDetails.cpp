@@ -1,0 +1,69 @@
+#include "packages/localisation/LanguageDetails.h"
+
+#include "engine/context/Context.h"
+#include "engine/objects/Values.h"
+#include "engine/scenes/Assets.h"
+
+#include <algorithm>
+
+namespace Localisation
+{
+
+namespace
+{
+
+const Engine::RegisteredType<LanguageTable> s_table;
+
+} // namespace
+
+const LanguageTable& LanguageTable::Current()
+{
+    if (const auto* table = Engine::LoadResource<LanguageTable>("Languages"))
+        return *table;
+    static const Engine::ApplicationState<Engine::Ref<LanguageTable>> s_none;
+    if (!*s_none)
+        *s_none = &Create<LanguageTable>();
+    return **s_none;
+}
+
+const LanguageDetails* LanguageTable::Find(std::string_view key) const
+{
+    const auto found = std::ranges::find(m_languages, key, &LanguageDetails::m_key);
+    return found != m_languages.end() ? &*found : nullptr;
+}
+
+void LanguageTable::Describe(Engine::TypeBuilder<LanguageTable>& type)
+{
+    type.Base<Engine::Asset>();
+    type.Field<&LanguageTable::m_languages>("m_languages");
+}
+
+void LanguageDetails::DateTimeFormat::Visit(Engine::Archive& archive)
+{
+    archive.Require("m_dateFormat", m_dateFormat);
+    archive.Require("m_timeFormat", m_timeFormat);
+    archive.Require("m_is24Hour", m_is24Hour);
+    archive.Field("m_am", m_am);
+    archive.Field("m_pm", m_pm);
+    archive.Require("m_useMonthNames", m_useMonthNames);
+    archive.Field("m_longMonths", m_longMonths);
+    archive.Field("m_shortMonths", m_shortMonths);
+    if (m_useMonthNames && (m_longMonths.size() != 12 || m_shortMonths.size() != 12))
+        archive.Fail("a year has twelve months");
+}
+
+void LanguageDetails::Visit(Engine::Archive& archive)
+{
+    archive.Require("m_key", m_key);
+    archive.Require("m_title", m_title);
+    archive.Require("m_acceptHeader", m_acceptHeader);
+    archive.Require("m_cultureCode", m_cultureCode);
+    archive.Require("m_bidiMode", m_bidiMode);
+    archive.Require("m_timeSpanDelimeter", m_timeSpanDelimeter);
+    archive.Require("m_timeSpanFormatLong", m_timeSpanFormatLong);
+    archive.Require("m_timeSpanFormatShort", m_timeSpanFormatShort);
+    archive.Require("m_dateFormat", m_dateFormat);
+    archive.Require("m_numbers", m_numbers);
+}
+
+} // namespace Localisation
