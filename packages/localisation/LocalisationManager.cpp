@@ -51,7 +51,7 @@ const std::string* LocalisationManager::Find(std::string_view id) const
     for (const LocalisationSet& set : m_localisationSets)
         if (const std::string* text = set.Find(id))
             return text;
-    return nullptr;
+    return m_english.Find(id);
 }
 
 std::string LocalisationManager::Translate(std::string_view id) const
@@ -96,12 +96,11 @@ void LocalisationManager::OnWake()
 {
     Core::Singleton<LocalisationManager>::OnWake();
     LocalisationSet& base = m_localisationSets.emplace_back(LocalisationBaseManifest::LoadResource());
+    m_english = base;
+    m_english.Load("english");
     std::string language = SavedLanguage();
     if (!base.Load(language))
-    {
         language = "english";
-        base.Load(language);
-    }
     UseLanguage(std::move(language));
 }
 

@@ -67,6 +67,7 @@ private:
     void UseLanguage(std::string language);
 
     std::vector<LocalisationSet> m_localisationSets; // The first one that has an id counts.
+    LocalisationSet m_english{nullptr};              // For what hasn't been translated yet.
     std::string m_currentLanguage;
     const LanguageDetails* m_currentLanguageDetails = nullptr;
     LanguageDetails m_unknownLanguage; // For a language that isn't in the table.

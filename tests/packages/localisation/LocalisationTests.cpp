@@ -88,6 +88,7 @@ TEST_F(TranslationTest, TextsFollowTheLanguage)
     EXPECT_FALSE(Await(hindi));
     EXPECT_EQ(texts.CurrentLanguage(), "german");
     EXPECT_EQ(texts.Translate("coins", coins), "1\u00A0234\u00A0567 Münzen");
+    EXPECT_EQ(texts.Translate("both"), "{0} and {1}"); // Not translated yet.
     EXPECT_EQ(changes, 1);
 
     EXPECT_TRUE(texts.IsSystemDefault());
