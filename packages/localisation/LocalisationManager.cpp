@@ -99,7 +99,7 @@ void LocalisationManager::OnWake()
     m_english = base;
     m_english.Load("english");
     std::string language = SavedLanguage();
-    if (!base.Load(language))
+    if (language != "english" && !base.Load(language))
         language = "english";
     UseLanguage(std::move(language));
 }
