@@ -124,8 +124,7 @@ TEST_F(LocalisationTest, WritesDurations)
 
 TEST_F(LocalisationTest, WritesDates)
 {
-    const auto date =
-        Engine::DateTime::FromParts({2024, 3, 5, 12, 7, 0, 0});
+    const auto date = Engine::DateTime::FromParts({2024, 3, 5, 12, 7, 0, 0});
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"english", "5 March, 2024", "12:07 pm"}, {"italian", "5 marzo 2024", "12:07"},
         {"japanese", "2024年3月5日", "12:07"},    {"korean", "2024년 3월 5일", "오후 12:07"},
