@@ -9,6 +9,7 @@
 #include "game/player/CourseManager.h"
 #include "game/stage/MatchStage.h"
 #include "game/start/RiroGame.h"
+#include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "packages/script/Player.h"
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/TcpLink.h"
@@ -127,7 +128,9 @@ private:
 
     Engine::Task<> Start()
     {
-        m_stage.Follow(m_game.Simulation(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance());
+        m_stage.Follow(
+            m_game.Simulation(), {*RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
+                                  Engine::GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
         if (m_options.m_course)
             CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};
         std::vector<Script::Line> script;

@@ -7,6 +7,7 @@
 #include "game/stage/CourseView.h"
 #include "game/stage/MatchCamera.h"
 #include "game/stage/SceneryView.h"
+#include "game/stage/VFXEventHandler.h"
 #include "game/world/Environment.h"
 #include "game/world/LevelGroup.h"
 
@@ -15,14 +16,19 @@ namespace Game
 
 using Engine::GameObject;
 
-void MatchStage::Follow(
-    RIROSimulation& simulation, const RIROPlayerManager& players, const VisualDataManager& visualData)
+void MatchStage::Follow(RIROSimulation& simulation, const Managers& managers)
 {
     GameObject& stage = GameObject::Create("Stage");
     KeepOnLoad(stage);
     auto& balls = GameObject::Create("Balls", &stage.GetTransform()).AddComponent<BallsView>();
-    balls.Follow(simulation, players, visualData);
+    balls.Follow(simulation, managers.m_players, managers.m_visualData);
     GameObject::Create("Camera", &stage.GetTransform()).AddComponent<MatchCamera>().Follow(simulation, balls);
+    GameObject::Create("Effects", &stage.GetTransform())
+        .AddComponent<VFXEventHandler>()
+        .Initialise(
+            {*simulation.FramePacer(), simulation.Session()->EventHandler(),
+             [&simulation] { return simulation.FramePacer()->Stalled(); }},
+            managers.m_players, managers.m_pools);
 }
 
 void MatchStage::ShowNode(const LevelOverrideData& level)

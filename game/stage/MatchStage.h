@@ -3,6 +3,11 @@
 #include "engine/objects/GameObject.h"
 #include "game/followers/IMatchStage.h"
 
+namespace Core
+{
+class ObjectPoolManager;
+} // namespace Core
+
 namespace Game
 {
 
@@ -14,8 +19,14 @@ class VisualDataManager;
 class MatchStage : public SceneStage
 {
 public:
+    struct Managers
+    {
+        const RIROPlayerManager& m_players;
+        const VisualDataManager& m_visualData;
+        Core::ObjectPoolManager& m_pools;
+    };
     // Once, before the first match. All have to outlive it.
-    void Follow(RIROSimulation& simulation, const RIROPlayerManager& players, const VisualDataManager& visualData);
+    void Follow(RIROSimulation& simulation, const Managers& managers);
 
     void ShowNode(const LevelOverrideData& level) override;
 

@@ -20,7 +20,8 @@ const RegisteredType<ParticleSystem> s_particleSystem;
 void ParticleSystem::OnEnable()
 {
     Renderer::OnEnable();
-    m_lastPosition = GetTransform().Position();
+    m_particles.clear(); // Of an earlier use.
+    m_state = State::Stopped;
     if (m_playsAtOnce)
         Play();
 }

@@ -9,6 +9,7 @@
 #include "game/stage/MatchStage.h"
 #include "game/stage/SceneryView.h"
 #include "game/start/RiroGame.h"
+#include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "services/rooms/server/LocalServer.h"
 
 #include <benchmark/benchmark.h>
@@ -54,7 +55,9 @@ void DrawCourseWithEightBalls(benchmark::State& state)
             Engine::GraphicsDevice::SetCurrent(&device);
             Engine::Device::Current().m_screenWidth = 1080;
             Engine::Device::Current().m_screenHeight = 2340;
-            stage.Follow(game.Simulation(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance());
+            stage.Follow(
+                game.Simulation(), {*RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
+                                    Engine::GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
             CourseManager::Instance()->m_localCourseOverrides = {{"ENV_BEACH_01", "LEVELS_MOON_LARGE_01", -1}};
             return game.JoinRoom(GameMode::BestOf);
         });
