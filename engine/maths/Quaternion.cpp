@@ -15,13 +15,40 @@ float Positive(float degrees)
 {
     return degrees < 0 ? degrees + 360 : degrees;
 }
+
+struct SineAndCosine
+{
+    double m_sine;
+    double m_cosine;
+};
+
+// The C library's differ in the last bit from one machine to another, and levels are built with these.
+SineAndCosine Turn(double degrees)
+{
+    const double quarters = std::nearbyint(degrees / 90);
+    const double angle = (degrees - 90 * quarters) * (std::numbers::pi / 180);
+    const double square = angle * angle;
+
+    // The series' next terms are below what a float holds.
+    SineAndCosine turn{angle, 1};
+    double term = angle;
+    for (int i = 2; i <= 12; i += 2)
+        turn.m_sine += term *= -square / (i * (i + 1));
+    term = 1;
+    for (int i = 1; i <= 13; i += 2)
+        turn.m_cosine += term *= -square / (i * (i + 1));
+
+    for (int quarter = int(std::fmod(quarters, 4) + 4) % 4; quarter > 0; --quarter)
+        turn = {turn.m_cosine, -turn.m_sine};
+    return turn;
+}
 } // namespace
 
 Quaternion AngleAxis(float degrees, const Vector3& axis)
 {
-    const float half = degrees * ToRadians / 2;
-    const Vector3 v = Normalised(axis) * std::sin(half);
-    return {v.x, v.y, v.z, std::cos(half)};
+    const SineAndCosine half = Turn(double(degrees) / 2);
+    const Vector3 v = Normalised(axis) * float(half.m_sine);
+    return {v.x, v.y, v.z, float(half.m_cosine)};
 }
 
 Quaternion FromEuler(const Vector3& degrees)

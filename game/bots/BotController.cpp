@@ -16,27 +16,12 @@ using LogID::BOTS;
 namespace
 {
 
-struct StartFrames
+Frame GetStartFrame(const Match& match, const BotBalancingSettings& settings)
 {
-    Frame m_frame;
-    SubFrame m_subFrame;
-};
-
-StartFrames GetStartFrames(const Match& match, const BotBalancingSettings& settings)
-{
-    const GameState& state = match.State();
-    StartFrames start{match.Time().ToFrames(state.m_toyStartSubFrame), state.m_toyStartSubFrame};
-    const auto delay = [&](double seconds)
-    {
-        start.m_frame += match.Time().SecondsToFrameNumber(seconds);
-        start.m_subFrame += match.Time().SecondsToSubFrameNumber(seconds);
-    };
-    if (state.InterstitialOffCooldown())
-        delay(match.Content().m_misc.m_interstitialLoadingDelay);
-    if (state.m_mode == GameMode::NUF)
-        delay(settings.m_botDelayNUF);
-    delay(settings.m_botDelayStartOfRound);
-    return start;
+    const bool isNewPlayers = match.State().m_mode == GameMode::NUF;
+    return match.Time().ToFrames(match.State().m_toyStartSubFrame) +
+           match.Time().SecondsToFrameNumber(settings.m_botDelayStartOfRound) +
+           match.Time().SecondsToFrameNumber(isNewPlayers ? settings.m_botDelayNUF : 0);
 }
 
 } // namespace
@@ -66,47 +51,46 @@ void BotController::SetRecordings(
     Log::Info(BOTS, "Bot Delay: {0}", settings.m_botDelayStartOfRound);
     m_recordings = std::move(recordings);
     m_settings = settings;
-    m_bots.clear();
+    m_level.clear(); // They are read anew.
 }
 
 PlayerInput BotController::GetBotInputAtFrame(const Match& match, int slot, Frame frame)
 {
-    const Level& level = match.CurrentLevel();
-    if (m_bots.empty() || level.m_node != m_node || level.m_id != m_level)
-        LoadBots(level, match.MaxPlayerSlots());
-    const std::optional<BotReplay>& bot = m_bots[std::size_t(slot)];
-    if (!bot)
+    const Ball& ball = match.Balls()[std::size_t(slot)];
+    if (ball.m_entry != PlayerInput::InputType::Idle)
+        return PlayerInput::Of(ball.m_entry, ball.m_entrySubFrame, ball.Body());
+    const GameState& state = match.State();
+    const PlayerState* player = state.m_players.TryGetPlayerState(ball.m_orvaneId);
+    if (!player || ball.m_restsSince.IsNone())
         return {};
 
-    const GameState& state = match.State();
-    const StartFrames start = GetStartFrames(match, m_settings);
+    const Level& level = match.CurrentLevel();
+    if (level.m_node != m_node || level.m_id != m_level)
+        LoadRecordings(level);
     const float multiplier =
         state.m_mode == GameMode::NUF ? m_settings.m_botTimeMultiplierNUF : m_settings.m_botTimeMultiplier;
-    const std::uint32_t seed = state.m_players.Bots()[std::size_t(slot)].m_playerRandomSeed;
-    PlayerInput input = bot->GetInputAtFrame(frame - start.m_frame, multiplier, seed);
-    if (input.m_subFrame > SubFrame(0))
-        input.m_subFrame += start.m_subFrame;
-    return input;
+    return m_replay.GetInputAtFrame(
+        ball, frame, {GetStartFrame(match, m_settings), multiplier, player->m_playerRandomSeed});
 }
 
 // At once: bots that come late would be others than on the peers.
-void BotController::LoadBots(const Level& level, int slots)
+void BotController::LoadRecordings(const Level& level)
 {
     m_level = level.m_id;
     m_node = level.m_node;
-    m_bots.clear();
-    for (int slot = 0; slot < slots; ++slot)
-        m_bots.push_back(LoadBot(level, slot));
-}
-
-std::optional<BotReplay> BotController::LoadBot(const Level& level, int slot) const
-{
-    const std::optional<std::string> file =
-        m_recordings->Read(BotRecording::GetFileName(level.m_id, level.m_node, slot));
-    if (file)
-        return BotReplay(BotRecording::Read(*file));
-    Log::Warning(BOTS, "Could not load bot [{0} | {1}| {2}]", level.m_id, level.m_node, slot + 1);
-    return std::nullopt;
+    m_replay = {};
+    for (int slot = 0; slot < Level::StartCount; ++slot)
+    {
+        int take = 0;
+        while (const std::optional<std::string> file =
+                   m_recordings->Read(BotRecording::GetFilePath(level.m_id, level.m_node, slot, take)))
+        {
+            m_replay.Add(BotRecording::Read(*file));
+            ++take;
+        }
+        if (take == 0)
+            Log::Warning(BOTS, "Could not load bot [{0} | {1}| {2}]", level.m_id, level.m_node, slot + 1);
+    }
 }
 
 } // namespace Game

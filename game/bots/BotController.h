@@ -31,20 +31,20 @@ public:
     // The ".bot" files to play.
     void SetRecordings(std::shared_ptr<const Engine::AssetSource> recordings, const BotBalancingSettings& settings);
 
+    // What a bot would do with the ball of that slot, whoever plays it.
     PlayerInput GetBotInputAtFrame(const Match& match, int slot, Frame frame) override;
 
 private:
-    void LoadBots(const Level& level, int slots);
-    std::optional<BotReplay> LoadBot(const Level& level, int slot) const;
+    void LoadRecordings(const Level& level);
 
     AssetBundles::AssetBundlePreloadScope m_preloadScope{"Bots"};
     std::shared_ptr<const Engine::AssetSource> m_recordings;
     BotBalancingSettings m_settings;
 
-    // Of the level that was played last, by slot.
+    // Of the node that was played last.
     std::string m_level;
     int m_node = -1;
-    std::vector<std::optional<BotReplay>> m_bots;
+    BotReplay m_replay;
 };
 
 } // namespace Game

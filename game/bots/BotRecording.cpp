@@ -44,6 +44,11 @@ std::string BotRecording::GetFileName(std::string_view levelId, int node, int pl
     return Engine::Format("{0}+{1}+{2}.bot", levelId, node, playerIndex);
 }
 
+std::string BotRecording::GetFilePath(std::string_view levelId, int node, int playerIndex, int take)
+{
+    return Engine::Format("{0}/{1}", take, GetFileName(levelId, node, playerIndex));
+}
+
 BotRecording BotRecording::Read(std::string_view file)
 {
     ByteReader reader({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()});

@@ -28,6 +28,8 @@ struct BotRecording
     };
 
     static std::string GetFileName(std::string_view levelId, int node, int playerIndex);
+    // There are several recordings from each start: takes from 0, each in a folder of its own.
+    static std::string GetFilePath(std::string_view levelId, int node, int playerIndex, int take);
 
     // A file that is cut off is a std::overflow_error, and so is such data.
     static BotRecording Read(std::string_view file);

@@ -1,5 +1,6 @@
 #include "game/bots/BotReplay.h"
 
+#include "game/match/Match.h"
 #include "game/utils/MatchRandom.h"
 
 #include <cmath>
@@ -7,18 +8,18 @@
 namespace Game
 {
 
+using Engine::Vector3;
 using InputType = PlayerInput::InputType;
 
 namespace
 {
 
-// Recordings are made with so many sub-frames to a frame.
-constexpr Rollback::Substeps RecordedSubsteps = 6;
+constexpr Frame FirstFrame{3}; // Of a replay.
+constexpr Frame ShortestRest{4};
 
-void Delay(BotKeyFrame& keyFrame, Frame frames)
+float SquaredDistance(const Vector3& a, const Vector3& b)
 {
-    keyFrame.m_frame += frames;
-    keyFrame.m_input.m_subFrame += RecordedSubsteps.ToSubFrames(frames);
+    return Engine::Dot(a - b, a - b);
 }
 
 // From -range up to, but not including, range.
@@ -27,42 +28,89 @@ int GetBotStartVariance(int range, std::uint32_t seed)
     return int(MatchRandom(seed).Below(2 * std::uint32_t(range))) - range;
 }
 
+// Turns a shot, and makes it stronger or weaker, as much as the way to its end is another one from here.
+Vector3 Aim(const Vector3& velocity, const Vector3& recordedWay, const Vector3& way)
+{
+    constexpr float ShortestWay = 2; // One that came back tells nothing.
+    constexpr float Strongest = 1.5F;
+
+    const float square = recordedWay.x * recordedWay.x + recordedWay.z * recordedWay.z;
+    if (square < ShortestWay * ShortestWay)
+        return velocity;
+    const float along = (recordedWay.x * way.x + recordedWay.z * way.z) / square;
+    const float across = (recordedWay.x * way.z - recordedWay.z * way.x) / square;
+    const Vector3 aimed{along * velocity.x - across * velocity.z, velocity.y, across * velocity.x + along * velocity.z};
+    const float limit = std::min(Strongest * Engine::Length(velocity), Ball::MaxShotStrength);
+    const float strength = Engine::Length(aimed);
+    return strength > limit ? limit / strength * aimed : aimed;
+}
+
 } // namespace
 
-BotReplay::BotReplay(const BotRecording& recording) : m_keyFrames(recording.GetKeyFrames())
+void BotReplay::Add(const BotRecording& recording)
 {
-    constexpr Frame FirstFrame{2};
-
-    const Frame begin = m_keyFrames.empty() ? Frame(0) : m_keyFrames.front().m_frame;
-    for (BotKeyFrame& keyFrame : m_keyFrames)
+    const std::vector<BotKeyFrame> keyFrames = recording.GetKeyFrames();
+    const auto isHit = [](const BotKeyFrame& keyFrame) { return keyFrame.m_input.m_type == InputType::Hit; };
+    const auto hits = int(std::ranges::count_if(keyFrames, isHit));
+    const std::size_t firstOfRecording = m_shots.size();
+    Frame last;
+    for (const BotKeyFrame& keyFrame : keyFrames)
     {
-        Delay(keyFrame, FirstFrame - begin);
-        // Corrections say where the ball was when the frame began, so they come in time for that.
-        if (keyFrame.m_input.m_type != InputType::Correction)
-            ++keyFrame.m_frame;
-        m_hits += keyFrame.m_input.m_type == InputType::Hit;
+        const PlayerInput& input = keyFrame.m_input;
+        const bool hasShot = m_shots.size() > firstOfRecording;
+        if (hasShot && (isHit(keyFrame) || input.m_type == InputType::Goal))
+            m_shots.back().m_to = input.m_position;
+        if (!isHit(keyFrame))
+            continue;
+        const Frame wait = hasShot ? keyFrame.m_frame - last : FirstFrame;
+        const Frame length = keyFrames.back().m_frame - keyFrames.front().m_frame + FirstFrame;
+        m_shots.push_back({input.m_position, input.m_position, input.m_velocity, wait, length, hits});
+        last = keyFrame.m_frame;
     }
 }
 
-PlayerInput BotReplay::GetInputAtFrame(Frame frame, float timeMultiplier, std::uint32_t seed) const
+PlayerInput BotReplay::GetInputAtFrame(const Ball& ball, Frame frame, const Pace& pace) const
 {
-    if (m_keyFrames.empty())
+    const Rollback::RollbackTime& time = ball.GetMatch().Time();
+    if (ball.m_restsSince.IsNone() || ball.HasPendingHit() || frame < time.ToFrames(ball.m_restsSince) + ShortestRest)
         return {};
-    const int length = int(m_keyFrames.back().m_frame);
-    const int slowLength = int(std::ceil(std::max(timeMultiplier, 1.0F) * float(length)));
-    const int pause = m_hits == 0 ? 0 : (slowLength - length) / m_hits;
+    const Shot* shot = FindShot(ball, pace.m_seed);
+    if (!shot || frame < GetDueFrame(*shot, ball, pace))
+        return {};
+    PlayerInput hit = PlayerInput::Of(InputType::Hit, time.ToSubFrames(frame), ball.Body());
+    hit.m_velocity = Aim(shot->m_velocity, shot->m_to - shot->m_from, shot->m_to - ball.Body().m_position);
+    return hit;
+}
 
-    int delay = GetBotStartVariance(pause, seed);
-    PlayerInput input;
-    for (BotKeyFrame keyFrame : m_keyFrames)
-    {
-        if (keyFrame.m_input.m_type == InputType::Hit)
-            delay += pause;
-        Delay(keyFrame, Frame(std::max(delay, 0)));
-        if (keyFrame.m_frame == frame)
-            input = keyFrame.m_input;
-    }
-    return input;
+const BotReplay::Shot* BotReplay::FindShot(const Ball& ball, std::uint32_t seed) const
+{
+    constexpr float Same = 0.01F;
+
+    const Vector3& position = ball.Body().m_position;
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const Shot& shot : m_shots)
+        nearest = std::min(nearest, SquaredDistance(shot.m_from, position));
+    const auto isNearest = [&](const Shot& shot) { return SquaredDistance(shot.m_from, position) <= nearest + Same; };
+
+    const auto count = std::uint32_t(std::ranges::count_if(m_shots, isNearest));
+    if (count == 0)
+        return nullptr;
+    constexpr std::uint32_t Spread = 0x9E3779B1; // Seeds and strokes are small numbers.
+    std::uint32_t chosen = MatchRandom((seed + std::uint32_t(ball.m_totalStrokes)) * Spread).Below(count);
+    return &*std::ranges::find_if(m_shots, [&](const Shot& shot) { return isNearest(shot) && chosen-- == 0; });
+}
+
+Frame BotReplay::GetDueFrame(const Shot& shot, const Ball& ball, const Pace& pace)
+{
+    const int length = int(shot.m_length);
+    const int slowLength = int(std::ceil(std::max(pace.m_timeMultiplier, 1.0F) * float(length)));
+    const int pause = (slowLength - length) / shot.m_hits;
+    if (ball.m_totalStrokes == 0)
+        return pace.m_start + FirstFrame + Frame(std::max(pause + GetBotStartVariance(pause, pace.m_seed), 0));
+
+    const Match& match = ball.GetMatch();
+    const SubFrame delay = match.SecondsToSubFrames(match.Content().m_ball.m_hitBallDelaySeconds);
+    return match.Time().ToFrames(ball.m_frameLastHit - delay) + shot.m_wait + Frame(pause);
 }
 
 } // namespace Game

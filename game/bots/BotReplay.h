@@ -5,20 +5,41 @@
 namespace Game
 {
 
-// A recording as bots play it: from its first input on, and slower the harder people find it to win. Frames count from
-// the replay's start, and so do the inputs' sub-frames.
+class Ball;
+
+// Plays a node from what people once did there: the shot that began nearest to where the ball lies, aimed from there.
+// So a ball that nobody disturbs repeats a recording, and one that was pushed away finds back to the goal. The choice
+// follows from the match's state alone.
 class BotReplay
 {
 public:
-    explicit BotReplay(const BotRecording& recording);
+    // Any number, from all starts of the node.
+    void Add(const BotRecording& recording);
 
-    // The recording takes so much longer, by pauses before its shots. The seed moves the bot ahead of others or behind
-    // them. Idle where the bot does nothing.
-    PlayerInput GetInputAtFrame(Frame frame, float timeMultiplier, std::uint32_t seed) const;
+    struct Pace
+    {
+        Frame m_start;             // Of play.
+        float m_timeMultiplier{1}; // Recordings take so much longer, by pauses before their shots.
+        std::uint32_t m_seed{1};   // Chooses among equal shots, and moves the bot ahead of others or behind them.
+    };
+    // A hit when the ball lies ready and its time has come, else Idle.
+    PlayerInput GetInputAtFrame(const Ball& ball, Frame frame, const Pace& pace) const;
 
 private:
-    std::vector<BotKeyFrame> m_keyFrames;
-    int m_hits = 0;
+    struct Shot
+    {
+        Engine::Vector3 m_from;
+        Engine::Vector3 m_to; // Where the ball lay afterwards, or the goal.
+        Engine::Vector3 m_velocity;
+        Frame m_wait;   // Since the shot before it; for the first one, since the start.
+        Frame m_length; // Of the whole recording.
+        int m_hits;
+    };
+
+    const Shot* FindShot(const Ball& ball, std::uint32_t seed) const;
+    static Frame GetDueFrame(const Shot& shot, const Ball& ball, const Pace& pace);
+
+    std::vector<Shot> m_shots;
 };
 
 } // namespace Game

@@ -102,6 +102,7 @@ void Ball::Hit(SubFrame subFrame, double secondsSinceRoundStart)
     m_frameLastHit = subFrame;
     m_lastHitPosition = Body().m_position;
     Body().m_velocity = m_ballHitVelocity;
+    Roll();
     if (m_timeForFirstHit < 0)
         m_timeForFirstHit = secondsSinceRoundStart;
     m_match->QueueEvent(
@@ -134,6 +135,12 @@ void Ball::SetVelocity(float x, float z)
     const float speed = Engine::Length(velocity);
     if (speed > MaxSpeed)
         velocity *= MaxSpeed / speed;
+    Roll();
+}
+
+void Ball::Roll()
+{
+    Body().m_angularVelocity = Engine::Cross(Vector3::Up, Body().m_velocity) / Engine::PhysicsWorld::BallRadius;
 }
 
 void Ball::MultiplyVelocity(float multiplier)
@@ -179,7 +186,10 @@ void Ball::OnContact(int collider)
     m_shouldSendPhysicsCorrection = true;
     const LevelObject object = m_match->ObjectAt(collider);
     if (object == LevelObject::Wall)
+    {
+        Roll();
         m_match->QueueEvent(PlayAudioEvent{AudioType::HitWall, collider});
+    }
     if (object == LevelObject::Bumper)
         HitBumper(collider);
 }

@@ -25,6 +25,7 @@ struct BallState
     Engine::Vector3 m_lastHitPosition; // Where a drowned ball returns to.
     double m_timeForFirstHit = -1;     // Seconds since the round began.
     bool m_isMoving = false;           // Since the last shot.
+    SubFrame m_restsSince;             // None while the ball moves or is out of sight.
 
     SubFrame m_frameBallSink;
     SubFrame m_frameBallDrown;
@@ -90,6 +91,8 @@ public:
     bool m_shouldSendPhysicsCorrection = false; // The others may not have the ball in the same place.
 
 private:
+    // Spins with its motion. Sliding balls look wrong, and one that a wall turns back would lose most of its speed.
+    void Roll();
     void HitBumper(int bumper);
     void EnterGoal(int collider);
     void ActivateZone(int collider);

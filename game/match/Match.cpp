@@ -141,6 +141,7 @@ template<class Archive>
 void ForEachLaterField(BallState& ball, Archive& archive)
 {
     archive("is moving", ball.m_isMoving);
+    archive("rests since", ball.m_restsSince);
     archive("last hit frame", ball.m_frameLastHit);
     archive("time for first hit", ball.m_timeForFirstHit);
     archive("entry", ball.m_entry);
@@ -212,6 +213,10 @@ void Match::Step()
             ball.Body().m_velocity = ball.Body().m_angularVelocity = Engine::Vector3::Zero;
             ball.m_isMoving = false;
         }
+        if (!ball.IsVisible() || !ball.IsBallAtRest())
+            ball.m_restsSince = SubFrame::None;
+        else if (ball.m_restsSince.IsNone())
+            ball.m_restsSince = m_subFrame;
         if (ball.m_currentBoost == BoostType::None || !ball.CurrentBoostEffect().BoostEndedThisFrame(ball, m_subFrame))
             continue;
         if (PlayerState* player = m_state.m_players.TryGetPlayerState(ball.m_orvaneId))
@@ -232,6 +237,30 @@ void Match::OnPhysicsEvent(const Engine::PhysicsEvent& event)
         ball.OnTriggerEntered(event.m_collider);
     if (event.m_kind == Kind::TriggerLeft)
         ball.OnTriggerLeft(event.m_collider);
+}
+
+Engine::Vector3 Match::FindFreePlace(const Engine::Vector3& wished) const
+{
+    using Engine::Vector3;
+    constexpr float Radius = Engine::PhysicsWorld::BallRadius;
+    constexpr float Apart = 2.1F * Radius;
+    constexpr Vector3 Ways[] = {{1, 0, 0}, {-1, 0, 0},  {0, 0, 1},  {0, 0, -1},
+                                {1, 0, 1}, {-1, 0, -1}, {1, 0, -1}, {-1, 0, 1}};
+
+    const auto isFree = [this](const Vector3& place)
+    {
+        return std::ranges::none_of(
+            m_balls, [&](const Ball& ball)
+            { return ball.IsVisible() && Engine::Distance(ball.Body().m_position, place) < 2 * Radius; });
+    };
+    if (isFree(wished))
+        return wished;
+    for (const float distance : {Apart, 2 * Apart})
+        for (const Vector3& way : Ways)
+            if (isFree(wished + distance * way) &&
+                !m_level->m_collision->RayCast(wished, way, distance * Engine::Length(way) + Radius))
+                return wished + distance * way;
+    return wished;
 }
 
 int Match::GetBallSunkPosition(const Ball& ball) const

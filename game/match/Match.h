@@ -42,6 +42,9 @@ public:
     // Moves the balls by one sub-frame.
     void Step();
 
+    // Where a ball can come into sight without pushing others away: there, or as close as may be.
+    Engine::Vector3 FindFreePlace(const Engine::Vector3& wished) const;
+
     // The finishing place, from 1. For a ball that has sunk.
     int GetBallSunkPosition(const Ball& ball) const;
 

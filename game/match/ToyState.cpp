@@ -14,7 +14,7 @@ void AdvanceBall(Match& match, Ball& ball, SubFrame subFrame)
         if (subFrame - ball.m_frameBallDrown >= delay)
         {
             ball.m_frameBallDrown = SubFrame::None;
-            ball.PlaceAt(ball.m_lastHitPosition);
+            ball.PlaceAt(match.FindFreePlace(ball.m_lastHitPosition));
         }
         return;
     }

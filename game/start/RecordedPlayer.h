@@ -5,8 +5,7 @@
 namespace Game
 {
 
-// Plays for a person: the shots of a recording, which reach the others over the network like any player's, and once
-// those are used up, shots towards the goal.
+// Plays for a person as bots do, from recordings, with shots that reach the others over the network like any player's.
 class RecordedPlayer
 {
 public:
@@ -21,13 +20,8 @@ public:
     void Update();
 
 private:
-    std::optional<Engine::Vector3> FindRecordedShot(const Ball& ball, Frame frame) const;
-    static Engine::Vector3 AimAtGoal(const Ball& ball);
-
     RIROSimulation& m_simulation;
     IBotInputs& m_recordings;
-    Frame m_lastFrame{0}; // Up to which the recording was played.
-    Frame m_restsSince{0};
 };
 
 } // namespace Game

@@ -100,7 +100,7 @@ Collider ColliderOf(LevelObject type)
     Collider collider;
     collider.m_layer = int(type);
     collider.m_isTrigger = type >= LevelObject::Water;
-    collider.m_friction = type == LevelObject::Ground ? 0.5F : 0;
+    collider.m_friction = type == LevelObject::Ground ? 2.0F : 0;
     collider.m_restitution = type == LevelObject::Ground ? 0.3F : type == LevelObject::Wall ? 0.8F : 1;
     return collider;
 }

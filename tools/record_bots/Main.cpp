@@ -1,4 +1,5 @@
 #include "engine/application/Application.h"
+#include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/scenes/AssetSource.h"
 #include "engine/text/ParseInteger.h"
@@ -14,12 +15,7 @@ namespace
 
 using namespace Tools;
 
-// On each node another bot is the one to beat. The others need a try or more before they aim well.
-int GetCarelessShots(std::size_t node, int slot)
-{
-    constexpr std::array CarelessShots = {0, 2, 1, 3, 1, 2, 1, 2};
-    return CarelessShots[(node + std::size_t(slot)) % CarelessShots.size()];
-}
+constexpr int Takes = 3; // From each start.
 
 // Misses by a few degrees and a little strength.
 Engine::Vector3 Spoil(const Engine::Vector3& shot, Engine::Random& random)
@@ -29,8 +25,11 @@ Engine::Vector3 Spoil(const Engine::Vector3& shot, Engine::Random& random)
     return random.Range(0.7F, 0.95F) * (shot + side * across);
 }
 
-void Record(Practice& practice, Engine::Random& random, int carelessShots, Game::RIROBotRecorder& recorder)
+// People need a try or more before they aim well, and nobody is in with their first shot: the others would be left with
+// no time to follow.
+void Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& recorder)
 {
+    constexpr int MostCarelessShots = 2;
     constexpr int ShortestPause = 4; // Frames.
     constexpr int LongestPause = 20;
 
@@ -39,6 +38,7 @@ void Record(Practice& practice, Engine::Random& random, int carelessShots, Game:
         const Game::PlayerInput input = practice.PlayFrame(shot);
         recorder.AddInput(practice.LastFrame(), input);
     };
+    int carelessShots = random.Range(0, MostCarelessShots + 1);
     std::vector<Engine::Vector3> shots;
     while (!practice.IsInGoal())
     {
@@ -50,9 +50,11 @@ void Record(Practice& practice, Engine::Random& random, int carelessShots, Game:
             throw std::runtime_error("no way to the goal was found in time");
 
         Engine::Vector3 shot = shots.front();
+        const bool isAce = shots.size() == 1 && practice.GetBall().m_totalStrokes == 0;
         shots.erase(shots.begin());
-        if (carelessShots-- > 0)
+        if (isAce || carelessShots > 0)
         {
+            --carelessShots;
             shot = Spoil(shot, random);
             shots.clear();
         }
@@ -62,25 +64,33 @@ void Record(Practice& practice, Engine::Random& random, int carelessShots, Game:
     }
 }
 
-void RecordAll(std::uint64_t seed)
+void RecordAll(const std::filesystem::path& folder, std::uint64_t seed)
 {
     const Game::MatchContent content = Game::MatchContent::Load(*Game::BalancingManager::Instance());
     const Game::GameModeManager& rules = *Game::GameModeManager::Instance();
     const std::string version =
         Game::BalancingManager::Instance()->GetSettings<Game::BotBalancingSettings>().m_botVersion;
-    for (std::size_t node = 0; node < content.m_levels.size(); ++node)
-        for (int slot = 0; slot < Game::Level::StartCount; ++slot)
-        {
-            const Game::Level& level = content.m_levels[node];
-            Engine::Random random(seed++);
-            Practice practice(content, rules, level, slot);
-            Game::RIROBotRecorder recorder;
-            std::cout << Engine::Format("{0} {1}, slot {2}: ", level.m_id, level.m_node, slot) << std::flush;
-            recorder.StartRecording({version, level.m_id, std::uint16_t(level.m_node), std::uint16_t(slot)});
-            Record(practice, random, GetCarelessShots(node, slot), recorder);
-            std::cout << Engine::Format(
-                "{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.LastFrame());
-        }
+    for (int take = 0; take < Takes; ++take)
+    {
+        Engine::Device::Current().m_persistentFolder = folder / std::to_string(take);
+        for (const Game::Level& level : content.m_levels)
+            for (int slot = 0; slot < Game::Level::StartCount; ++slot)
+            {
+                std::cout << Engine::Format("{0} {1}, slot {2}: ", level.m_id, level.m_node, slot) << std::flush;
+                bool isAce = true; // By luck. It is recorded anew.
+                while (isAce)
+                {
+                    Engine::Random random(seed++);
+                    Practice practice(content, rules, level, slot);
+                    Game::RIROBotRecorder recorder;
+                    recorder.StartRecording({version, level.m_id, std::uint16_t(level.m_node), std::uint16_t(slot)});
+                    Record(practice, random, recorder);
+                    isAce = practice.GetBall().m_totalStrokes == 1;
+                    std::cout << Engine::Format(
+                        "{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.LastFrame());
+                }
+            }
+    }
 }
 
 } // namespace
@@ -94,14 +104,12 @@ int main(int argumentCount, char** arguments)
         return 2;
     }
     const std::filesystem::path content = arguments[1];
-    Engine::Application application(
-        {.m_assets = std::make_shared<Engine::FolderSource>(content),
-         .m_persistentFolder = content / "Bundles" / "bots"});
+    Engine::Application application({.m_assets = std::make_shared<Engine::FolderSource>(content)});
     const Engine::Context::Scope current(application.GetContext());
     const Engine::ConsoleCapture console;
     try
     {
-        RecordAll(*seed);
+        RecordAll(content / "Bundles" / "bots", *seed);
     }
     catch (const std::exception& error)
     {

@@ -6,7 +6,7 @@
 namespace Tools
 {
 
-// A bot alone on a node, in the play phase of a match. It can go back to an earlier moment.
+// A player alone on a node, in the play phase of a match. It can go back to an earlier moment.
 class Practice
 {
 public:

@@ -4,12 +4,14 @@
 #include "engine/scenes/AssetSource.h"
 #include "game/bots/BotReplay.h"
 #include "game/bots/RIROBotRecorder.h"
+#include "tests/game/match/support/TestMatch.h"
 
 #include <filesystem>
 
 #include <gtest/gtest.h>
 
 using namespace Game;
+using Engine::Vector3;
 using InputType = PlayerInput::InputType;
 
 namespace
@@ -30,43 +32,96 @@ BotRecording Record(std::initializer_list<BotKeyFrame> keyFrames)
     return recording;
 }
 
-TEST(BotReplay, PausesBeforeShots)
+// A ball at rest on an empty field, that comes to lie at once where a shot sends it.
+class BotReplayTest : public testing::Test
 {
-    struct Expected
+protected:
+    void Add(std::initializer_list<BotKeyFrame> keyFrames) { m_replay.Add(Record(keyFrames)); }
+    static BotKeyFrame At(int frame, InputType type, const Vector3& position, const Vector3& velocity = {})
     {
-        int m_frame;
-        InputType m_type;
-        int m_subFrame;
+        BotKeyFrame keyFrame = KeyFrame(frame, type, 0);
+        keyFrame.m_input.m_position = position;
+        keyFrame.m_input.m_velocity = velocity;
+        return keyFrame;
+    }
 
-        bool operator==(const Expected&) const = default;
-    };
-    const auto play = [](const BotReplay& bot, float timeMultiplier, std::uint32_t seed)
+    void LieAt(const Vector3& position, int frame)
     {
-        std::vector<Expected> played;
-        for (int frame = -5; frame < 100; ++frame)
-            if (const PlayerInput input = bot.GetInputAtFrame(Frame(frame), timeMultiplier, seed);
-                input.m_type != InputType::Idle)
-                played.push_back(
-                    {frame, input.m_type, input.m_type == InputType::Correction ? 0 : int(input.m_subFrame)});
+        m_ball.PlaceAt(position);
+        m_ball.m_restsSince = m_match.Time().ToSubFrames(Start + Frame(frame));
+    }
+    static constexpr Frame Start{100};
+
+    PlayerInput Play(int frame, float timeMultiplier, std::uint32_t seed) const
+    {
+        return m_replay.GetInputAtFrame(m_ball, Start + Frame(frame), {Start, timeMultiplier, seed});
+    }
+    std::vector<int> PlayShots(float timeMultiplier, std::uint32_t seed, const Vector3& next)
+    {
+        std::vector<int> played;
+        m_ball.m_totalStrokes = 0;
+        for (int frame = -5; frame < 60; ++frame)
+        {
+            if (Play(frame, timeMultiplier, seed).m_type != InputType::Hit)
+                continue;
+            played.push_back(frame);
+            ++m_ball.m_totalStrokes;
+            const float delay = ShippedContent().m_ball.m_hitBallDelaySeconds;
+            m_ball.m_frameLastHit =
+                m_match.Time().ToSubFrames(Start + Frame(frame)) + m_match.SecondsToSubFrames(delay);
+            LieAt(next, frame + 1);
+        }
         return played;
+    }
+
+    BotReplay m_replay;
+    TestRules m_rules;
+    Match m_match{ShippedContent(), m_rules, TestConfig.m_maxPlayerSlots, TestConfig.m_substeps};
+    Ball& m_ball = m_match.Balls()[0];
+};
+
+TEST_F(BotReplayTest, PausesBeforeShots)
+{
+    const Vector3 start{0, 0.75F, 0};
+    const Vector3 second{10, 0.75F, 0};
+    Add(
+        {At(100, InputType::Hit, start, {20, 0, 0}), At(104, InputType::Correction, {5, 0.75F, 0}),
+         At(120, InputType::Hit, second, {0, 0, 20}), At(130, InputType::Goal, {10, 0.75F, 10})});
+    struct Case
+    {
+        float m_timeMultiplier;
+        std::uint32_t m_seed;
+        std::vector<int> m_played;
     };
-    const BotReplay bot(Record(
-        {KeyFrame(100, InputType::Hit, 603), KeyFrame(104, InputType::Correction, 627),
-         KeyFrame(120, InputType::Hit, 722), KeyFrame(130, InputType::Goal, 781)}));
-    using enum InputType;
-    const std::vector<Expected> asRecorded = {{3, Hit, 15}, {6, Correction, 0}, {23, Hit, 134}, {33, Goal, 193}};
+    // The last bot is the first to begin.
+    for (const Case& pace : {Case{0.5F, 123456789, {3, 23}}, {1.5F, 123456789, {13, 41}}, {1.5F, 1, {3, 31}}})
+    {
+        LieAt(start, -10);
+        std::vector<int> played = PlayShots(pace.m_timeMultiplier, pace.m_seed, second);
+        played.resize(2); // It lies there for ever, and is shot again.
+        EXPECT_EQ(played, pace.m_played);
+    }
+}
 
-    EXPECT_EQ(play(bot, 0.5F, 123456789), asRecorded);
-    EXPECT_EQ(
-        play(bot, 1.5F, 123456789),
-        (std::vector<Expected>{{13, Hit, 75}, {16, Correction, 0}, {41, Hit, 242}, {51, Goal, 301}}));
-    // This bot is the first to begin.
-    EXPECT_EQ(
-        play(bot, 1.5F, 1), (std::vector<Expected>{{3, Hit, 15}, {6, Correction, 0}, {31, Hit, 182}, {41, Goal, 241}}));
+TEST_F(BotReplayTest, PlaysTheNearestShotFromWhereTheBallLies)
+{
+    const Vector3 goal{10, 0.75F, 0};
+    Add(
+        {At(0, InputType::Hit, {-20, 0.75F, 0}, {50, 0, 0}), At(30, InputType::Hit, {0, 0.75F, 0}, {20, 0, 0}),
+         At(50, InputType::Goal, goal)});
+    const Vector3 place{1, 0.75F, 4};
+    LieAt(place, 0);
+    EXPECT_EQ(Play(3, 1, 1).m_type, InputType::Idle) << "It has only just come to rest.";
 
-    const BotReplay swimmer(Record({KeyFrame(7, Drowned, 42), KeyFrame(9, Drowned, 54)}));
-    EXPECT_EQ(play(swimmer, 2, 5), (std::vector<Expected>{{3, Drowned, 12}, {5, Drowned, 24}}));
-    EXPECT_TRUE(play(BotReplay(BotRecording()), 2, 5).empty());
+    const PlayerInput shot = Play(10, 1, 1);
+    ASSERT_EQ(shot.m_type, InputType::Hit);
+    EXPECT_EQ(shot.m_position, place);
+    const float way = Engine::Distance(place, goal);
+    EXPECT_LT(Engine::Distance(shot.m_velocity, 20 * way / 10 * Engine::Normalised(goal - place)), 1e-4F);
+
+    m_ball.Hide();
+    m_ball.m_restsSince = SubFrame::None;
+    EXPECT_EQ(Play(20, 1, 1).m_type, InputType::Idle);
 }
 
 TEST(BotRecording, KeepsItsFileFormat)

@@ -22,11 +22,11 @@ namespace
 
 constexpr int Slots = TestConfig.m_maxPlayerSlots;
 
-// The play phase of a level with nobody but bots, who get in each other's way.
+// The play phase of a level with nobody but bots, who get in each other's way. Fails where a ball in sight leaps.
 class BotRace
 {
 public:
-    BotRace(const Level& level, const IGameModeRules& rules)
+    BotRace(const Level& level, const IGameModeRules& rules, std::uint32_t seed)
         : m_match(ShippedContent(), rules, Slots, TestConfig.m_substeps)
     {
         GameState& state = m_match.State();
@@ -40,7 +40,7 @@ public:
             PlayerState& bot = state.m_players.Bots()[std::size_t(slot)];
             bot.SetBotPlayer(PlayerId(slot), "", 1, 0, 0);
             bot.m_currentState = PlayState::Playing;
-            bot.InitializePlayerSeed(std::uint32_t(slot));
+            bot.InitializePlayerSeed(seed * Slots + std::uint32_t(slot));
             ball.m_orvaneId = PlayerId(slot);
             ball.m_isBot = true;
             ball.PlaceAt(level.m_startPositions[std::size_t(slot)]);
@@ -52,6 +52,9 @@ public:
     {
         for (SubFrame subFrame = StartSubFrame + SubFrame(1); m_match.State().m_phase == GamePhase::Toy; ++subFrame)
         {
+            std::vector<Engine::BallBody> bodies;
+            for (const Ball& ball : m_match.Balls())
+                bodies.push_back(ball.Body());
             m_match.BeginSubFrame(subFrame);
             if (m_match.Time().BeginsFrame(subFrame))
                 for (Ball& ball : m_match.Balls())
@@ -59,6 +62,8 @@ public:
                         bots.GetBotInputAtFrame(m_match, ball.BallIndex(), m_match.Time().ToFrames(subFrame)));
             m_controller.AdvanceFrame(subFrame);
             m_match.Step();
+            for (const Ball& ball : m_match.Balls())
+                ExpectNoLeap(bodies[std::size_t(ball.BallIndex())], ball);
         }
     }
 
@@ -72,6 +77,20 @@ public:
     }
 
 private:
+    // Balls move by their speed, which may have changed on the way.
+    void ExpectNoLeap(const Engine::BallBody& before, const Ball& ball) const
+    {
+        constexpr float Rush = 0.5F; // Balls that hit each other hand on speed within the step.
+        const Engine::BallBody& after = ball.Body();
+        if (!before.m_isVisible || !after.m_isVisible)
+            return;
+        const float speed = std::max(
+            {Engine::Length(before.m_velocity), Engine::Length(after.m_velocity),
+             Engine::Length(ball.m_ballHitVelocity)});
+        const auto step = float(m_match.Time().SubStepFrameNumberToTimeInSeconds(SubFrame(1)));
+        EXPECT_LE(Engine::Distance(before.m_position, after.m_position), speed * step + Rush);
+    }
+
     static constexpr SubFrame StartSubFrame{1003}; // Within a frame.
 
     Match m_match;
@@ -101,7 +120,7 @@ TEST(Bots, ScoreOnEveryNode)
     for (const Level& level : ShippedContent().m_levels)
     {
         SCOPED_TRACE(level.m_id);
-        BotRace race(level, *GameModeManager::Instance());
+        BotRace race(level, *GameModeManager::Instance(), 1);
         race.Play(bots);
         const std::vector<SubFrame> goals = race.Goals();
         EXPECT_GE(goals.size(), 3);

@@ -68,6 +68,40 @@ TEST_F(MatchTest, ADrownedBallComesBackToItsLastShot)
     EXPECT_FLOAT_EQ(match->BallOf(0).Body().m_position.x, start.x);
 }
 
+// Neither it nor the one that lies there by now is pushed away.
+TEST_F(MatchTest, ADrownedBallComesBackBesideOthers)
+{
+    const auto match = PlayInRectangle();
+    const Vector3 start = match->BallOf(0).m_lastHitPosition;
+    match->BallOf(0).PlaceAt(m_water);
+    match->PlayFrame();
+    match->BallOf(1).PlaceAt(start);
+    match->PlaySeconds(1.5);
+    EXPECT_TRUE(match->BallOf(0).IsVisible());
+    EXPECT_EQ(match->BallOf(1).Body().m_position.x, start.x);
+    EXPECT_LT(Engine::Distance(match->BallOf(0).Body().m_position, start), 4);
+}
+
+// It slides at most where something has just hit it.
+TEST_F(MatchTest, ABallRolls)
+{
+    const auto match = PlayInRectangle();
+    match->Act(0, Shot({0, 0, -30})); // Off the wall and back.
+    const Engine::BallBody& ball = match->BallOf(0).Body();
+    int sliding = 0;
+    int moving = 0;
+    for (int frame = 0; frame < 40; ++frame)
+    {
+        match->PlayFrame();
+        const Vector3 rolled = Engine::PhysicsWorld::BallRadius * Engine::Cross(ball.m_angularVelocity, Vector3::Up);
+        const float speed = Engine::Length(ball.m_velocity);
+        moving += speed > 0;
+        sliding += Engine::Distance(ball.m_velocity, rolled) > 0.1F * speed;
+    }
+    EXPECT_GT(moving, 20);
+    EXPECT_LT(sliding, moving / 10);
+}
+
 TEST_F(MatchTest, WingsCarryABallOverWaterUntilTheyEnd)
 {
     const auto match = PlayInRectangle();
@@ -106,7 +140,7 @@ TEST_F(MatchTest, ABumperKicksAFewTimesForEachShot)
         const auto& level = match->Simulation().GetMatch().CurrentLevel();
         const auto bumper =
             std::size_t(std::ranges::find(level.m_objects, LevelObject::Bumper) - level.m_objects.begin());
-        ball.PlaceAt({10, 0.75F, 6}); // Left of the bumper at (14, 6).
+        ball.PlaceAt({12, 0.75F, 6}); // Left of the bumper at (14, 6).
         ball.m_bumperBounces[bumper] = std::uint8_t(bouncesBefore);
         ball.Body().m_velocity = {15, 0, 0};
         ASSERT_TRUE(match->PlayUntil([&] { return ball.Body().m_velocity.x < 0; }, 1));
