@@ -10,12 +10,31 @@ namespace Game
 using Core::Log;
 using LogID::BOOST;
 
+namespace
+{
+
+constexpr BoostType TypeAt(std::size_t index)
+{
+    return BoostType(index + 1);
+}
+
+} // namespace
+
+void BoostHandler::OnSynchronised()
+{
+    m_activeBoosts = {};
+    m_inMatch.reset();
+    m_onTheirWay = {};
+}
+
 void BoostHandler::Tick()
 {
     for (const Ball& ball : m_simulation.GetMatch().Balls())
         ShowBoost(ball);
-    if (const Ball* ball = m_simulation.LocalBall())
-        UpdateLocalBoostCount(*ball);
+    const Match& match = m_simulation.GetMatch();
+    const PlayerState* player = match.State().m_players.TryGetPlayerState(match.LocalPlayerId());
+    if (player && !player->m_isBot)
+        UpdateLocalBoosts(*player);
 }
 
 void BoostHandler::ShowBoost(const Ball& ball)
@@ -28,28 +47,43 @@ void BoostHandler::ShowBoost(const Ball& ball)
     m_services.m_stage.ShowBoost(ball);
 }
 
-void BoostHandler::UpdateLocalBoostCount(const Ball& ball)
+void BoostHandler::UpdateLocalBoosts(const PlayerState& player)
 {
+    if (!m_inMatch)
+        m_inMatch = player.m_playerBoosts;
+    for (std::size_t i = 0; i < m_inMatch->size(); ++i)
+    {
+        // Where the match corrects itself, a use may turn out not to have happened.
+        const int gained = player.m_playerBoosts[i] - std::exchange((*m_inMatch)[i], player.m_playerBoosts[i]);
+        const int arrived = std::clamp(gained, 0, m_onTheirWay[i]);
+        m_onTheirWay[i] -= arrived;
+        if (arrived != gained)
+            TakeUsed(TypeAt(i), arrived - gained);
+    }
+    if (m_onTheirWay == Counts())
+        GiveNew();
+}
+
+void BoostHandler::TakeUsed(BoostType type, int used)
+{
+    const int saved = m_boosts.GetBoostCount(type);
+    const int count = std::max(saved - used, 0);
+    Log::Info(BOOST, "{0} boost count changed: {1}=>{2}", type, saved, count);
+    m_boosts.SaveBoostValue(type, count);
+    const Ball* ball = m_simulation.LocalBall();
+    m_boosts.OnBoostChanged().Raise(ball ? ball->m_currentBoost : BoostType::None);
     const GameState& state = m_simulation.State();
-    const PlayerState* player = state.m_players.TryGetPlayerState(ball.m_orvaneId);
-    if (!player)
-    {
-        Log::Error(BOOST, "Could not get player state from ball {0}", ball.m_orvaneId);
-        return;
-    }
-    for (const BoostType type : {BoostType::Speed, BoostType::Wings, BoostType::Bounce})
-    {
-        const int saved = m_boosts.GetBoostCount(type);
-        const int count = player->m_playerBoosts.at(std::size_t(type) - 1);
-        if (saved == count)
-            continue;
-        Log::Info(BOOST, "{0} boost count changed: {1}=>{2}", type, saved, count);
-        m_boosts.SaveBoostValue(type, count);
-        m_boosts.OnBoostChanged().Raise(ball.m_currentBoost);
-        if (count < saved)
-            m_services.m_reports.BoostConsumed(
-                type, saved - count, count, Engine::Format("{0}~{1}", state.m_currentLevelName, state.m_currentNode));
-    }
+    if (used > 0)
+        m_services.m_reports.BoostConsumed(
+            type, used, count, Engine::Format("{0}~{1}", state.m_currentLevelName, state.m_currentNode));
+}
+
+void BoostHandler::GiveNew()
+{
+    for (std::size_t i = 0; i < m_onTheirWay.size(); ++i)
+        m_onTheirWay[i] = std::max(m_boosts.GetBoostCount(TypeAt(i)) - (*m_inMatch)[i], 0);
+    if (m_onTheirWay != Counts())
+        m_simulation.QueueAction({.m_type = PlayerInput::InputType::BoostsGiven, .m_boosts = m_onTheirWay});
 }
 
 } // namespace Game

@@ -9,7 +9,8 @@ namespace Game
 
 class BoostManager;
 
-// Shows which boosts are armed, and takes what the local player has used from what they own.
+// Shows which boosts are armed, takes what the local player has used from what they own, and lets the match know what
+// they got meanwhile.
 class BoostHandler : public IRollbackTickHandler
 {
 public:
@@ -20,18 +21,25 @@ public:
     {
     }
 
-    void OnSynchronised() override { m_activeBoosts = {}; }
+    void OnSynchronised() override;
     void OnLevelChanged(bool /*courseChanged*/) override {}
     void Tick() override;
 
 private:
     void ShowBoost(const Ball& ball);
-    void UpdateLocalBoostCount(const Ball& ball);
+    void UpdateLocalBoosts(const PlayerState& player);
+    void TakeUsed(BoostType type, int used);
+    void GiveNew();
 
     RIROSimulation& m_simulation;
     BoostManager& m_boosts;
     MatchServices m_services;
     std::array<BoostType, Engine::PhysicsWorld::BallCount> m_activeBoosts{}; // As shown.
+
+    // Of the local player: what the match had last, and what is on its way there.
+    using Counts = std::array<std::int32_t, 3>;
+    std::optional<Counts> m_inMatch;
+    Counts m_onTheirWay{};
 };
 
 } // namespace Game

@@ -20,6 +20,7 @@ void LeaderboardHandler::OnGameClosed()
 {
     m_gamePhase = GamePhase::Undefined;
     m_gameStage = Stage::Unknown;
+    m_leaderboard.ClearHistory();
 }
 
 void LeaderboardHandler::OnPlayersChanged()

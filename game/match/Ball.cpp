@@ -90,6 +90,7 @@ void Ball::ApplyPlayerInput(const PlayerInput& input)
         break;
     case InputType::Idle:
     case InputType::Ready:
+    case InputType::BoostsGiven:
         break;
     }
 }

@@ -43,6 +43,16 @@ void BotIdentityManager::AddBotClone(const PlayerState& leaver)
     m_match.State().m_players.Bots()[std::size_t(slot)].m_isReady = true;
 }
 
+void BotIdentityManager::ReplaceStandIn(PlayerState& human)
+{
+    const std::span<PlayerState> bots = m_match.State().m_players.Bots();
+    const auto standIn = std::ranges::find(bots, human.m_orvaneId, &PlayerState::m_orvaneId);
+    if (standIn == bots.end() || standIn->m_orvaneId == PlayerId(standIn->m_slotIndex))
+        return;
+    human.m_playerScore = standIn->m_playerScore;
+    RemoveBotPlayer(standIn->m_slotIndex);
+}
+
 void BotIdentityManager::Add(int slot, PlayerId id, std::string name, int level, int xp, int score)
 {
     ++m_match.State().m_botsAddedThisRound;
@@ -63,16 +73,21 @@ void BotIdentityManager::RemoveBotPlayer(int slot)
 bool BotIdentityManager::HasBotExpired(const PlayerState& bot) const
 {
     const int lifetime = m_match.Rules().GetBotSettings(m_match.State()).m_botLifetimeInRounds;
-    return m_match.State().m_currentBotMode == BotMode::NoBots ||
-           (lifetime != -1 && bot.m_botPersonae.m_roundsAlive >= lifetime);
+    return bot.IsActive() && (m_match.State().m_currentBotMode == BotMode::NoBots ||
+                              (lifetime != -1 && bot.m_botPersonae.m_roundsAlive >= lifetime));
 }
 
 void BotIdentityManager::UpdateForNewRound()
 {
-    for (PlayerState& bot : m_match.State().m_players.Bots())
+    const std::span<PlayerState> bots = m_match.State().m_players.Bots();
+    for (PlayerState& bot : bots)
         if (bot.IsActive())
             ++bot.m_botPersonae.m_roundsAlive;
     m_match.State().m_botsAddedThisRound = 0;
+
+    const auto roundsAlive = [](const PlayerState& bot) { return bot.m_botPersonae.m_roundsAlive; };
+    if (const auto oldest = std::ranges::max_element(bots, {}, roundsAlive); HasBotExpired(*oldest))
+        RemoveBotPlayer(oldest->m_slotIndex);
 }
 
 } // namespace Game

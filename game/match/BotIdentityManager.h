@@ -17,8 +17,12 @@ public:
     // Plays on for somebody who left, under their name.
     void AddBotClone(const PlayerState& leaver);
 
+    // Whoever comes back has the points that were made for them.
+    void ReplaceStandIn(PlayerState& human);
+
     void RemoveBotPlayer(int slot);
     bool HasBotExpired(const PlayerState& bot) const;
+    // The bot that has been there longest leaves, if its time is over. The others follow in later rounds.
     void UpdateForNewRound();
 
 private:

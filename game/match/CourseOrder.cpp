@@ -49,7 +49,8 @@ std::vector<std::string> ShuffledEnvironments(const GameState& state, const Matc
     MatchRandom random(state.m_environmentShuffleSeed);
     std::vector<std::string> course;
     for (const LevelOverrideData& entry : state.m_overrideDataList)
-        course.push_back(entry.m_environment.empty() ? Draw(random, environments) : entry.m_environment);
+        course.push_back(
+            std::ranges::count(environments, entry.m_environment) ? entry.m_environment : Draw(random, environments));
     return course;
 }
 

@@ -1,11 +1,19 @@
 #include "game/match/GameController.h"
 
+#include "engine/random/Random.h"
+#include "engine/time/Clock.h"
 #include "game/match/AState.h"
+#include "game/match/BotIdentityManager.h"
+#include "game/match/CourseOrder.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
 namespace Game
 {
+
+using Core::Log;
+using LogID::SIMULATION;
+using InputType = PlayerInput::InputType;
 
 namespace
 {
@@ -31,7 +39,52 @@ const AState* GetState(GamePhase phase)
     }
 }
 
+// Others' levels are about that of the player who starts the match.
+void DrawBotLevel(PlayerState& bot, const MatchContent& content, int playerLevel)
+{
+    Engine::Random& random = Engine::Random::Current();
+    bot.m_playerLevel = random.Range(std::max(playerLevel - 5, 1), playerLevel + 5);
+    const PlayerLevelData* level = content.m_playerLevels.GetPlayerLevelData(bot.m_playerLevel);
+    bot.m_playerXp = random.Range(0, level ? level->m_xpRequired : 0);
+}
+
 } // namespace
+
+void GameController::StartMatch(GameMode mode, const ILocalGame::MatchOptions& options, int playerLevel)
+{
+    const MatchContent& content = m_match.Content();
+    const double milliseconds = Engine::Clock::Current().RealtimeSinceStartup() * 1000;
+
+    GameState& state = m_match.State();
+    state = GameState(m_match.MaxPlayerSlots());
+    state.m_mode = mode;
+    state.m_random = MatchRandom(std::max(std::uint32_t(std::uint64_t(milliseconds)), 1U)); // 0 would draw 0 for ever.
+    state.m_interstitialCounter = content.m_misc.m_levelsBetweenInterstitials;
+    state.m_overrideDataList = options.m_courseOverrides;
+    state.m_overrideClearOnComplete = options.m_clearOverridesOnComplete;
+    state.m_nufPart = options.m_nufPart;
+    state.m_levelShuffleSeed = state.m_random.Next();
+    state.m_environmentShuffleSeed = state.m_random.Next();
+    state.m_botNameShuffleSeed = state.m_random.Next();
+    SetCurrentLevel(state, content, 0);
+    SetCurrentEnvironment(state, content, 0);
+
+    double seed = 0;
+    for (PlayerState& player : state.m_players.PlayerStates())
+    {
+        player.InitializePlayerSeed(std::uint32_t(std::uint64_t(seed += milliseconds)));
+        if (player.m_isBot)
+            DrawBotLevel(player, content, playerLevel);
+    }
+    for (Ball& ball : m_match.Balls())
+    {
+        ball.ResetSimulation();
+        ball.m_orvaneId = NoPlayer;
+    }
+    m_match.ChangeLevel();
+    EnterPhase(GamePhase::Lobby, SubFrame::None);
+    Log::Info(SIMULATION, "Initialized GameState -- GameMode: {0}", state.m_mode);
+}
 
 void GameController::AdvanceFrame(SubFrame subFrame)
 {
@@ -43,23 +96,86 @@ void GameController::AdvanceFrame(SubFrame subFrame)
 
 void GameController::EnterPhase(GamePhase phase, SubFrame subFrame)
 {
-    Core::Log::Info(
-        LogID::SIMULATION, "GameController state {0} -> {1}: {2}", m_match.State().m_phase, phase, subFrame);
+    Log::Info(SIMULATION, "GameController state {0} -> {1}: {2}", m_match.State().m_phase, phase, subFrame);
     m_match.State().m_phase = phase;
     m_match.State().m_currentPhaseStartFrame = subFrame;
     GetState(phase)->EnterState(m_match, subFrame);
 }
 
-void GameController::PlayerJoined(int slot)
+void GameController::PlayerJoined(int slot, const Rollback::PlayerData* player, bool isNew)
 {
-    if (const AState* state = GetState(m_match.State().m_phase))
-        state->PlayerJoined(m_match, slot);
+    GameState& state = m_match.State();
+    PlayerState& human = state.m_players.Humans()[std::size_t(slot)];
+    BotIdentityManager bots(m_match);
+    if (player)
+    {
+        human.SetHumanPlayer(*player);
+        bots.ReplaceStandIn(human);
+    }
+    if (const PlayerState& bot = state.m_players.Bots()[std::size_t(slot)]; bot.IsActive())
+    {
+        Log::Error(SIMULATION, "Player in slot {0} reconnected into slot with active bot {1}", slot, bot.m_orvaneId);
+        bots.RemoveBotPlayer(slot);
+    }
+    if (const AState* phase = GetState(state.m_phase))
+        phase->PlayerJoined(m_match, slot);
+    human.m_isReady = true;
+    if (isNew && state.m_phase == GamePhase::Loading)
+        state.m_interstitialCounter = m_match.Content().m_misc.m_levelsBetweenInterstitials;
 }
 
 void GameController::PlayerLeft(int slot)
 {
-    if (const AState* state = GetState(m_match.State().m_phase))
-        state->PlayerLeft(m_match, slot);
+    if (const AState* phase = GetState(m_match.State().m_phase))
+        phase->PlayerLeft(m_match, slot);
+    m_match.State().m_players.Humans()[std::size_t(slot)].m_hasLeftTheGame = true;
+}
+
+void GameController::ApplyInputs(Frame frame, IBotInputs& bots)
+{
+    GameState& state = m_match.State();
+    for (PlayerState& bot : state.m_players.Bots())
+        bot.m_playerInput = bot.IsActive() && state.m_phase == GamePhase::Toy
+                                ? bots.GetBotInputAtFrame(m_match, bot.m_slotIndex, frame)
+                                : PlayerInput();
+    for (Ball& ball : m_match.Balls())
+    {
+        PlayerState* player = state.m_players.TryGetPlayerState(ball.m_orvaneId);
+        if (player && IsBelievable(player->m_playerInput))
+            ApplyInput(*player, ball);
+    }
+    for (PlayerState& human : state.m_players.Humans())
+        if (human.IsActive() && human.m_playerInput.m_type == InputType::BoostsGiven)
+            human.GiveBoosts(human.m_playerInput.m_boosts);
+}
+
+// Players say themselves when they shot or scored. It was in this level, and not in the future.
+bool GameController::IsBelievable(const PlayerInput& input) const
+{
+    const SubFrame start = m_match.State().m_toyStartSubFrame;
+    return !input.HasMoment() ||
+           (!start.IsNone() && input.m_subFrame >= start && input.m_subFrame <= m_match.CurrentSubFrame());
+}
+
+void GameController::ApplyInput(PlayerState& player, Ball& ball)
+{
+    const bool hadSunk = ball.HasSunkBall();
+    ball.ApplyPlayerInput(player.m_playerInput);
+    if (player.m_playerInput.m_type == InputType::Ready)
+        player.m_isReady = true;
+    if (player.m_playerInput.m_type != InputType::Goal)
+        return;
+    // A goal of the last moment comes when the results have made everyone a spectator.
+    const bool isLate = m_match.State().m_phase == GamePhase::Results;
+    if (hadSunk || (player.m_currentState == PlayState::Spectating && !isLate))
+    {
+        Log::Info(
+            LogID::GAME, "Attempted to apply PlayerInputGoal for {0}, but that player has already Sunk!",
+            player.m_orvaneId);
+        return;
+    }
+    player.m_currentState = PlayState::Spectating;
+    m_match.AwardGoal(player, ball);
 }
 
 } // namespace Game

@@ -1,5 +1,7 @@
 #include "game/match/HostEventInput.h"
 
+#include "game/match/Match.h"
+
 namespace Game
 {
 
@@ -79,6 +81,49 @@ void HostEventInput::Save(ByteWriter& writer) const
         writer.Write(m_currentBotMode);
         break;
     default:
+        break;
+    }
+}
+
+void HostEventInput::ApplyTo(Match& match, SubFrame subFrame) const
+{
+    constexpr double LastSeconds = 2;
+    constexpr SubFrame LobbyRest{3};
+
+    GameState& state = match.State();
+    switch (m_type)
+    {
+    case EventType::ChangeCourseOverrides:
+        state.m_overrideDataList = m_levelOverrideDatas;
+        state.m_overrideClearOnComplete = m_clearOverrideOnCompletion;
+        state.m_overridesChanged = true;
+        break;
+    case EventType::ChangePlayerSlot:
+        match.ChangePlayerSlot(m_playerId, m_slotIndex);
+        break;
+    case EventType::EndRound:
+        state.m_phase = GamePhase::Results;
+        state.m_nextPhaseAtFrame = subFrame + match.SecondsToSubFrames(LastSeconds);
+        break;
+    case EventType::ChangePlayerLevels:
+        if (PlayerState* player = state.m_players.TryGetPlayerState(m_playerId))
+        {
+            player->m_playerLevel = m_playerLevel;
+            player->m_playerXp = m_playerXp;
+        }
+        break;
+    case EventType::SkipTutorial:
+        if (state.m_phase == GamePhase::Loading)
+            state.m_nextPhaseAtFrame = subFrame + match.SecondsToSubFrames(LastSeconds);
+        break;
+    case EventType::SkipLobby:
+        if (state.m_phase == GamePhase::Lobby)
+            state.m_nextPhaseAtFrame = subFrame + LobbyRest;
+        break;
+    case EventType::ChangeBotMode:
+        state.m_currentBotMode = m_currentBotMode;
+        break;
+    case EventType::None:
         break;
     }
 }

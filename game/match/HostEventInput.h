@@ -5,6 +5,8 @@
 namespace Game
 {
 
+class Match;
+
 // What the host alone may decide. It happens on all peers in the same frame, before anything else in it.
 struct HostEventInput
 {
@@ -23,6 +25,8 @@ struct HostEventInput
     // No bytes, unknown events and damaged ones are None.
     static HostEventInput Decode(std::span<const std::uint8_t> bytes);
     void Save(ByteWriter& writer) const;
+    // In the first sub-frame of its frame, before anything else there.
+    void ApplyTo(Match& match, SubFrame subFrame) const;
 
     EventType m_type = EventType::None;
     bool m_clearOverrideOnCompletion = false;

@@ -47,11 +47,10 @@ PlayerState* FindPlayer(Match& match, Ball& ball)
             TakeOutOfPlay(ball, human);
         return onlyBots ? nullptr : &human;
     }
-    if (bot.IsActive() && bots.HasBotExpired(bot))
+    if (bot.IsActive() && match.State().m_currentBotMode == BotMode::NoBots)
     {
         bots.RemoveBotPlayer(slot);
-        if (match.State().m_currentBotMode == BotMode::NoBots)
-            ball.ResetSimulation();
+        ball.ResetSimulation();
         return nullptr;
     }
     if (canHumanPlay && !human.m_hasLeftTheGame)

@@ -239,7 +239,7 @@ void Match::OnPhysicsEvent(const Engine::PhysicsEvent& event)
         ball.OnTriggerLeft(event.m_collider);
 }
 
-Engine::Vector3 Match::FindFreePlace(const Engine::Vector3& wished) const
+std::optional<Engine::Vector3> Match::FindFreePlace(const Engine::Vector3& wished) const
 {
     using Engine::Vector3;
     constexpr float Radius = Engine::PhysicsWorld::BallRadius;
@@ -260,7 +260,7 @@ Engine::Vector3 Match::FindFreePlace(const Engine::Vector3& wished) const
             if (isFree(wished + distance * way) &&
                 !m_level->m_collision->RayCast(wished, way, distance * Engine::Length(way) + Radius))
                 return wished + distance * way;
-    return wished;
+    return std::nullopt;
 }
 
 int Match::GetBallSunkPosition(const Ball& ball) const
@@ -268,6 +268,53 @@ int Match::GetBallSunkPosition(const Ball& ball) const
     const auto place = [](const Ball& b) { return std::pair(b.m_frameBallSink, b.BallIndex()); };
     return 1 + int(std::ranges::count_if(
                    m_balls, [&](const Ball& other) { return other.HasSunkBall() && place(other) < place(ball); }));
+}
+
+// Goals are told later than they happen: those behind the new one had one place better until now.
+void Match::AwardGoal(PlayerState& player, const Ball& ball)
+{
+    const auto pointsOf = [this](int place) { return m_rules.GetPointsEarned(m_state, place); };
+    const int newPlace = GetBallSunkPosition(ball);
+    Core::Log::Info(
+        LogID::GAME, "Increasing Player {0} Score from {1} by {2}", player.m_orvaneId, player.m_playerScore,
+        pointsOf(newPlace));
+    player.m_playerScore += pointsOf(newPlace);
+    for (const Ball& other : m_balls)
+    {
+        const int place = other.HasSunkBall() ? GetBallSunkPosition(other) : 0;
+        PlayerState* behind = m_state.m_players.TryGetPlayerState(other.m_orvaneId);
+        if (behind && place > newPlace)
+            behind->m_playerScore += pointsOf(place) - pointsOf(place - 1);
+    }
+}
+
+void Match::ChangePlayerSlot(PlayerId player, int slot)
+{
+    const std::span<PlayerState> humans = m_state.m_players.Humans();
+    const auto mover = std::ranges::find(humans, player, &PlayerState::m_orvaneId);
+    if (player.IsNone() || mover == humans.end() || slot >= MaxPlayerSlots() || mover->m_slotIndex == slot)
+        return;
+    const int former = mover->m_slotIndex;
+
+    const auto swapSlots = [&]<class T>(std::span<T> items)
+    { std::swap(items[std::size_t(former)], items[std::size_t(slot)]); };
+    swapSlots(humans);
+    swapSlots(m_state.m_players.Bots());
+    Ball& ball = m_balls[std::size_t(slot)];
+    Ball& otherBall = m_balls[std::size_t(former)];
+    std::swap(static_cast<BallState&>(ball), static_cast<BallState&>(otherBall));
+    std::swap(ball.Body(), otherBall.Body());
+    std::swap(ball.m_lastPhysicsPosition, otherBall.m_lastPhysicsPosition);
+
+    for (const auto& [from, to] : {std::pair(former, slot), std::pair(slot, former)})
+    {
+        humans[std::size_t(to)].m_slotIndex = to;
+        PlayerState& bot = m_state.m_players.Bots()[std::size_t(to)];
+        bot.m_slotIndex = to;
+        if (bot.m_orvaneId == PlayerId(from)) // Bots have the numbers of their slots.
+            bot.m_orvaneId = m_balls[std::size_t(to)].m_orvaneId = PlayerId(to);
+    }
+    m_world.Restored();
 }
 
 void Match::Save(ByteWriter& writer) const

@@ -42,11 +42,17 @@ public:
     // Moves the balls by one sub-frame.
     void Step();
 
-    // Where a ball can come into sight without pushing others away: there, or as close as may be.
-    Engine::Vector3 FindFreePlace(const Engine::Vector3& wished) const;
+    // Where a ball can come into sight without pushing others away: there, or close by. None while all is taken.
+    std::optional<Engine::Vector3> FindFreePlace(const Engine::Vector3& wished) const;
 
     // The finishing place, from 1. For a ball that has sunk.
     int GetBallSunkPosition(const Ball& ball) const;
+
+    // Gives the points of the place in which the player finished.
+    void AwardGoal(PlayerState& player, const Ball& ball);
+
+    // Changes places with whoever is there, people and bots alike. Their balls go with them.
+    void ChangePlayerSlot(PlayerId player, int slot);
 
     void Save(ByteWriter& writer) const;
     void Load(ByteReader& reader);

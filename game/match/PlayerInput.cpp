@@ -37,6 +37,10 @@ void ForEachField(Input& input, const Function& function)
         function(input.m_subFrame);
         function(input.m_boostType);
         break;
+    case InputType::BoostsGiven:
+        for (auto& count : input.m_boosts)
+            function(count);
+        break;
     case InputType::Idle:
     case InputType::Ready:
         break;
@@ -62,6 +66,10 @@ bool IsSoundField(const Engine::Quaternion& q)
 bool IsSoundField(SubFrame subFrame)
 {
     return !subFrame.IsNone() && subFrame <= MaxSubFrame;
+}
+bool IsSoundField(std::int32_t givenBoosts)
+{
+    return givenBoosts >= 0 && givenBoosts <= PlayerInput::MaxBoosts;
 }
 bool IsSoundField(BoostType type)
 {
@@ -114,7 +122,7 @@ void PlayerInput::LoadInputState(ByteReader& reader)
 
 bool PlayerInput::IsSound() const
 {
-    bool isSound = m_type <= InputType::BoostChanged;
+    bool isSound = m_type <= InputType::BoostsGiven;
     ForEachField(*this, [&isSound](const auto& field) { isSound &= IsSoundField(field); });
     return isSound;
 }

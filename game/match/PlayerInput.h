@@ -25,7 +25,8 @@ struct PlayerInput
         Ready = 3,
         Goal = 4,
         Drowned = 5,
-        BoostChanged = 6
+        BoostChanged = 6,
+        BoostsGiven = 7 // The player got them outside the match.
     };
 
     // With all of the ball's place and motion. Callers set what else the type has.
@@ -45,6 +46,15 @@ struct PlayerInput
     Engine::Vector3 m_velocity = {}; // Of a hit: what the ball gets.
     Engine::Vector3 m_angularVelocity = {};
     BoostType m_boostType = BoostType::None;
+    static constexpr std::int32_t MaxBoosts = 1'000'000; // Of a type.
+    std::array<std::int32_t, 3> m_boosts = {};           // Given ones: Speed, Wings, Bounce.
+
+    // Hits, goals and falls into water happen at their sub-frame.
+    bool HasMoment() const
+    {
+        return m_type == InputType::Hit || m_type == InputType::Goal || m_type == InputType::Drowned;
+    }
+    bool TellsPlace() const { return HasMoment() || m_type == InputType::Correction; }
 
 private:
     bool IsSound() const;

@@ -68,6 +68,9 @@ void PlayerState::RemoveBot()
 {
     m_orvaneId = NoPlayer;
     m_hasLeftTheGame = true;
+    m_currentState = PlayState::Unknown;
+    m_isReady = false;
+    m_playerScore = 0; // The next bot begins anew.
     m_botPersonae = {"", 0};
 }
 
@@ -77,6 +80,12 @@ void PlayerState::ConsumeBoost(BoostType type)
         return;
     std::int32_t& held = m_playerBoosts.at(std::size_t(type) - 1);
     held = std::max(held - 1, 0);
+}
+
+void PlayerState::GiveBoosts(const std::array<std::int32_t, 3>& counts)
+{
+    for (std::size_t i = 0; i < counts.size(); ++i)
+        m_playerBoosts[i] = std::min(m_playerBoosts[i] + counts[i], PlayerInput::MaxBoosts);
 }
 
 void PlayerState::IncrementPlayerSeed()

@@ -38,6 +38,7 @@ struct PlayerState
     void RemoveBot();
 
     void ConsumeBoost(BoostType type);
+    void GiveBoosts(const std::array<std::int32_t, 3>& counts);
 
     void InitializePlayerSeed(std::uint32_t seed) { m_playerRandomSeed = std::max(seed, 1U); }
     void IncrementPlayerSeed();

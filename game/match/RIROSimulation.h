@@ -3,7 +3,7 @@
 #include "game/match/GameController.h"
 #include "game/match/HostEventInput.h"
 #include "game/match/IRollbackTickHandler.h"
-#include "packages/rollback/IHandshakeHandler.h"
+#include "game/match/JoinHandshake.h"
 #include "packages/rollback/IRollbackSimulator.h"
 #include "packages/rollback/ISimInitHandler.h"
 #include "packages/rollback/RollbackFramePacer.h"
@@ -12,37 +12,10 @@
 namespace Game
 {
 
-// The rest of the game on this device, as far as a match needs it. Nothing of it may decide what a peer simulates,
-// unless all peers learn it.
-class ILocalGame
-{
-public:
-    virtual ~ILocalGame() = default;
-
-    virtual const LocalPlayer& GetLocalPlayer() const = 0;
-
-    // What the others learn when the local player joins. The id is the room's matter.
-    virtual Rollback::PlayerData GetPlayerData() const = 0;
-
-    struct MatchOptions
-    {
-        std::vector<LevelOverrideData> m_courseOverrides;
-        bool m_clearOverridesOnComplete = true;
-        int m_nufPart = 0;
-    };
-    // For a match that this device starts.
-    virtual MatchOptions GetMatchOptions() const = 0;
-
-    // Shows a level unless it is there already. Answers which one is there in the end.
-    virtual Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level) = 0;
-};
-
 // Plays a match in step with the other peers of a room. The match itself is plain data, which the session saves,
 // restores and simulates again at will. Whatever shows or reports it reads it after Update, or listens to the events
 // of EventHandler(); whatever takes part in it queues an action.
-class RIROSimulation : public Rollback::ISimInitHandler,
-                       public Rollback::IHandshakeHandler,
-                       public Rollback::IRollbackSimulator
+class RIROSimulation : public Rollback::ISimInitHandler, public Rollback::IRollbackSimulator
 {
 public:
     // All have to outlive it.
@@ -70,6 +43,7 @@ public:
     void QueueHostEvent(HostEventInput event);
 
     Match& GetMatch() { return m_match; }
+    JoinHandshake& Handshake() { return m_handshake; }
     const GameState& State() const { return m_match.State(); }
     Rollback::RollbackSession* Session() { return m_session ? &*m_session : nullptr; }
     const Rollback::RollbackFramePacer* FramePacer() const { return m_framePacer ? &*m_framePacer : nullptr; }
@@ -94,26 +68,17 @@ public:
     void ApplyHostEvent(Rollback::RollbackHistory& history, Rollback::RollbackFrame& frame) override;
     void AdvanceFrame(const Rollback::RollbackFrame& frame, SubFrame substepFrameNumber) override;
 
-    void PrepareHandshakeMessage(ByteWriter& writer) override;
-    Engine::Task<bool>
-    ProcessHandshakeMessage(ByteReader& reader, ByteWriter& responseWriter, Engine::CancellationToken token) override;
-    std::optional<Rollback::PlayerData> ProcessHandshakeResponseMessage(ByteReader& reader) override;
-
 private:
     void HandlePlayerEvents(const Rollback::RollbackFrame& frame);
-    void AddPlayer(const Rollback::RollbackFrame& frame, int slot);
-    void ApplyInputs(Frame frameNumber);
-    void ApplyInput(PlayerState& player, Ball& ball);
-    void MoveBack(int newPlace);
     void ChangePlayerSlot(Rollback::RollbackHistory& history, Rollback::RollbackFrame& frame);
     void TellHandlers();
-    LevelOverrideData CurrentLevel() const;
 
     IBotInputs& m_bots;
     ILocalGame& m_localGame;
     Rollback::RollbackConfig m_config;
     Match m_match;
     GameController m_controller;
+    JoinHandshake m_handshake;
     HostEventInput m_hostEvent; // Of the frame being simulated.
 
     std::optional<Rollback::RollbackSession> m_session;

@@ -11,10 +11,12 @@ void AdvanceBall(Match& match, Ball& ball, SubFrame subFrame)
     if (ball.HasDrownedBall())
     {
         const SubFrame delay = match.SecondsToSubFrames(match.Content().m_obstacles.m_outOfBoundsResetSeconds);
-        if (subFrame - ball.m_frameBallDrown >= delay)
+        if (subFrame - ball.m_frameBallDrown < delay)
+            return;
+        if (const auto place = match.FindFreePlace(ball.m_lastHitPosition))
         {
             ball.m_frameBallDrown = SubFrame::None;
-            ball.PlaceAt(match.FindFreePlace(ball.m_lastHitPosition));
+            ball.PlaceAt(*place);
         }
         return;
     }

@@ -30,6 +30,7 @@ void ARollbackNetwork::AddPlayer(std::string_view playerId)
 void ARollbackNetwork::RemovePlayer(const std::string& playerId)
 {
     std::erase(m_earlierPlayers, playerId);
+    m_refusals.erase(playerId);
     m_rollbackSession->Host().OnPlayerLeft(playerId);
 }
 
@@ -69,6 +70,7 @@ void ARollbackNetwork::OnDisconnected()
     Log::Info(ROLLBACK, "Disconnected");
     m_isNewHost = false;
     m_handshakeCancellation.Cancel();
+    m_refusals.clear();
     m_rollbackSession->EndSession();
     if (m_framePacedSim)
         m_framePacedSim->Reset();
@@ -187,12 +189,22 @@ Engine::CancellationToken ARollbackNetwork::RestartHandshake()
     return m_handshakeCancellation.Token();
 }
 
+// The level may change while a joiner loads it, but not for ever.
 void ARollbackNetwork::ReceiveHandshakeResponse(const std::string& from, Rollback::ByteReader& reader)
 {
+    constexpr int MostRefusals = 10;
+
+    if (const auto refusals = m_refusals.find(from); refusals != m_refusals.end() && refusals->second >= MostRefusals)
+        return;
     if (std::optional<PlayerData> player = m_handshakeHandler->ProcessHandshakeResponseMessage(reader))
+    {
+        m_refusals.erase(from);
         AddPlayerToRollback(std::move(*player), from);
-    else
+    }
+    else if (++m_refusals[from] < MostRefusals)
         InitiateHandshake(from);
+    else
+        Log::Error(ROLLBACK, "{0} doesn't get ready to join and is asked no more", from);
 }
 
 void ARollbackNetwork::JoinSession(const std::string& from, Rollback::ByteReader& reader)

@@ -3,6 +3,7 @@
 #include "engine/text/EnumNames.h"
 #include "packages/rollback/IHandshakeHandler.h"
 
+#include <map>
 #include <optional>
 #include <span>
 #include <string>
@@ -128,6 +129,7 @@ private:
     bool m_isNewHost = false;
     std::vector<std::string> m_earlierPlayers;          // Who was in the room before this peer, and still is.
     Engine::CancellationSource m_handshakeCancellation; // One handshake at a time.
+    std::map<std::string, int, std::less<>> m_refusals; // By player, of who answers as host.
     std::vector<std::uint8_t> m_sendBuffer = std::vector<std::uint8_t>(MaxMessageSize);
 };
 

@@ -43,7 +43,8 @@ public:
             bot.InitializePlayerSeed(seed * Slots + std::uint32_t(slot));
             ball.m_orvaneId = PlayerId(slot);
             ball.m_isBot = true;
-            ball.PlaceAt(level.m_startPositions[std::size_t(slot)]);
+            ball.m_lastHitPosition = level.m_startPositions[std::size_t(slot)];
+            ball.PlaceAt(ball.m_lastHitPosition);
         }
         m_controller.EnterPhase(GamePhase::Toy, StartSubFrame);
     }

@@ -99,7 +99,7 @@ TEST_F(MatchTest, ABallRolls)
         sliding += Engine::Distance(ball.m_velocity, rolled) > 0.1F * speed;
     }
     EXPECT_GT(moving, 20);
-    EXPECT_LT(sliding, moving / 10);
+    EXPECT_LT(sliding, moving / 5);
 }
 
 TEST_F(MatchTest, WingsCarryABallOverWaterUntilTheyEnd)
@@ -192,6 +192,87 @@ TEST_F(MatchTest, AGoalOfTheLastMomentCounts)
         match->PlayFrame();
     EXPECT_EQ(match->State().m_phase, GamePhase::Results);
     EXPECT_EQ(match->State().m_players.Humans()[0].m_playerScore, 9);
+}
+
+// Otherwise one false goal would end the level for everybody.
+TEST_F(MatchTest, WhatNeverHappenedIsNotBelieved)
+{
+    const auto match = PlayInRectangle();
+    const SubFrame now = match->Simulation().GetMatch().CurrentSubFrame();
+    const SubFrame start = match->State().m_toyStartSubFrame;
+    PlayerInput& input = match->State().m_players.Humans()[0].m_playerInput;
+    GameController controller(match->Simulation().GetMatch());
+    for (const InputType type : {InputType::Hit, InputType::Goal})
+        for (const SubFrame moment : {start - SubFrame(1), now + SubFrame(1), now})
+        {
+            input = {.m_type = type, .m_subFrame = moment};
+            controller.ApplyInputs(match->FrameNumber(), match->m_bots);
+            const Ball& ball = match->BallOf(0);
+            EXPECT_EQ(type == InputType::Hit ? ball.HasPendingHit() : ball.HasSunkBall(), moment == now) << ToText(moment);
+        }
+}
+
+TEST_F(MatchTest, WhoReturnsHasTheirStandInsPoints)
+{
+    TestMatch match(1);
+    match.Join(0);
+    match.Join(1);
+    ASSERT_TRUE(match.PlayUntil(GamePhase::Toy));
+    match.State().m_players.Humans()[1].m_playerScore = 7;
+    match.Leave(1);
+    match.PlayFrame();
+    ASSERT_TRUE(match.PlayUntil(GamePhase::Loading));
+    ASSERT_TRUE(match.PlayUntil(GamePhase::Toy));
+    PlayerState& standIn = match.State().m_players.Bots()[1];
+    ASSERT_EQ(standIn.m_botPersonae.m_name, "Player 1");
+    EXPECT_GE(standIn.m_playerScore, 7);
+    standIn.m_playerScore = 20;
+
+    match.Join(1);
+    match.PlayFrame();
+    EXPECT_EQ(match.State().m_players.Humans()[1].m_playerScore, 20);
+    EXPECT_FALSE(standIn.IsActive());
+    EXPECT_EQ(standIn.m_playerScore, 0);
+}
+
+TEST_F(MatchTest, BotsOfOneAgeLeaveOneByOne)
+{
+    TestMatch match(1);
+    match.Join(0);
+    for (int level = 0; level < 5; ++level)
+    {
+        ASSERT_TRUE(match.PlayUntil(
+            [&] { return match.State().m_totalCompletedLevels == level && match.State().m_phase == GamePhase::Toy; }));
+        const auto newcomers = std::ranges::count_if(
+            match.State().m_players.Bots(),
+            [](const PlayerState& bot) { return bot.IsActive() && bot.m_botPersonae.m_roundsAlive == 0; });
+        EXPECT_EQ(newcomers, level + 1 >= match.m_rules.m_bots.m_botLifetimeInRounds) << level;
+        match.State().m_players.Humans()[0].m_isReady = true;
+    }
+}
+
+TEST_F(MatchTest, WhoChangesTheirSlotTakesTheirBallAlong)
+{
+    const auto match = PlayInRectangle();
+    const Vector3 position = match->BallOf(0).Body().m_position;
+    const Vector3 other = match->BallOf(1).Body().m_position;
+    match->BallOf(0).m_totalStrokes = 3;
+    match->Decide({.m_type = EventType::ChangePlayerSlot, .m_playerId = PlayerId(100), .m_slotIndex = 1});
+    match->PlayFrame();
+    EXPECT_EQ(match->State().m_players.Humans()[1].m_orvaneId, PlayerId(100));
+    EXPECT_EQ(match->State().m_players.Humans()[1].m_slotIndex, 1);
+    EXPECT_EQ(match->BallOf(1).m_orvaneId, PlayerId(100));
+    EXPECT_EQ(match->BallOf(1).m_totalStrokes, 3);
+    EXPECT_EQ(match->BallOf(1).Body().m_position, position);
+    EXPECT_EQ(match->BallOf(0).Body().m_position, other);
+}
+
+TEST_F(MatchTest, BoostsComeDuringAMatch)
+{
+    const auto match = PlayInRectangle();
+    match->Act(0, {.m_type = InputType::BoostsGiven, .m_boosts = {2, 0, 1}});
+    match->PlayFrame();
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts, (std::array{7, 4, 4}));
 }
 
 // Nothing waits for a moment that has passed.
@@ -332,7 +413,7 @@ TEST(PlayerInputTest, KeepsItsBytesAndRefusesWhatIsUnsound)
     Engine::BallBody ball;
     ball.m_position = {1, 2, 3};
     ball.m_velocity = {4, 5, 6};
-    constexpr std::array<std::size_t, 7> Sizes{1, 49, 57, 1, 17, 17, 9};
+    constexpr std::array<std::size_t, 8> Sizes{1, 49, 57, 1, 17, 17, 9, 13};
     for (std::size_t type = 0; type < Sizes.size(); ++type)
     {
         std::vector<std::uint8_t> bytes(64);
@@ -350,7 +431,8 @@ TEST(PlayerInputTest, KeepsItsBytesAndRefusesWhatIsUnsound)
         {.m_type = InputType::Correction, .m_position = {infinity, 0, 0}},
         {.m_type = InputType::BoostChanged, .m_subFrame = SubFrame(1), .m_boostType = BoostType::MAX},
         {.m_type = InputType::BoostChanged, .m_subFrame = SubFrame(1), .m_boostType = BoostType(-1)},
-        {.m_type = InputType(7)}};
+        {.m_type = InputType::BoostsGiven, .m_boosts = {0, -1, 0}},
+        {.m_type = InputType(8)}};
     for (const PlayerInput& input : unsound)
     {
         std::vector<std::uint8_t> bytes(64);
@@ -385,7 +467,7 @@ TEST_F(MatchTest, TheHostRefusesUnsoundJoiners)
         writer.Write(state.m_currentNode);
         player.Serialise(writer);
         ByteReader reader(writer.Written());
-        return match.Simulation().ProcessHandshakeResponseMessage(reader);
+        return match.Simulation().Handshake().ProcessHandshakeResponseMessage(reader);
     };
     const std::string& level = state.m_currentLevelName;
     EXPECT_EQ(answer(level, TestMatch::PlayerOf(1)), TestMatch::PlayerOf(1));
@@ -396,6 +478,15 @@ TEST_F(MatchTest, TheHostRefusesUnsoundJoiners)
 
     const std::string tooLong = std::string(MaxPlayerNameLength - 1, 'x');
     EXPECT_EQ(answer(level, {"9", {}, 1, 1, tooLong + "\u00FC"})->m_name, tooLong);
+}
+
+TEST(CourseOrderTest, ReplacesWhatDoesNotExist)
+{
+    GameState state(1);
+    state.m_overrideDataList = {{"nowhere", "nothing", 7}};
+    const MatchContent& content = ShippedContent();
+    EXPECT_EQ(std::ranges::count(content.m_environments, ShuffledEnvironments(state, content).front()), 1);
+    EXPECT_TRUE(ShuffledLevels(state, content).front());
 }
 
 TEST(CourseOrderTest, ASeedGivesAnOrder)

@@ -227,6 +227,7 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
     std::vector<Stage> stages = {Unknown};
     for (int level = 0; level < 5; ++level)
         stages.insert(stages.end(), {WaitingForPlayers, Countdown, PlayerHittingBall, LevelResults, GameResults});
+    std::erase(host.m_stages, Spectating); // Others may push the resting ball in.
     EXPECT_EQ(host.m_stages, stages);
     // A new environment comes after three levels.
     EXPECT_THAT(
@@ -316,12 +317,16 @@ TEST_F(LocalGameTest, BoostsAreUsedUp)
     phone.m_application.Do(
         [&]
         {
+            BoostManager::Instance()->SaveBoostValue(BoostType::Wings, owned + 3); // Won meanwhile.
             EXPECT_TRUE(BoostManager::Instance()->SetBoost(phone.m_simulation, BoostType::Speed));
             phone.m_simulation.QueueAction({.m_type = PlayerInput::InputType::Hit, .m_velocity = {0, 0, 20}});
         });
     RunUntil([] { return false; }, 1);
     EXPECT_EQ(count(), owned);
     EXPECT_TRUE(RunUntil([&] { return count() == owned - 1; }, 20)); // Once the ball rests.
+    const PlayerState& player = *phone.State().m_players.TryGetPlayerState(PlayerId(100));
+    EXPECT_EQ(player.m_playerBoosts, (std::array{owned - 1, owned + 3, owned}));
+    phone.m_application.Do([&] { EXPECT_EQ(RIROSave::GetBoost(BoostType::Wings), owned + 3); });
 }
 
 TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatch)

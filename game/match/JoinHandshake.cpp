@@ -1,0 +1,95 @@
+#include "game/match/JoinHandshake.h"
+
+#include "game/match/Match.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+using LogID::SIMULATION;
+using Rollback::TextForm;
+
+namespace
+{
+
+void WriteLevel(ByteWriter& writer, const LevelOverrideData& level)
+{
+    writer.WriteText(level.m_environment, TextForm::OneByte);
+    writer.WriteText(level.m_level, TextForm::OneByte);
+    writer.Write(level.m_node);
+}
+
+LevelOverrideData ReadLevel(ByteReader& reader)
+{
+    LevelOverrideData level;
+    reader.ReadText(level.m_environment, TextForm::OneByte);
+    reader.ReadText(level.m_level, TextForm::OneByte);
+    level.m_node = reader.Read<std::int32_t>();
+    return level;
+}
+
+bool IsSound(const Rollback::PlayerData& player)
+{
+    return player.m_boosts.size() <= std::tuple_size_v<decltype(PlayerState::m_playerBoosts)> &&
+           std::ranges::all_of(
+               player.m_boosts, [](int count) { return count >= 0 && count <= PlayerInput::MaxBoosts; }) &&
+           player.m_level >= 0 && player.m_xp >= 0;
+}
+
+} // namespace
+
+LevelOverrideData JoinHandshake::CurrentLevel() const
+{
+    const GameState& state = m_match.State();
+    return {state.m_currentEnvironmentName, state.m_currentLevelName, state.m_currentNode};
+}
+
+void JoinHandshake::PrepareHandshakeMessage(ByteWriter& writer)
+{
+    const LevelOverrideData level = CurrentLevel();
+    Log::Info(SIMULATION, "[HandshakeHandler] Preparing {0} {1} {2}", level.m_environment, level.m_level, level.m_node);
+    WriteLevel(writer, level);
+}
+
+Engine::Task<bool>
+JoinHandshake::ProcessHandshakeMessage(ByteReader& reader, ByteWriter& responseWriter, Engine::CancellationToken)
+{
+    const LevelOverrideData wanted = ReadLevel(reader);
+    Log::Info(
+        SIMULATION, "[HandshakeHandler] Processing {0} {1} {2}", wanted.m_environment, wanted.m_level, wanted.m_node);
+    const Engine::Task<LevelOverrideData> loading = m_localGame.LoadLevel(wanted);
+    WriteLevel(responseWriter, co_await loading);
+    Rollback::PlayerData player = m_localGame.GetPlayerData();
+    player.m_playerId = ToText(m_localGame.GetLocalPlayer().Id());
+    player.Serialise(responseWriter);
+    Log::Info(SIMULATION, "[HandshakeHandler] Processing Done ");
+    co_return true;
+}
+
+std::optional<Rollback::PlayerData> JoinHandshake::ProcessHandshakeResponseMessage(ByteReader& reader)
+{
+    const LevelOverrideData loaded = ReadLevel(reader);
+    Rollback::PlayerData player;
+    player.Deserialise(reader);
+    if (const LevelOverrideData wanted = CurrentLevel(); loaded != wanted)
+    {
+        Log::Error(
+            SIMULATION, "[HandshakeHandler] Handshake failed. level mismatch: {0} {1} {2} != {3} {4} {5}",
+            wanted.m_environment, wanted.m_level, wanted.m_node, loaded.m_environment, loaded.m_level, loaded.m_node);
+        return std::nullopt;
+    }
+    if (!IsSound(player))
+    {
+        Log::Error(SIMULATION, "[HandshakeHandler] Handshake failed. {0} sent bad data", player.m_playerId);
+        return std::nullopt;
+    }
+    Log::Info(
+        SIMULATION, "[HandshakeHandler] Successful verification {0} {1} {2}", loaded.m_environment, loaded.m_level,
+        loaded.m_node);
+    player.m_name = FitPlayerName(player.m_name);
+    return player;
+}
+
+} // namespace Game
