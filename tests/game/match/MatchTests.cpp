@@ -208,7 +208,8 @@ TEST_F(MatchTest, WhatNeverHappenedIsNotBelieved)
             input = {.m_type = type, .m_subFrame = moment};
             controller.ApplyInputs(match->FrameNumber(), match->m_bots);
             const Ball& ball = match->BallOf(0);
-            EXPECT_EQ(type == InputType::Hit ? ball.HasPendingHit() : ball.HasSunkBall(), moment == now) << ToText(moment);
+            EXPECT_EQ(type == InputType::Hit ? ball.HasPendingHit() : ball.HasSunkBall(), moment == now)
+                << ToText(moment);
         }
 }
 
