@@ -21,6 +21,9 @@ void main()
 #endif
 
 #ifdef FRAGMENT
+#ifndef MaskAt // Shaders with masks of their own say it before.
+#define MaskAt(place) 1.0
+#endif
 in vec4 colour;
 in vec2 uv;
 in vec2 place;
@@ -35,7 +38,7 @@ void main()
         discard;
 #endif
     Result = picture * colour;
-    Result.a *= inside;
+    Result.a *= inside * MaskAt(place);
 }
 #endif
 )glsl"

@@ -77,7 +77,8 @@ Material* Mask::GetModifiedMaterial(Material* baseMaterial)
         unmask.m_operation = StencilOperation::Zero;
     }
     StencilMaterials& materials = StencilMaterials::Current();
-    ExchangeMaterials(materials.Add(baseMaterial, mask), materials.Add(baseMaterial, unmask));
+    ExchangeMaterials(
+        materials.Add(baseMaterial, mask), IsClearedAgain() ? materials.Add(baseMaterial, unmask) : nullptr);
     return m_maskMaterial.Get();
 }
 

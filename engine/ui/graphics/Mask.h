@@ -30,6 +30,10 @@ public:
     void OnDisable() override;
     static void Describe(TypeBuilder<Mask>& type);
 
+protected:
+    // Whether those behind it are free of it again.
+    virtual bool IsClearedAgain() const { return true; }
+
 private:
     void ExchangeMaterials(Material* mask, Material* unmask);
 

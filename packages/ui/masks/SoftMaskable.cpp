@@ -1,0 +1,81 @@
+#include "engine/context/Context.h"
+#include "engine/objects/Values.h"
+#include "engine/scenes/Assets.h"
+#include "engine/ui/graphics/Graphic.h"
+#include "packages/core/logging/Log.h"
+#include "packages/ui/LogID.h"
+#include "packages/ui/masks/SoftMask.h"
+
+namespace UI
+{
+
+namespace
+{
+
+const Engine::RegisteredType<SoftMaskable> s_maskable;
+const Engine::RegisteredType<SoftMaskConfig> s_config;
+const Engine::ApplicationState<Engine::Ref<SoftMaskConfig>> s_instance;
+
+// The interface's own shader, with what it shows between the masks.
+constexpr std::string_view MaskedDefault = "Hidden/UI Default (Soft Masked)";
+const Engine::RegisteredShader s_shader{
+    MaskedDefault,
+#include "packages/ui/masks/SoftMask.glsl"
+#include "engine/graphics/shaders/Canvas.glsl"
+};
+
+} // namespace
+
+void SoftMaskable::Invalidate()
+{
+    if (auto* graphic = GetComponent<Engine::Graphic>())
+        graphic->SetMaterialDirty();
+}
+
+Engine::Material* SoftMaskable::GetModifiedMaterial(Engine::Material* baseMaterial)
+{
+    SoftMask* mask = SoftMask::Of(GetGameObject());
+    if (!mask || !baseMaterial)
+        return baseMaterial;
+    if (Engine::Material* replacement = mask->GetMaterialReplacement(*baseMaterial))
+        return replacement;
+    if (!std::exchange(m_shaderNotSupported, true))
+        Core::Log::Warning(LogID::UI, "{0} does not support Soft Masking", Name());
+    return baseMaterial;
+}
+
+void SoftMaskConfig::Describe(Engine::TypeBuilder<SoftMaskConfig>& type)
+{
+    type.Base<Engine::Asset>();
+    type.Field<&SoftMaskConfig::m_shaderReplacements>("m_shaderReplacements");
+}
+
+void SoftMaskConfig::ShaderReplacement::Visit(Engine::Archive& archive)
+{
+    archive.Field("Original", m_original);
+    archive.Field("Replacement", m_replacement);
+}
+
+SoftMaskConfig& SoftMaskConfig::Instance()
+{
+    if (!*s_instance)
+        *s_instance = Engine::LoadResource<SoftMaskConfig>("SoftMaskConfig");
+    if (!*s_instance)
+    {
+        *s_instance = &Engine::Asset::Create<SoftMaskConfig>();
+        (*s_instance)->m_shaderReplacements.push_back(
+            {Engine::ShaderReference(Engine::Graphic::DefaultMaterial().GetShader()),
+             Engine::ShaderReference(Engine::Shader::Find(MaskedDefault))});
+    }
+    return **s_instance;
+}
+
+Engine::Shader* SoftMaskConfig::FindReplacementShader(const Engine::Shader* shader) const
+{
+    for (const ShaderReplacement& pair : m_shaderReplacements)
+        if (pair.m_original.Get() == shader)
+            return pair.m_replacement.Get();
+    return nullptr;
+}
+
+} // namespace UI
