@@ -72,7 +72,7 @@ protected:
     }
 
     std::shared_ptr<VirtualClockSource> m_clock = std::make_shared<VirtualClockSource>();
-    Application m_application{{.m_clock = m_clock}};
+    Application m_application{{.m_clock = m_clock, .m_repeatable = true}};
     Context::Scope m_current{m_application.GetContext()};
     Canvas& m_canvas = RectTransform::Create("canvas").GetGameObject().AddComponent<Canvas>();
     EventSystem& m_events = GameObject::Create("events").AddComponent<EventSystem>();

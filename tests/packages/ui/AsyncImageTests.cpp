@@ -56,8 +56,6 @@ TEST_F(AsyncImageTest, PicturesFadeInWhenTheyAreLoadedAndGoWhenTheyAreNotNeeded)
     const auto blue = Field("Blue");
     m_async.ResetImage();
     m_async.LoadSprite(red);
-    while (!red.Resource()) // The bundle comes from another thread.
-        m_application.Step();
     EXPECT_NEAR(AlphaAfter(50ms), 0.5F, 0.01F);
     EXPECT_EQ(m_image.ActiveSprite(), red.Resource());
     EXPECT_EQ(AlphaAfter(60ms), 1);
