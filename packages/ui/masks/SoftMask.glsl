@@ -61,3 +61,4 @@ float SoftMasksAt(vec2 place)
 #define MaskAt(place) SoftMasksAt(place)
 #endif
 )glsl"
+#include "engine/graphics/shaders/Canvas.glsl"

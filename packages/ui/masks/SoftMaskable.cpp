@@ -21,7 +21,6 @@ constexpr std::string_view MaskedDefault = "Hidden/UI Default (Soft Masked)";
 const Engine::RegisteredShader s_shader{
     MaskedDefault,
 #include "packages/ui/masks/SoftMask.glsl"
-#include "engine/graphics/shaders/Canvas.glsl"
 };
 
 } // namespace
@@ -63,9 +62,10 @@ SoftMaskConfig& SoftMaskConfig::Instance()
     if (!*s_instance)
     {
         *s_instance = &Engine::Asset::Create<SoftMaskConfig>();
-        (*s_instance)->m_shaderReplacements.push_back(
-            {Engine::ShaderReference(Engine::Graphic::DefaultMaterial().GetShader()),
-             Engine::ShaderReference(Engine::Shader::Find(MaskedDefault))});
+        (*s_instance)
+            ->m_shaderReplacements.push_back(
+                {Engine::ShaderReference(Engine::Graphic::DefaultMaterial().GetShader()),
+                 Engine::ShaderReference(Engine::Shader::Find(MaskedDefault))});
     }
     return **s_instance;
 }

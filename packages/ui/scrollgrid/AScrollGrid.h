@@ -25,6 +25,25 @@ class AScrollGrid : public Engine::UIBehaviour,
 public:
     static constexpr int ExecutionOrder = 10; // Behind its scroll view.
 
+    Engine::Ref<Engine::ScrollRect> m_scrollRect;
+    bool m_isHorizontal = false;
+    std::vector<ColumnProfile> m_columnProfiles;
+    Engine::Vector2 m_cellSpacing; // Between neighbours, across and up.
+    float m_paddingTop = 0;
+    float m_paddingBottom = 0;
+    float m_paddingLeft = 0;
+    float m_paddingRight = 0;
+    // After a drag the nearest row glides into the middle, as soon as the list is no faster than that.
+    bool m_springSnap = false;
+    float m_springSnapVelocityBelow = 500;
+    float m_springSnapDuration = 0.3F;
+    // For cells that reach over each other: later ones cover earlier ones, or the other way round.
+    bool m_maintainZOrder = false;
+    bool m_reverseZOrderOfRows = false;
+    bool m_refreshOnLayoutChange = false;         // At once, instead of with the next frame.
+    bool m_defaultObjectsOnlyPlaceholders = true; // Otherwise the scene's own templates show without a provider.
+    bool m_despawnPooledObjectsOnDestroy = true;
+
     // Builds everything anew, after a change of the data.
     void ResetAll(bool resetScrollPosition);
     // Has all cells in the window filled again.
@@ -127,14 +146,6 @@ protected:
     // Now, or when the first cells are there.
     void Scroll(std::function<void()> scroll, bool tweens);
 
-    bool m_isHorizontal = false;
-    bool m_defaultObjectsOnlyPlaceholders = true;
-    bool m_despawnPooledObjectsOnDestroy = true;
-    float m_paddingTop = 0;
-    float m_paddingBottom = 0;
-    float m_paddingLeft = 0;
-    float m_paddingRight = 0;
-
 private:
     enum class Rebuilding
     {
@@ -157,16 +168,6 @@ private:
     void SpringSnapToMiddleRow();
     GridLayout::Range RowsOfVisibleObjects() const;
     int MiddleRow() const;
-
-    std::vector<ColumnProfile> m_columnProfiles;
-    bool m_springSnap = false;
-    float m_springSnapVelocityBelow = 500;
-    float m_springSnapDuration = 0.3F;
-    Engine::Vector2 m_cellSpacing;
-    bool m_maintainZOrder = false;
-    bool m_reverseZOrderOfRows = false;
-    Engine::Ref<Engine::ScrollRect> m_scrollRect;
-    bool m_refreshOnLayoutChange = false;
 
     GridColumns m_columns;
     GridLayout m_layout;

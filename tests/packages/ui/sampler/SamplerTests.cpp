@@ -26,6 +26,12 @@ const std::string Folder = "tests/packages/ui/sampler/";
 class SamplerTest : public testing::Test
 {
 protected:
+    void Press(Vector2 place)
+    {
+        Input::Current().m_pointers.push_back({PointerEvent::Phase::Down, 0, place});
+        m_application.Step();
+    }
+
     void Load(const std::string& scene)
     {
         ObjectFile::Contents contents;
@@ -35,7 +41,7 @@ protected:
 
     Image Draw()
     {
-        m_clock->Advance(std::chrono::milliseconds(300)); // Fades are over then.
+        m_clock->Advance(std::chrono::milliseconds(330)); // Fades are over then.
         m_application.Step();
         m_application.Step();
         return GraphicsDevice::Current().Read(nullptr);
@@ -62,7 +68,15 @@ TEST_F(SamplerTest, LayoutsAndControls)
     Load("Layouts");
     GameObject::Create("events").AddComponent<EventSystem>();
     Draw();
-    Input::Current().m_pointers.push_back({PointerEvent::Phase::Down, 0, {204, 468}}); // Holds a button.
-    m_application.Step();
+    Press({204, 468});
     EXPECT_TRUE(Tests::LooksLike(Draw(), Folder + "Layouts.png"));
+}
+
+TEST_F(SamplerTest, ButtonsAndSoftMasks)
+{
+    Load("Buttons");
+    GameObject::Create("events").AddComponent<EventSystem>();
+    Draw();
+    Press({112, 558});
+    EXPECT_TRUE(Tests::LooksLike(Draw(), Folder + "Buttons.png"));
 }
