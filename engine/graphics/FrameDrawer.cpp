@@ -1,5 +1,6 @@
 #include "engine/graphics/FrameDrawer.h"
 
+#include "engine/collections/InsertionSort.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/CanvasDrawing.h"
 #include "engine/graphics/Daylight.h"
@@ -68,12 +69,12 @@ void FrameDrawer::Draw()
 {
     const Drawn& drawn = Drawn::Current();
     m_cameras = drawn.m_cameras;
-    std::ranges::stable_sort(m_cameras, {}, &Camera::m_depth);
+    InsertionSort(m_cameras, [](const Camera* a, const Camera* b) { return a->m_depth < b->m_depth; });
     m_canvases = drawn.m_canvases;
     std::erase_if(m_canvases, [](const CanvasDrawing* canvas) { return !canvas->m_isVisible; });
-    std::ranges::stable_sort(
-        m_canvases, {},
-        [](const CanvasDrawing* canvas) { return std::pair(canvas->m_sortingLayer, canvas->m_sortingOrder); });
+    const auto order = [](const CanvasDrawing* canvas)
+    { return std::pair(canvas->m_sortingLayer, canvas->m_sortingOrder); };
+    InsertionSort(m_canvases, [&](const CanvasDrawing* a, const CanvasDrawing* b) { return order(a) < order(b); });
 
     for (const Camera* camera : m_cameras)
         Draw(*camera);
@@ -163,8 +164,8 @@ void FrameDrawer::CollectSurfaces(const Camera& camera)
             const Material& material = *surface.m_call.m_material;
             return std::tuple(material.GetShader()->InstanceId(), material.InstanceId(), surface.m_distance);
         });
-    std::ranges::stable_sort(
-        m_clear, {}, [](const Surface& surface) { return std::pair(surface.m_order, -surface.m_distance); });
+    const auto order = [](const Surface& surface) { return std::pair(surface.m_order, -surface.m_distance); };
+    InsertionSort(m_clear, [&](const Surface& a, const Surface& b) { return order(a) < order(b); });
 }
 
 Matrix FrameDrawer::DrawShadows(const Camera& camera, const Daylight& daylight)

@@ -1,4 +1,5 @@
 #include "engine/graphics/Drawn.h"
+#include "engine/graphics/FrameDrawer.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/random/Random.h"
 #include "engine/ui/canvas/CanvasGroup.h"
@@ -178,10 +179,16 @@ TEST_F(UITest, FramesWithoutAChangeAllocateNothing)
 {
     for (int i = 0; i < 50; ++i)
         AddImage("image", {float(i), 0, 30, 30});
-    m_application.Step();
-    m_application.Step();
+    FrameDrawer drawer;
+    const auto step = [&]
+    {
+        m_application.Step();
+        drawer.Draw();
+    };
+    step();
+    step();
     const std::size_t before = CountAllocations();
-    m_application.Step();
+    step();
     EXPECT_EQ(CountAllocations(), before);
 }
 
