@@ -83,17 +83,14 @@ void SuperButton::RefreshVisuals()
     m_refreshVisual = false;
     std::swap(m_lastVisuals, m_visuals);
     m_visuals.clear();
-    std::size_t place = 0;
-    for (const auto& original : m_config ? m_config->m_sortedVisuals : std::vector<Engine::Ref<SuperButtonVisual>>())
-    {
-        if (!original || !original->CanShowVisual(m_type, m_contents))
-            continue;
-        SuperButtonVisual* instance = TakeInstance(*original);
-        if (!instance)
-            continue;
-        instance->GetTransform().SetSiblingIndex(place++);
-        m_visuals.push_back({original, instance});
-    }
+    if (m_config)
+        for (const Engine::Ref<SuperButtonVisual>& original : m_config->m_sortedVisuals)
+            if (original && original->CanShowVisual(m_type, m_contents))
+                if (SuperButtonVisual* instance = TakeInstance(*original))
+                {
+                    instance->GetTransform().SetSiblingIndex(m_visuals.size());
+                    m_visuals.push_back({original, instance});
+                }
     for (const Visual& last : m_lastVisuals)
         if (last.m_instance)
             Core::ObjectPoolManager::Instance()->DespawnPoolable(*last.m_instance);
