@@ -5,7 +5,7 @@
 #   riro_pictures(pictures)
 #   riro_bundles(streaming_assets pictures)
 #   riro_sounds(sounds)
-#   riro_checked_content(checked_content)
+#   riro_checked_content(checked_content pictures)
 # and takes all of the folder's own sources: *Tests.cpp are tests, *Bench.cpp join the one benchmark program.
 
 set(CMAKE_CXX_STANDARD 20)
@@ -171,15 +171,15 @@ function(riro_sounds name)
 endfunction()
 
 # Looks for faults in this folder's content whenever it has changed.
-function(riro_checked_content name)
+function(riro_checked_content name pictures)
     file(GLOB_RECURSE files CONFIGURE_DEPENDS *.json)
     set(checked ${CMAKE_BINARY_DIR}/${name}.txt)
     file(CONFIGURE OUTPUT ${checked}.in CONTENT "${files}") # A file that goes is a change too.
     add_custom_command(
         OUTPUT ${checked}
-        COMMAND check_content ${CMAKE_CURRENT_SOURCE_DIR}
+        COMMAND check_content ${CMAKE_CURRENT_SOURCE_DIR} ${CMAKE_BINARY_DIR}/${pictures}
         COMMAND ${CMAKE_COMMAND} -E touch ${checked}
-        DEPENDS check_content ${files} ${checked}.in
+        DEPENDS check_content ${files} ${checked}.in ${CMAKE_BINARY_DIR}/${pictures}.made
         VERBATIM)
     add_custom_target(${name} ALL DEPENDS ${checked})
 endfunction()

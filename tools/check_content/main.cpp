@@ -4,12 +4,12 @@
 
 int main(int argumentCount, char** arguments)
 {
-    if (argumentCount != 2)
+    if (argumentCount != 3)
     {
-        std::cerr << "Looks for faults in the game's content: check_content FOLDER\n";
+        std::cerr << "Looks for faults in the game's content: check_content FOLDER PICTURES\n";
         return 2;
     }
-    const std::vector<std::string> faults = Tools::CheckContent(arguments[1]);
+    const std::vector<std::string> faults = Tools::CheckContent(arguments[1], arguments[2]);
     for (const std::string& fault : faults)
         std::cerr << fault << '\n';
     return faults.empty() ? 0 : 1;

@@ -9,6 +9,7 @@ const Engine::RegisteredType<MasterColourImage> s_image;
 const Engine::RegisteredType<MasterColourText> s_text;
 const Engine::RegisteredType<MasterColourUIGraphic> s_graphic;
 const Engine::RegisteredType<MasterColourShadowOrOutline> s_shadowOrOutline;
+const Engine::RegisteredType<MasterColourParticleSystem> s_particleSystem;
 const Engine::RegisteredType<MasterColourRenderer> s_renderer;
 } // namespace
 

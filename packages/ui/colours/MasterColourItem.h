@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/Renderer.h"
+#include "engine/graphics/effects/ParticleSystem.h"
 #include "engine/objects/Values.h"
 #include "engine/ui/graphics/Shadow.h"
 #include "engine/ui/graphics/UIImage.h"
@@ -76,6 +76,13 @@ class MasterColourShadowOrOutline : public AMasterColourItem<Engine::Shadow>
 {
 protected:
     void ApplyTo(Engine::Shadow& target, const Engine::Colour& colour) override { target.SetEffectColour(colour); }
+};
+
+// For particles that come from then on.
+class MasterColourParticleSystem : public AMasterColourItem<Engine::ParticleSystem>
+{
+protected:
+    void ApplyTo(Engine::ParticleSystem& target, const Engine::Colour& colour) override { target.m_colours = {colour}; }
 };
 
 // Sets a colour of one of the renderer's materials, for this renderer alone.

@@ -1,5 +1,7 @@
 #include "tools/check_content/checker/ContentChecker.h"
 
+#include "engine/scenes/AssetSource.h"
+
 #include <fstream>
 #include <sstream>
 
@@ -58,7 +60,7 @@ void Replace(const std::filesystem::path& path, const Edit& edit)
 
 TEST(ContentCheckerTests, TheGamesContentHasNoFaults)
 {
-    EXPECT_THAT(Tools::CheckContent("content"), IsEmpty());
+    EXPECT_THAT(Tools::CheckContent("content", Engine::BuiltFolder() / "pictures"), IsEmpty());
 }
 
 TEST(ContentCheckerTests, NamesTheFileAndFieldOfAFault)
@@ -69,7 +71,9 @@ TEST(ContentCheckerTests, NamesTheFileAndFieldOfAFault)
     {
         std::filesystem::copy("content", folder, std::filesystem::copy_options::recursive);
         Replace(folder / "Resources" / edit.m_file, edit);
-        EXPECT_THAT(Tools::CheckContent(folder), ElementsAre(testing::StartsWith(edit.m_fault)));
+        EXPECT_THAT(
+            Tools::CheckContent(folder, Engine::BuiltFolder() / "pictures"),
+            ElementsAre(testing::StartsWith(edit.m_fault)));
         std::filesystem::remove_all(folder);
     }
 }

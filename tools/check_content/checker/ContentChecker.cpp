@@ -178,9 +178,11 @@ void ContentChecker::CheckProducts()
 
 } // namespace
 
-std::vector<std::string> CheckContent(const std::filesystem::path& folder)
+std::vector<std::string> CheckContent(const std::filesystem::path& folder, const std::filesystem::path& pictures)
 {
-    Engine::Application application({.m_assets = std::make_shared<Engine::FolderSource>(folder)});
+    Engine::Application application(
+        {.m_assets = std::make_shared<Engine::JoinedSource>(std::vector<std::shared_ptr<const Engine::AssetSource>>{
+             std::make_shared<Engine::FolderSource>(pictures), std::make_shared<Engine::FolderSource>(folder)})});
     return application.Do([&folder] { return ContentChecker(folder).Check(); });
 }
 
