@@ -27,12 +27,12 @@ void ButtonPressVisual::OnSelectionStateChanged(int selectionState, int, bool)
         return;
     m_button = &button->GetTransform();
     m_tween.Kill();
-    m_tween = Engine::Tween::To(
-                  *m_button, &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale,
-                  Engine::Vector3::One * (isPressed ? m_pressedScale : 1),
-                  isPressed ? m_pressDuration : m_releaseDuration)
-                  .SetEase(isPressed ? Engine::Ease::OutQuad : Engine::Ease::OutBack)
-                  .IgnoreTimeScale();
+    m_tween =
+        Engine::Tween::To(
+            *m_button, &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale,
+            Engine::Vector3::One * (isPressed ? m_pressedScale : 1), isPressed ? m_pressDuration : m_releaseDuration)
+            .SetEase(isPressed ? Engine::Ease::OutQuad : Engine::Ease::OutBack)
+            .IgnoreTimeScale();
 }
 
 // It may serve another button next.

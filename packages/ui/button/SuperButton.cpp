@@ -68,7 +68,8 @@ void SuperButton::ForceVisualUpdate()
         ApplyContents();
     const int state = m_selectionState | AdditionalState();
     if (std::exchange(m_shownState, state) != state)
-        ForEachVisual([&](SuperButtonVisual& visual) { visual.OnSelectionStateChanged(state, m_type, m_isFirstFrame); });
+        ForEachVisual([&](SuperButtonVisual& visual)
+                      { visual.OnSelectionStateChanged(state, m_type, m_isFirstFrame); });
     m_isFirstFrame = false;
 }
 

@@ -70,7 +70,8 @@ class RegisteredContent
 public:
     RegisteredContent()
     {
-        Detail::RegisterContent(Engine::Type::Of<T>(), []() -> std::shared_ptr<ISuperButtonContent> { return std::make_shared<T>(); });
+        Detail::RegisterContent(
+            Engine::Type::Of<T>(), []() -> std::shared_ptr<ISuperButtonContent> { return std::make_shared<T>(); });
     }
 };
 

@@ -45,7 +45,7 @@ private:
     Engine::UIImage& Image() const;
 
     UnloadTiming m_unload = UnloadTiming::OnDisable;
-    Engine::Ref<Engine::UIImage> m_image; // None: the one on its object.
+    Engine::Ref<Engine::UIImage> m_image;                      // None: the one on its object.
     std::optional<AssetBundles::SpriteResourceField> m_loaded; // Or being loaded.
     Engine::CancellationSource m_load;
     Engine::Tween m_currentTween;

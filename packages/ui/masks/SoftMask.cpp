@@ -160,8 +160,7 @@ void SoftMask::AddSprite(Parameters& parameters, const Engine::Sprite& sprite) c
         return;
     }
 
-    const float unitsPerPixel =
-        Engine::Canvas::Of(GetTransform())->ReferencePixelsPerUnit() / sprite.m_pixelsPerUnit;
+    const float unitsPerPixel = Engine::Canvas::Of(GetTransform())->ReferencePixelsPerUnit() / sprite.m_pixelsPerUnit;
     Vector4 border = sprite.m_border * unitsPerPixel;
     Fit(border.x, border.z, size.x);
     Fit(border.y, border.w, size.y);

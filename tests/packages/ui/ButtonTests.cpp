@@ -139,8 +139,7 @@ TEST_F(ButtonTest, VisualsHearOfStatesWithTheLateUpdate)
 
 TEST_F(ButtonTest, TintsAndObjectsFollowTheState)
 {
-    auto& visual = AddVisual(
-        3, R"(, {"id": 7, "type": "Engine::UIImage"},
+    auto& visual = AddVisual(3, R"(, {"id": 7, "type": "Engine::UIImage"},
               {"type": "UI::ButtonTypeGraphicTintVisual", "m_graphics": ["#7"], "m_handleDisabledColour": true,
                "m_buttonTypeColourSet": [{"ButtonType": 1, "Colour": [1, 0, 0, 1]}]})");
     (void)visual;

@@ -41,7 +41,12 @@ TEST(TimerManagerTest, CountdownsTickTogetherWithTheClocksSeconds)
     EXPECT_EQ(step(1s), "b");
 
     // Those that are called may change the others.
-    timers.RegisterTimer(a, [&] { return log += "a", timers.UnregisterTimer(b), timers.RegisterTimer(a, [&] { return log += "A", true; }), false; });
+    timers.RegisterTimer(
+        a,
+        [&] {
+            return log += "a", timers.UnregisterTimer(b), timers.RegisterTimer(a, [&] { return log += "A", true; }),
+                   false;
+        });
     EXPECT_EQ(step(1s), "ba");
     EXPECT_EQ(step(1s), "A");
     Engine::DestroyImmediate(&a);

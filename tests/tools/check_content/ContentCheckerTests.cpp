@@ -1,6 +1,5 @@
-#include "tools/check_content/checker/ContentChecker.h"
-
 #include "engine/scenes/AssetSource.h"
+#include "tools/check_content/checker/ContentChecker.h"
 
 #include <fstream>
 #include <sstream>
