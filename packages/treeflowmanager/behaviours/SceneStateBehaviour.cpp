@@ -3,6 +3,7 @@
 #include "engine/context/Context.h"
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
+#include "packages/assetbundles/AssetBundleManager.h"
 #include "packages/treeflowmanager/flow/FlowContext.h"
 #include "packages/treeflowmanager/flow/FlowState.h"
 #include "packages/treeflowmanager/flow/LogID.h"
@@ -53,6 +54,8 @@ Engine::Task<> SceneStateBehaviour::Unload()
     co_await m_handlers.OnUnload();
     co_await UnloadScenes();
     m_handlers.Clear();
+    if (m_unloadBehaviour & UnloadUnusedAssets)
+        co_await AssetBundles::AssetBundleManager::UnloadUnusedAssets();
 }
 
 void SceneStateBehaviour::CollectHandlers(const SceneLoan& scene)

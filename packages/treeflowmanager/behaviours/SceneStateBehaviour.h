@@ -17,7 +17,7 @@ public:
     enum UnloadBehaviour : int
     {
         UnloadScene = 1, // In any case.
-        GarbageCollect = 2,
+        GarbageCollect = 2, // Nothing here waits to be collected.
         UnloadUnusedAssets = 4
     };
 
