@@ -1,10 +1,11 @@
 #include "packages/orvane/services/ConsentService.h"
 
+#include "engine/objects/Values.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/text/StringUtils.h"
-#include "packages/orvane/core/Fields.h"
 #include "packages/orvane/core/Helpers.h"
 #include "packages/orvane/core/LogID.h"
+#include "packages/orvane/core/Records.h"
 
 #include <algorithm>
 #include <span>
@@ -51,6 +52,18 @@ bool Read(std::type_identity_t<std::span<const Word<T>>> words, const std::strin
 
 // ---- Reading -------------------------------------------------------------------------------------------------------
 
+struct Entity
+{
+    std::string m_name;
+    std::int32_t m_priority = 0;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Require("name", m_name);
+        archive.Require("priority", m_priority);
+    }
+};
+
 void ReadMessages(const JsonDictionary& reply, Consent& consent)
 {
     for (const JsonDictionary* message : Helpers::ObjectsIn(reply.Find<Engine::JsonList>("messages")))
@@ -91,21 +104,24 @@ std::optional<Consent> Consent::Create(const JsonDictionary& reply)
         return std::nullopt;
     const auto read = [&reply](const JsonDictionary& entityData)
     {
-        const Fields fields(entityData);
+        const auto entry = ReadRecord<Entity>(entityData);
         Consent consent;
-        consent.m_name = fields.Get<std::string>("name");
-        consent.m_priority = fields.Get<std::int32_t>("priority");
+        consent.m_name = entry.m_name;
+        consent.m_priority = entry.m_priority;
         if (!Read(Statuses, reply.Find<std::string>("status"), consent.m_status))
             throw std::invalid_argument(
                 "[ORVANE CONSENT SERVICE] Response from the server has an unrecognised status - client/server API "
                 "mismatch");
         Read(Actions, reply.Find<std::string>("action"), consent.m_userAction);
         ReadMessages(reply, consent);
-        const Fields scheme(fields.Member<JsonDictionary>("consent_scheme"));
-        ReadOptions(scheme.Member<JsonDictionary>("opt"), consent);
+        const auto* scheme = entityData.Find<JsonDictionary>("consent_scheme");
+        const auto* options = scheme ? scheme->Find<JsonDictionary>("opt") : nullptr;
+        if (!options)
+            throw std::invalid_argument("There are no options.");
+        ReadOptions(*options, consent);
         return consent;
     };
-    return ReadRecord(*entity, "Can't read the consent.", read);
+    return TryRead(*entity, "Can't read the consent.", read);
 }
 
 std::string Consent::GetKeyedMessage(std::string_view key) const

@@ -1,9 +1,10 @@
 #include "packages/orvane/services/LeaderboardService.h"
 
+#include "engine/objects/Values.h"
 #include "packages/core/logging/Log.h"
-#include "packages/orvane/core/Fields.h"
 #include "packages/orvane/core/Helpers.h"
 #include "packages/orvane/core/LogID.h"
+#include "packages/orvane/core/Records.h"
 
 namespace Orvane
 {
@@ -25,45 +26,44 @@ constexpr std::string_view RequestTypes[] = {
 
 } // namespace
 
-UserScore UserScore::Create(const JsonDictionary& data)
+void UserScore::Visit(Engine::Archive& archive)
 {
-    const Fields fields(data);
-    const auto text = [&](std::string_view key) { return fields.Find<std::string>(key).value_or(""); };
-    return {
-        fields.Get<std::int64_t>("user_id"),
-        fields.Get<std::string>("alias"),
-        fields.Get<std::int64_t>("score"),
-        fields.Find<std::int32_t>("rank"),
-        fields.Find<std::int32_t>("partition"),
-        fields.Find<std::int32_t>("sub_partition"),
-        text("public_state"),
-        text("public_user_storage"),
-        text("score_metadata")};
+    archive.Require("user_id", m_userId);
+    archive.Require("alias", m_userAlias);
+    archive.Require("score", m_score);
+    VisitOptional(archive, "rank", m_rank);
+    VisitOptional(archive, "partition", m_partition);
+    VisitOptional(archive, "sub_partition", m_subPartition);
+    archive.Field("public_state", m_publicUserState);
+    archive.Field("public_user_storage", m_publicUserStorage);
+    archive.Field("score_metadata", m_scoreMetadata);
 }
 
 std::vector<UserScore> ReadScores(const JsonList* list)
 {
     std::vector<UserScore> scores;
     for (const JsonDictionary* data : Helpers::ObjectsIn(list))
-        if (const auto score = ReadRecord(*data, "Can't read a score.", UserScore::Create))
+        if (const auto score = ReadRecord<UserScore>(*data, "Can't read a score."))
             scores.push_back(*score);
     return scores;
 }
 
-LeaderboardInfo LeaderboardInfo::Create(const JsonDictionary& data)
+void LeaderboardInfo::Visit(Engine::Archive& archive)
 {
-    const Fields fields(data);
-    return {
-        fields.Find<std::int32_t>("reset_seconds"), fields.Find<Engine::DateTime>("reset_time"),
-        fields.Find<std::int32_t>("num_partition"), fields.Find<std::int32_t>("leaderboard_size")};
+    VisitOptional(archive, "reset_seconds", m_resetSeconds);
+    VisitOptional(archive, "reset_time", m_resetUtcTime);
+    VisitOptional(archive, "num_partition", m_numPartition);
+    VisitOptional(archive, "leaderboard_size", m_leaderboardSize);
 }
 
-SubmissionResult SubmissionResult::Create(const JsonDictionary& data)
+void SubmissionResult::Visit(Engine::Archive& archive)
 {
-    const Fields fields(data);
-    return {fields.Get<std::string>("name"),       fields.Get<std::int32_t>("rank"),
-            fields.Get<bool>("highscore"),         fields.Get<std::int64_t>("score"),
-            fields.Get<std::int32_t>("partition"), fields.Find<std::int32_t>("sub_partition")};
+    archive.Require("name", m_leaderboardName);
+    archive.Require("rank", m_rank);
+    archive.Require("highscore", m_isHighScore);
+    archive.Require("score", m_score);
+    VisitOptional(archive, "partition", m_partition);
+    VisitOptional(archive, "sub_partition", m_subPartition);
 }
 
 bool ALeaderboardService::VerifyRequest(const LeaderboardId& leaderboard) const
@@ -110,7 +110,7 @@ Task<std::optional<SubmissionResult>> ALeaderboardService::Submit(
     const auto submissions = Helpers::ObjectsIn(response.Find<JsonList>("submissions"));
     if (submissions.empty())
         co_return std::nullopt;
-    co_return ReadRecord(*submissions.front(), "Can't read a submission.", SubmissionResult::Create);
+    co_return ReadRecord<SubmissionResult>(*submissions.front(), "Can't read a submission.");
 }
 
 Task<std::optional<GetScoresResult>> ALeaderboardService::GetScores(LeaderboardId leaderboard, ScoresQuery query)
@@ -139,7 +139,7 @@ Task<std::optional<GetScoresResult>> ALeaderboardService::GetScores(LeaderboardI
         co_return std::nullopt;
     co_return GetScoresResult{
         ReadScores(scores), ReadScores(response.Find<JsonList>("user_scores")),
-        ReadRecord(*meta, "Can't read about a leaderboard.", LeaderboardInfo::Create).value_or(LeaderboardInfo())};
+        ReadRecord<LeaderboardInfo>(*meta, "Can't read about a leaderboard.").value_or(LeaderboardInfo())};
 }
 
 } // namespace Leaderboard

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/Archive.h"
 #include "engine/time/DateTime.h"
 #include "packages/orvane/services/LeaderboardSubmitResult.h"
 #include "packages/orvane/users/AUserBasedService.h"
@@ -38,8 +39,6 @@ enum class LeaderboardSizeType
 
 struct UserScore
 {
-    static UserScore Create(const Engine::JsonDictionary& data);
-
     std::int64_t m_userId = 0;
     std::string m_userAlias;
     std::int64_t m_score = 0;
@@ -49,18 +48,20 @@ struct UserScore
     std::string m_publicUserState;
     std::string m_publicUserStorage;
     std::string m_scoreMetadata;
+
+    void Visit(Engine::Archive& archive);
 };
 // Unreadable entries are logged and left out.
 std::vector<UserScore> ReadScores(const Engine::JsonList* list);
 
 struct LeaderboardInfo
 {
-    static LeaderboardInfo Create(const Engine::JsonDictionary& data);
-
     std::optional<std::int32_t> m_resetSeconds;
     std::optional<Engine::DateTime> m_resetUtcTime;
     std::optional<std::int32_t> m_numPartition;
     std::optional<std::int32_t> m_leaderboardSize;
+
+    void Visit(Engine::Archive& archive);
 };
 
 struct GetScoresResult
@@ -72,14 +73,14 @@ struct GetScoresResult
 
 struct SubmissionResult
 {
-    static SubmissionResult Create(const Engine::JsonDictionary& data);
-
     std::string m_leaderboardName;
     std::int32_t m_rank = 0;
     bool m_isHighScore = false;
     std::int64_t m_score = 0;
     std::optional<std::int32_t> m_partition;
     std::optional<std::int32_t> m_subPartition;
+
+    void Visit(Engine::Archive& archive);
 };
 
 // A leaderboard has a name, or belongs to a limited-time event. Static ones don't start anew, and may have partitions.

@@ -2,8 +2,8 @@
 
 #include "engine/json/JSON.h"
 #include "packages/core/text/DateTimeExtensions.h"
-#include "packages/orvane/core/Fields.h"
 #include "packages/orvane/core/Helpers.h"
+#include "packages/orvane/core/Records.h"
 
 #include <algorithm>
 
@@ -23,7 +23,7 @@ void MatchMakingService::Match::Load(const JsonDictionary& data)
     m_pointsToWin = data.Get("points_win", m_pointsToWin);
     m_expiryTimeStamp = data.Get("valid_until", m_expiryTimeStamp);
     if (data.ContainsKey("user_id"))
-        m_opponent = ReadRecord(data, "Can't read an opponent.", UserScore::Create);
+        m_opponent = ReadRecord<UserScore>(data, "Can't read an opponent.");
 }
 
 Engine::DateTime MatchMakingService::Match::ExpiryDate() const
@@ -87,7 +87,7 @@ std::optional<MatchMakingService::UserScore> MatchMakingService::ReadOwnScore(co
     entry["alias"] = CurrentUser()->m_alias;
     if (!entry.ContainsKey("score"))
         entry["score"] = 0;
-    std::optional<UserScore> score = ReadRecord(entry, "Can't read the player's own score.", UserScore::Create);
+    std::optional<UserScore> score = ReadRecord<UserScore>(entry, "Can't read the player's own score.");
     const auto fill = [](std::string& text, const APublicUserStateService* service)
     {
         const PublicUserState* state = service ? service->GetCurrentUserState() : nullptr;
@@ -140,7 +140,7 @@ MatchMakingService::SubmitResult(std::string matchId, SubmitResultType result, s
             Leaderboard::ReadScores(leaderboard->Find<JsonList>("leaderboard"));
         if (const auto* meta = leaderboard->Find<JsonDictionary>("meta"))
             submitted.m_leaderboard->m_meta =
-                ReadRecord(*meta, "Can't read about a leaderboard.", Leaderboard::LeaderboardInfo::Create)
+                ReadRecord<Leaderboard::LeaderboardInfo>(*meta, "Can't read about a leaderboard.")
                     .value_or(Leaderboard::LeaderboardInfo());
     }
     co_return submitted;

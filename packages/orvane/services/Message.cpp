@@ -1,6 +1,6 @@
 #include "packages/orvane/services/Message.h"
 
-#include "packages/orvane/core/Fields.h"
+#include "packages/orvane/core/Records.h"
 
 #include <stdexcept>
 
@@ -42,7 +42,8 @@ std::shared_ptr<Message> Message::CreateFromDataTree(
         message->m_recipientType = recipientType;
         message->m_recipientId =
             recipientType == MessageRecipientType::Alliance ? data.Get<std::int64_t>("alliance_id") : recipientId;
-        message->m_startingTime = Fields(data).Find<std::int64_t>("starts").value_or(0);
+        if (const Engine::JsonValue* starts = data.Find("starts"))
+            message->m_startingTime = ConvertTo<std::int64_t>(*starts);
         message->m_expiryTime = data.Get<std::int64_t>("expires");
         message->m_eventId = data.Get<std::int32_t>("event_id");
         if (const auto* content = data.Find<JsonDictionary>("data"))
@@ -52,7 +53,7 @@ std::shared_ptr<Message> Message::CreateFromDataTree(
             message->m_localisation.push_back(ReadTexts(entry));
         return message;
     };
-    return ReadRecord(messageData, "Can't parse message.", read).value_or(nullptr);
+    return TryRead(messageData, "Can't parse message.", read).value_or(nullptr);
 }
 
 Engine::Task<bool> Message::MarkMessageRead()

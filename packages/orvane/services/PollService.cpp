@@ -1,7 +1,8 @@
 #include "packages/orvane/services/PollService.h"
 
-#include "packages/orvane/core/Fields.h"
+#include "engine/objects/Values.h"
 #include "packages/orvane/core/Helpers.h"
+#include "packages/orvane/core/Records.h"
 
 namespace Orvane
 {
@@ -10,56 +11,42 @@ using namespace PollServiceModel;
 using Engine::JsonDictionary;
 using Engine::Task;
 
-namespace
+void Event::Visit(Engine::Archive& archive)
 {
-
-Event ReadEvent(const JsonDictionary& data)
-{
-    const Fields fields(data);
-    return {fields.Get<std::int32_t>("id"),
-            fields.Get<std::string>("name"),
-            fields.Get<Engine::DateTime>("start_time"),
-            fields.Get<Engine::DateTime>("end_time"),
-            fields.Get<std::string>("data"),
-            fields.Get<std::string>("meta")};
+    archive.Require("id", m_id);
+    archive.Require("name", m_name);
+    RequireTime(archive, "start_time", m_startTime);
+    RequireTime(archive, "end_time", m_endTime);
+    archive.Require("data", m_data);
+    archive.Require("meta", m_meta);
 }
 
-Question ReadQuestion(const JsonDictionary& data)
+void Question::Visit(Engine::Archive& archive)
 {
-    const Fields fields(data);
-    Question question{fields.Get<std::string>("language"), fields.Get<std::string>("name"), {}};
-    for (const Engine::JsonValue& response : fields.Member<Engine::JsonList>("responses"))
-        question.m_responses.push_back(ConvertTo<std::string>(response));
-    return question;
+    archive.Require("language", m_language);
+    archive.Require("name", m_name);
+    archive.Require("responses", m_responses);
 }
 
-QuestionAndResult ReadResult(const JsonDictionary& data)
+void QuestionAndResult::Visit(Engine::Archive& archive)
 {
-    QuestionAndResult result{ReadQuestion(data), {}};
-    for (const Engine::JsonValue& count : Fields(data).Member<Engine::JsonList>("results"))
-        result.m_results.push_back(ConvertTo<std::int32_t>(count));
-    return result;
+    Question::Visit(archive);
+    archive.Require("results", m_results);
 }
 
-Poll ReadPoll(const JsonDictionary& data)
+void Poll::Visit(Engine::Archive& archive)
 {
-    const Fields fields(data);
-    Poll poll{fields.Get<std::int32_t>("id"), fields.Get<std::string>("name"), {}, {}};
-    for (const JsonDictionary* question : Helpers::ObjectsIn(&fields.Member<Engine::JsonList>("data")))
-        poll.m_questions.push_back(ReadQuestion(*question));
-    const Engine::JsonValue* completionDate = data.Find("completion_date");
-    if (completionDate && !completionDate->IsNull())
-        poll.m_completionDate = fields.Get<Engine::DateTime>("completion_date");
-    return poll;
+    archive.Require("id", m_id);
+    archive.Require("name", m_name);
+    archive.Require("data", m_questions);
+    VisitOptional(archive, "completion_date", m_completionDate);
 }
 
-PollAndEvent ReadPollAndEvent(const JsonDictionary& data)
+void PollAndEvent::Visit(Engine::Archive& archive)
 {
-    const Fields fields(data);
-    return {ReadEvent(fields.Member<JsonDictionary>("event")), ReadPoll(fields.Member<JsonDictionary>("poll"))};
+    archive.Require("event", m_event);
+    archive.Require("poll", m_poll);
 }
-
-} // namespace
 
 Task<PollService::Polls> PollService::GetAll()
 {
@@ -67,7 +54,7 @@ Task<PollService::Polls> PollService::GetAll()
     const Response response = co_await post;
     Polls polls;
     for (const JsonDictionary* data : Helpers::ObjectsIn(response.Find<Engine::JsonList>("polls")))
-        if (const auto poll = ReadRecord(*data, "Can't read a poll.", ReadPollAndEvent))
+        if (const auto poll = ReadRecord<PollAndEvent>(*data, "Can't read a poll."))
             polls.push_back(*poll);
     co_return polls;
 }
@@ -97,7 +84,7 @@ Task<PollService::Results> PollService::PostForResults(std::string_view subPath,
     Results results;
     for (const auto& [name, group] : response.Data() ? *response.Data() : JsonDictionary())
         for (const JsonDictionary* data : Helpers::ObjectsIn(group.As<Engine::JsonList>()))
-            if (const auto result = ReadRecord(*data, "Can't read a poll's result.", ReadResult))
+            if (const auto result = ReadRecord<QuestionAndResult>(*data, "Can't read a poll's result."))
                 results.push_back(*result);
     co_return results;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/Archive.h"
 #include "engine/time/DateTime.h"
 #include "packages/orvane/users/AUserBasedService.h"
 
@@ -24,6 +25,8 @@ struct Event
     Engine::DateTime m_endTime;
     std::string m_data;
     std::string m_meta;
+
+    void Visit(Engine::Archive& archive);
 };
 
 struct Question
@@ -31,11 +34,15 @@ struct Question
     std::string m_language;
     std::string m_name;
     std::vector<std::string> m_responses; // That one may choose.
+
+    void Visit(Engine::Archive& archive);
 };
 
 struct QuestionAndResult : Question
 {
     std::vector<std::int32_t> m_results; // One for each response.
+
+    void Visit(Engine::Archive& archive);
 };
 
 struct Poll
@@ -44,12 +51,16 @@ struct Poll
     std::string m_name;
     std::vector<Question> m_questions;
     std::optional<Engine::DateTime> m_completionDate;
+
+    void Visit(Engine::Archive& archive);
 };
 
 struct PollAndEvent
 {
     Event m_event;
     Poll m_poll;
+
+    void Visit(Engine::Archive& archive);
 };
 
 } // namespace PollServiceModel

@@ -1,9 +1,10 @@
 #include "packages/orvane/users/AuthService.h"
 
+#include "engine/objects/Values.h"
 #include "packages/core/logging/Log.h"
-#include "packages/orvane/core/Fields.h"
 #include "packages/orvane/core/Helpers.h"
 #include "packages/orvane/core/LogID.h"
+#include "packages/orvane/core/Records.h"
 
 #include <stdexcept>
 
@@ -18,9 +19,41 @@ namespace
 
 constexpr std::string_view Unreadable = "Account intantiation fails.";
 
+// What a sign-in tells beside the user.
+struct Session
+{
+    std::string m_id;
+    std::optional<Engine::DateTime> m_lastSeen;
+    std::optional<Engine::DateTime> m_firstSeen;
+    std::optional<std::int32_t> m_count;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Require("session_id", m_id);
+        VisitOptional(archive, "last_seen", m_lastSeen);
+        VisitOptional(archive, "first_seen", m_firstSeen);
+        VisitOptional(archive, "session_count", m_count);
+    }
+};
+
+struct Binding
+{
+    std::string m_sessionId;
+    std::string m_authType;
+    std::string m_serviceId;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Require("session_id", m_sessionId);
+        archive.Require("service_type", m_authType);
+        archive.Require("service_id", m_serviceId);
+    }
+};
+
 User ReadUser(const JsonDictionary& data)
 {
-    std::optional<User> user = User::Load(Fields(data).Member<JsonDictionary>("user"));
+    const auto* account = data.Find<JsonDictionary>("user");
+    std::optional<User> user = account ? User::Load(*account) : std::nullopt;
     if (!user)
         throw std::invalid_argument("There is no account.");
     return *std::move(user);
@@ -28,20 +61,17 @@ User ReadUser(const JsonDictionary& data)
 
 AuthService::AuthResult ReadAuthResult(const JsonDictionary& data)
 {
-    const Fields fields(data);
     const auto user = std::make_shared<User>(ReadUser(data));
-    user->m_sessionId = fields.Get<std::string>("session_id");
-    return {
-        user, fields.Find<Engine::DateTime>("last_seen"), fields.Find<Engine::DateTime>("first_seen"),
-        fields.Find<std::int32_t>("session_count")};
+    const auto session = ReadRecord<Session>(data);
+    user->m_sessionId = session.m_id;
+    return {user, session.m_lastSeen, session.m_firstSeen, session.m_count};
 }
 
 AuthService::AttachResult ReadAttachResult(const JsonDictionary& data)
 {
-    const Fields fields(data);
-    AuthService::AttachResult result{
-        ReadUser(data), fields.Get<std::string>("service_type"), fields.Get<std::string>("service_id")};
-    result.m_user.m_sessionId = fields.Get<std::string>("session_id");
+    const auto binding = ReadRecord<Binding>(data);
+    AuthService::AttachResult result{ReadUser(data), binding.m_authType, binding.m_serviceId};
+    result.m_user.m_sessionId = binding.m_sessionId;
     return result;
 }
 
@@ -136,7 +166,7 @@ Task<std::optional<User>> AuthService::Create(AuthIdentity identity)
     const Response response = co_await post;
     if (!response.Data())
         co_return std::nullopt;
-    co_return ReadRecord(*response.Data(), Unreadable, ReadUser);
+    co_return TryRead(*response.Data(), Unreadable, ReadUser);
 }
 
 Task<std::optional<AuthService::AuthResult>> AuthService::Login(AuthIdentity identity, std::string platform)
@@ -166,7 +196,7 @@ AuthService::SignIn(std::string_view subPath, std::uint32_t options, JsonDiction
     const auto* login = response.Find<JsonDictionary>("login");
     if (!login)
         co_return std::nullopt;
-    const std::optional<AuthResult> result = ReadRecord(*login, Unreadable, ReadAuthResult);
+    const std::optional<AuthResult> result = TryRead(*login, Unreadable, ReadAuthResult);
     if (result && m_userService)
         m_userService->ReplaceCurrentUser(result->m_user);
     co_return result;
@@ -181,7 +211,7 @@ Task<std::optional<AuthService::AttachResult>> AuthService::Attach(AuthIdentity 
     const auto* bind = response.Find<JsonDictionary>("bind");
     if (!bind)
         co_return std::nullopt;
-    co_return ReadRecord(*bind, Unreadable, ReadAttachResult);
+    co_return TryRead(*bind, Unreadable, ReadAttachResult);
 }
 
 Task<std::optional<AuthService::Users>> AuthService::FindUsers(std::string udidType, std::string udid)

@@ -1,5 +1,6 @@
-#include "packages/orvane/core/Fields.h"
+#include "packages/orvane/core/Records.h"
 
+#include "engine/objects/Values.h"
 #include "engine/text/Format.h"
 #include "engine/text/ParseInteger.h"
 #include "packages/core/logging/Log.h"
@@ -74,6 +75,33 @@ std::int32_t ConvertTo(const JsonValue& value)
     if (!std::in_range<std::int32_t>(number))
         throw std::invalid_argument(std::to_string(number) + " is too large.");
     return std::int32_t(number);
+}
+
+namespace
+{
+
+Engine::DateTime ParseTime(Engine::Archive& archive, std::string_view text)
+{
+    const auto time = Engine::DateTime::Parse(text);
+    if (!text.empty() && !time)
+        archive.Fail("there is no date and time");
+    return time.value_or(Engine::DateTime());
+}
+
+} // namespace
+
+void VisitOptional(Engine::Archive& archive, std::string_view name, std::optional<Engine::DateTime>& value)
+{
+    std::string text;
+    if (archive.Field(name, text))
+        value = ParseTime(archive, text);
+}
+
+void RequireTime(Engine::Archive& archive, std::string_view name, Engine::DateTime& value)
+{
+    std::string text;
+    archive.Require(name, text);
+    value = ParseTime(archive, text);
 }
 
 void LogUnreadable(std::string_view failure, const Engine::JsonDictionary& data, const std::exception& error)
