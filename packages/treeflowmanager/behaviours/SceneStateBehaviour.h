@@ -16,7 +16,7 @@ class SceneStateBehaviour : public FlowStateBehaviour, public IPhaseStateLoadabl
 public:
     enum UnloadBehaviour : int
     {
-        UnloadScene = 1, // In any case.
+        UnloadScene = 1,    // In any case.
         GarbageCollect = 2, // Nothing here waits to be collected.
         UnloadUnusedAssets = 4
     };
