@@ -1,5 +1,5 @@
 # How every folder builds. A folder holds a CMakeLists.txt of one call:
-#   riro_library(engine_text [DEPENDS folder_library...] [PACKAGES system_library...])
+#   riro_library(engine_text [DEPENDS folder_library...] [PACKAGES system_library...] [GENERATED_BY program])
 #   riro_program(room_server DEPENDS ...)
 #   riro_tests(engine_text_tests DEPENDS ...)
 #   riro_pictures(pictures)
@@ -74,9 +74,19 @@ function(riro_link target scope)
     endforeach()
 endfunction()
 
+# A program that generates writes one more source, whose path it is given.
 function(riro_library name)
-    cmake_parse_arguments(arg "" "" "DEPENDS;PACKAGES" ${ARGN})
+    cmake_parse_arguments(arg "" "GENERATED_BY" "DEPENDS;PACKAGES" ${ARGN})
     riro_sources(sources *.cpp)
+    if(arg_GENERATED_BY)
+        set(generated ${CMAKE_CURRENT_BINARY_DIR}/Generated.cpp)
+        add_custom_command(
+            OUTPUT ${generated}
+            COMMAND ${arg_GENERATED_BY} ${generated}
+            DEPENDS ${arg_GENERATED_BY}
+            VERBATIM)
+        list(APPEND sources ${generated})
+    endif()
     if(NOT sources) # A library of headers.
         set(sources ${CMAKE_BINARY_DIR}/Standard.cpp)
     endif()
