@@ -51,6 +51,7 @@ public:
     // White, as clear as the letters are.
     Texture& GetTexture();
     Event<> m_textureRebuilt;
+    unsigned TimesRebuilt() const { return m_timesRebuilt; }
 
     static void Describe(TypeBuilder<Font>& type);
 

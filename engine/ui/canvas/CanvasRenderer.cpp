@@ -47,9 +47,10 @@ void CanvasRenderer::SetMaterial(Material* material, std::size_t index)
     Change(m_materials[index], Ref<Material>(material));
 }
 
-void CanvasRenderer::SetTexture(Texture* texture)
+void CanvasRenderer::SetTexture(Texture* texture, std::size_t index)
 {
-    Change(m_texture, Ref<Texture>(texture));
+    m_textures.resize(std::max(m_textures.size(), index + 1));
+    Change(m_textures[index], Ref<Texture>(texture));
 }
 
 void CanvasRenderer::SetColour(const Colour& colour)
@@ -122,7 +123,8 @@ void CanvasRenderer::Draw(
         if (m_mesh->m_subMeshes[i].empty() || !materials[i])
             continue;
         const Colour colour{m_colour.r, m_colour.g, m_colour.b, m_colour.a * alpha};
-        draws.push_back({m_mesh, i, materials[i], m_texture, colour, toCanvas, clip});
+        const Ref<Texture> texture = i < m_textures.size() ? m_textures[i] : nullptr;
+        draws.push_back({m_mesh, i, materials[i], texture, colour, toCanvas, clip});
     }
 }
 

@@ -24,8 +24,8 @@ public:
     void SetMaterialCount(std::size_t count);
     Material* GetMaterial(std::size_t index = 0) const;
     void SetMaterial(Material* material, std::size_t index = 0);
-    // In place of the materials' main texture.
-    void SetTexture(Texture* texture);
+    // In place of a material's main texture.
+    void SetTexture(Texture* texture, std::size_t index = 0);
 
     // Tints the vertices.
     const Colour& GetColour() const { return m_colour; }
@@ -62,7 +62,7 @@ private:
     Ref<Mesh> m_mesh; // Its own.
     std::vector<Ref<Material>> m_materials;
     std::vector<Ref<Material>> m_popMaterials;
-    Ref<Texture> m_texture;
+    std::vector<Ref<Texture>> m_textures;
     Colour m_colour;
     bool m_culled = false;
     bool m_clips = false;

@@ -40,9 +40,8 @@ void UIText::SetFont(Font* font)
 {
     if (m_font.Get() == font)
         return;
-    TrackFont(false);
     m_font = font;
-    TrackFont(IsActiveAndEnabled());
+    TrackFont();
     SetAllDirty();
 }
 
@@ -53,29 +52,28 @@ Texture* UIText::MainTexture()
     return m_font ? &m_font->GetTexture() : MaskableGraphic::MainTexture();
 }
 
-void UIText::TrackFont(bool track)
+void UIText::TrackFont()
 {
-    if (!m_font)
-        return;
-    m_font->m_textureRebuilt.Remove(std::exchange(m_textureRebuilt, {}));
-    if (track)
-        m_textureRebuilt = m_font->m_textureRebuilt.Add(
+    m_textureRebuilt.Reset();
+    if (m_font && IsActiveAndEnabled())
+        m_textureRebuilt = {
+            *m_font, m_font->m_textureRebuilt,
             [this]
             {
                 if (!m_isRequesting)
                     SetVerticesDirty();
-            });
+            }};
 }
 
 void UIText::OnEnable()
 {
     MaskableGraphic::OnEnable();
-    TrackFont(true);
+    TrackFont();
 }
 
 void UIText::OnDisable()
 {
-    TrackFont(false);
+    m_textureRebuilt.Reset();
     MaskableGraphic::OnDisable();
 }
 

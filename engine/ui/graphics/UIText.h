@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/fonts/Font.h"
+#include "engine/objects/ObjectSubscription.h"
 #include "engine/ui/graphics/MaskableGraphic.h"
 #include "engine/ui/layout/ILayoutElement.h"
 #include "engine/ui/layout/TextAnchor.h"
@@ -81,7 +82,7 @@ private:
     std::vector<Line> Lines(const std::vector<Character>& characters, float width);
     float HeightOf(const std::vector<Line>& lines) const;
     void AddLine(Mesh& mesh, std::span<const Character> characters, Vector2 pen) const;
-    void TrackFont(bool track);
+    void TrackFont();
 
     std::string m_text;
     Ref<Font> m_font;
@@ -93,7 +94,7 @@ private:
     float m_lineSpacing = 1;
     bool m_richText = true;
 
-    HandlerId m_textureRebuilt;
+    ObjectSubscription m_textureRebuilt;
     bool m_isRequesting = false;
 };
 constexpr auto EnumNames(UIText::HorizontalOverflow)

@@ -11,15 +11,7 @@ namespace UI
 
 namespace
 {
-
 const Engine::RegisteredType<MasterColourList> s_type;
-
-const MasterColour* Find(const std::vector<MasterColour>& colours, std::string_view key)
-{
-    const auto found = std::ranges::find(colours, key, &MasterColour::m_key);
-    return found != colours.end() ? &*found : nullptr;
-}
-
 } // namespace
 
 void MasterColour::Visit(Engine::Archive& archive)
@@ -49,38 +41,14 @@ MasterColourList* MasterColourList::Instance()
 
 MasterColour MasterColourList::GetColour(std::string_view colourKey) const
 {
-    const MasterColour* colour = nullptr;
-    if (m_activeOverrideIndex != NoOverride)
-        colour = Find(m_overrideColourSets[std::size_t(m_activeOverrideIndex)].m_overrideColours, colourKey);
-    if (!colour)
-        colour = Find(m_masterColours, colourKey);
-    if (colour)
+    if (const OverrideColourList* active = ActiveOf(m_overrideColourSets))
+        if (const MasterColour* colour = Find(active->m_overrideColours, colourKey))
+            return *colour;
+    if (const MasterColour* colour = Find(m_masterColours, colourKey))
         return *colour;
     if (Engine::Device::Current().m_isPlaying)
         Core::Log::Warning(LogID::UI, "Couldn't find Colour: {0}", colourKey);
     return {{}, {1, 0, 1, 1}, true};
-}
-
-void MasterColourList::SetActiveOverride(int index)
-{
-    if (index < 0 || std::size_t(index) >= m_overrideColourSets.size())
-        return Core::Log::Warning(LogID::UI, "Requested colour set override outside bounds.");
-    m_activeOverrideIndex = index;
-    m_overrideSetChanged.Raise();
-}
-
-void MasterColourList::SetActiveOverride(std::string_view overrideName)
-{
-    const auto found = std::ranges::find(m_overrideColourSets, overrideName, &OverrideColourList::m_name);
-    if (found == m_overrideColourSets.end())
-        return Core::Log::Warning(LogID::UI, "Couldn't find colour override set with name '{0}'", overrideName);
-    SetActiveOverride(int(found - m_overrideColourSets.begin()));
-}
-
-void MasterColourList::UnsetActiveOverride()
-{
-    m_activeOverrideIndex = NoOverride;
-    m_overrideSetChanged.Raise();
 }
 
 } // namespace UI

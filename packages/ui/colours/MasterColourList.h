@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/events/Event.h"
 #include "engine/maths/Vector.h"
-#include "engine/objects/Asset.h"
+#include "packages/ui/utils/AOverrideSets.h"
 
 #include <string>
 #include <vector>
@@ -29,32 +28,24 @@ struct OverrideColourList
 
 // The game's palette. The interface names its colours by their keys, so that another palette, or a set of colours that
 // replaces some of them, changes everything at once.
-class MasterColourList : public Engine::Asset
+class MasterColourList : public AOverrideSets
 {
 public:
-    static constexpr int NoOverride = -1;
-
     // The one among the settings; none without.
     static MasterColourList* Instance();
 
     // The active set's colour, else the palette's. An unknown key gives a magenta that nobody overlooks.
     MasterColour GetColour(std::string_view colourKey) const;
 
-    // An index or name that there isn't leaves everything as it is.
-    void SetActiveOverride(int index);
-    void SetActiveOverride(std::string_view overrideName);
-    void UnsetActiveOverride();
-    int ActiveOverrideIndex() const { return m_activeOverrideIndex; }
-    // Raised by these.
-    Engine::Event<> m_overrideSetChanged;
-
     std::vector<MasterColour> m_masterColours;
     std::vector<OverrideColourList> m_overrideColourSets;
 
     static void Describe(Engine::TypeBuilder<MasterColourList>& type);
 
-private:
-    int m_activeOverrideIndex = NoOverride;
+protected:
+    std::size_t OverrideSetCount() const override { return m_overrideColourSets.size(); }
+    std::string_view OverrideSetName(std::size_t index) const override { return m_overrideColourSets[index].m_name; }
+    std::string_view Kind() const override { return "colour"; }
 };
 
 } // namespace UI

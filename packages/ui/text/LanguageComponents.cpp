@@ -1,0 +1,64 @@
+#include "packages/ui/text/LanguageComponents.h"
+
+#include "engine/objects/Transform.h"
+#include "engine/objects/Values.h"
+
+#include <algorithm>
+
+namespace UI
+{
+
+using Localisation::BidiMode;
+using Localisation::LocalisationManager;
+
+namespace
+{
+const Engine::RegisteredType<JustifyByLanguageDirection> s_justify;
+const Engine::RegisteredType<MirrorForRtl> s_mirror;
+const Engine::RegisteredType<ShowForSpecificLanguage> s_show;
+} // namespace
+
+void ALanguageFollower::Follow()
+{
+    LocalisationManager& texts = *LocalisationManager::Instance();
+    m_languageChanged = {texts, texts.OnLanguageChanged(), [this, &texts] { Apply(texts); }};
+    Apply(texts);
+}
+
+void JustifyByLanguageDirection::Describe(Engine::TypeBuilder<JustifyByLanguageDirection>& type)
+{
+    type.Base<ALanguageFollower>();
+    type.Field<&JustifyByLanguageDirection::m_justifyMode>("m_justifyMode");
+    type.Field<&JustifyByLanguageDirection::m_text>("m_text");
+}
+
+void JustifyByLanguageDirection::Apply(const LocalisationManager& texts)
+{
+    SmartText* text = m_text ? m_text.Get() : GetComponent<SmartText>();
+    if (!text)
+        return;
+    const bool isRtl = texts.GlobalBidiMode() == BidiMode::RightToLeft;
+    const bool isLeft = (m_justifyMode == JustifyModes::LeftAlignedInEnglish) != isRtl;
+    const int row = int(text->GetFontData().m_alignment) / 3;
+    text->SetFontData(&FontData::m_alignment, Engine::TextAnchor(row * 3 + (isLeft ? 0 : 2)));
+}
+
+void MirrorForRtl::Apply(const LocalisationManager& texts)
+{
+    Engine::Vector3 scale = GetTransform().LocalScale();
+    scale.x = std::abs(scale.x) * (texts.GlobalBidiMode() == BidiMode::RightToLeft ? -1.0F : 1.0F);
+    GetTransform().SetLocalScale(scale);
+}
+
+void ShowForSpecificLanguage::Describe(Engine::TypeBuilder<ShowForSpecificLanguage>& type)
+{
+    type.Base<ALanguageFollower>();
+    type.Field<&ShowForSpecificLanguage::m_whichLanguages>("m_whichLanguages");
+}
+
+void ShowForSpecificLanguage::Apply(const LocalisationManager& texts)
+{
+    GetGameObject().SetActive(std::ranges::find(m_whichLanguages, texts.CurrentLanguage()) != m_whichLanguages.end());
+}
+
+} // namespace UI

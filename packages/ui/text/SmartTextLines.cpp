@@ -1,0 +1,146 @@
+#include "packages/ui/text/SmartTextLines.h"
+
+#include <algorithm>
+
+namespace UI
+{
+
+namespace
+{
+
+// All but Chinese, Japanese and Korean characters that are words by themselves.
+bool IsWordSpacingCharacter(char32_t c)
+{
+    return c < 0x2E80 || (c > 0xABFF && c < 0xF900) || (c > 0xFAFF && c < 0x20000);
+}
+
+bool IsCJKPunctuation(char32_t c)
+{
+    return c >= 0x3001 && c <= 0x303F;
+}
+
+SmartTextLine LineFrom(std::size_t begin)
+{
+    return {begin, begin};
+}
+
+// An empty line is as high as what ends it.
+SmartTextLine Ended(SmartTextLine line, std::span<const CharData> characters)
+{
+    line.m_hasMarker = true;
+    if (line.m_begin == line.m_end)
+        line.m_height = float(characters[line.m_end].m_size);
+    return line;
+}
+
+void Append(SmartTextLine& line, const CharData& character)
+{
+    ++line.m_end;
+    line.m_width += character.m_glyph.m_advance;
+    line.m_height = std::max(line.m_height, float(character.m_size));
+}
+
+void RemoveLast(SmartTextLine& line, std::span<const CharData> characters)
+{
+    line.m_width -= characters[--line.m_end].m_glyph.m_advance;
+}
+
+} // namespace
+
+bool SmartTextLines::Fits(float length, float room)
+{
+    return length <= room + 0.01F; // Sizes went through other units and back.
+}
+
+float SmartTextLines::HeightOf(std::span<const SmartTextLine> lines, float lineSpacing)
+{
+    float height = lines.empty() ? 0 : lines.front().m_height;
+    for (std::size_t i = 1; i < lines.size(); ++i)
+        height += lines[i].m_height * lineSpacing;
+    return height;
+}
+
+bool SmartTextLines::Wrap(std::span<const CharData> characters, float width, std::vector<SmartTextLine>& lines)
+{
+    lines.clear();
+    bool areWordsWhole = true;
+    SmartTextLine line = LineFrom(0);
+    std::optional<SmartTextLine> upToBreak;
+    const auto end = [&](const SmartTextLine& ended, std::size_t next)
+    {
+        lines.push_back(ended);
+        line = LineFrom(next);
+        upToBreak.reset();
+    };
+
+    while (line.m_end < characters.size())
+    {
+        const CharData& character = characters[line.m_end];
+        const bool fits = Fits(line.m_width + character.m_glyph.m_advance, width);
+        if (character.EndsParagraph() || (!fits && character.IsBreak()))
+            end(Ended(line, characters), line.m_end + 1);
+        else if (!fits && upToBreak)
+            end(Ended(*upToBreak, characters), upToBreak->m_end + 1);
+        else if (!fits && line.m_end > line.m_begin)
+        {
+            areWordsWhole = areWordsWhole && !IsWordSpacingCharacter(character.m_code);
+            const CharData& last = characters[line.m_end - 1];
+            if (IsCJKPunctuation(character.m_code) && !IsWordSpacingCharacter(last.m_code) &&
+                line.m_end - line.m_begin > 1)
+                RemoveLast(line, characters);
+            end(line, line.m_end);
+        }
+        else
+        {
+            areWordsWhole = areWordsWhole && fits;
+            if (character.IsBreak())
+                upToBreak = line;
+            Append(line, character);
+        }
+    }
+    return areWordsWhole;
+}
+
+void SmartTextLines::Split(std::span<const CharData> characters, std::vector<SmartTextLine>& lines)
+{
+    lines.clear();
+    for (SmartTextLine line = LineFrom(0); line.m_end < characters.size();)
+    {
+        if (characters[line.m_end].EndsParagraph())
+        {
+            lines.push_back(Ended(line, characters));
+            line = LineFrom(line.m_end + 1);
+        }
+        else
+            Append(line, characters[line.m_end]);
+    }
+}
+
+void SmartTextLines::Cut(
+    std::span<CharData> characters, float width, const std::optional<CharData>& ellipsis,
+    std::vector<SmartTextLine>& lines)
+{
+    Split(characters, lines);
+    for (SmartTextLine& line : lines)
+    {
+        if (Fits(line.m_width, width))
+            continue;
+        line.m_hasMarker = &line == &lines.back();
+        const float room = width - (ellipsis ? ellipsis->m_glyph.m_advance : 0);
+        while (line.m_end > line.m_begin && !Fits(line.m_width, room))
+            RemoveLast(line, characters);
+        if (ellipsis)
+        {
+            CharData& first = characters[line.m_end];
+            CharData dots = *ellipsis;
+            dots.m_charIndex = first.m_charIndex;
+            dots.m_level = first.m_level;
+            first = dots;
+            Append(line, first);
+        }
+        if (line.m_hasMarker) // The text's end moves up.
+            characters[line.m_end] = characters.back();
+    }
+}
+
+} // namespace UI
