@@ -6,6 +6,7 @@
 #include <iostream>
 #include <map>
 #include <sstream>
+
 #include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 
@@ -19,30 +20,54 @@ BidiType BidiTypeOf(UChar32 character)
 {
     switch (u_charDirection(character))
     {
-    case U_LEFT_TO_RIGHT: return BidiType::L;
-    case U_RIGHT_TO_LEFT: return BidiType::R;
-    case U_RIGHT_TO_LEFT_ARABIC: return BidiType::AL;
-    case U_EUROPEAN_NUMBER: return BidiType::EN;
-    case U_EUROPEAN_NUMBER_SEPARATOR: return BidiType::ES;
-    case U_EUROPEAN_NUMBER_TERMINATOR: return BidiType::ET;
-    case U_ARABIC_NUMBER: return BidiType::AN;
-    case U_COMMON_NUMBER_SEPARATOR: return BidiType::CS;
-    case U_DIR_NON_SPACING_MARK: return BidiType::NSM;
-    case U_BOUNDARY_NEUTRAL: return BidiType::BN;
-    case U_BLOCK_SEPARATOR: return BidiType::B;
-    case U_SEGMENT_SEPARATOR: return BidiType::S;
-    case U_WHITE_SPACE_NEUTRAL: return BidiType::WS;
-    case U_OTHER_NEUTRAL: return BidiType::ON;
-    case U_LEFT_TO_RIGHT_EMBEDDING: return BidiType::LRE;
-    case U_LEFT_TO_RIGHT_OVERRIDE: return BidiType::LRO;
-    case U_RIGHT_TO_LEFT_EMBEDDING: return BidiType::RLE;
-    case U_RIGHT_TO_LEFT_OVERRIDE: return BidiType::RLO;
-    case U_POP_DIRECTIONAL_FORMAT: return BidiType::PDF;
-    case U_LEFT_TO_RIGHT_ISOLATE: return BidiType::LRI;
-    case U_RIGHT_TO_LEFT_ISOLATE: return BidiType::RLI;
-    case U_FIRST_STRONG_ISOLATE: return BidiType::FSI;
-    case U_POP_DIRECTIONAL_ISOLATE: return BidiType::PDI;
-    default: return BidiType::L;
+    case U_LEFT_TO_RIGHT:
+        return BidiType::L;
+    case U_RIGHT_TO_LEFT:
+        return BidiType::R;
+    case U_RIGHT_TO_LEFT_ARABIC:
+        return BidiType::AL;
+    case U_EUROPEAN_NUMBER:
+        return BidiType::EN;
+    case U_EUROPEAN_NUMBER_SEPARATOR:
+        return BidiType::ES;
+    case U_EUROPEAN_NUMBER_TERMINATOR:
+        return BidiType::ET;
+    case U_ARABIC_NUMBER:
+        return BidiType::AN;
+    case U_COMMON_NUMBER_SEPARATOR:
+        return BidiType::CS;
+    case U_DIR_NON_SPACING_MARK:
+        return BidiType::NSM;
+    case U_BOUNDARY_NEUTRAL:
+        return BidiType::BN;
+    case U_BLOCK_SEPARATOR:
+        return BidiType::B;
+    case U_SEGMENT_SEPARATOR:
+        return BidiType::S;
+    case U_WHITE_SPACE_NEUTRAL:
+        return BidiType::WS;
+    case U_OTHER_NEUTRAL:
+        return BidiType::ON;
+    case U_LEFT_TO_RIGHT_EMBEDDING:
+        return BidiType::LRE;
+    case U_LEFT_TO_RIGHT_OVERRIDE:
+        return BidiType::LRO;
+    case U_RIGHT_TO_LEFT_EMBEDDING:
+        return BidiType::RLE;
+    case U_RIGHT_TO_LEFT_OVERRIDE:
+        return BidiType::RLO;
+    case U_POP_DIRECTIONAL_FORMAT:
+        return BidiType::PDF;
+    case U_LEFT_TO_RIGHT_ISOLATE:
+        return BidiType::LRI;
+    case U_RIGHT_TO_LEFT_ISOLATE:
+        return BidiType::RLI;
+    case U_FIRST_STRONG_ISOLATE:
+        return BidiType::FSI;
+    case U_POP_DIRECTIONAL_ISOLATE:
+        return BidiType::PDI;
+    default:
+        return BidiType::L;
     }
 }
 
@@ -52,12 +77,18 @@ JoiningType JoiningTypeOf(UChar32 character)
         return JoiningType::Right; // The ligatures of lam and alef, which shaping puts in before it joins.
     switch (u_getIntPropertyValue(character, UCHAR_JOINING_TYPE))
     {
-    case U_JT_JOIN_CAUSING: return JoiningType::Causing;
-    case U_JT_DUAL_JOINING: return JoiningType::Dual;
-    case U_JT_LEFT_JOINING: return JoiningType::Left;
-    case U_JT_RIGHT_JOINING: return JoiningType::Right;
-    case U_JT_TRANSPARENT: return JoiningType::Transparent;
-    default: return JoiningType::None;
+    case U_JT_JOIN_CAUSING:
+        return JoiningType::Causing;
+    case U_JT_DUAL_JOINING:
+        return JoiningType::Dual;
+    case U_JT_LEFT_JOINING:
+        return JoiningType::Left;
+    case U_JT_RIGHT_JOINING:
+        return JoiningType::Right;
+    case U_JT_TRANSPARENT:
+        return JoiningType::Transparent;
+    default:
+        return JoiningType::None;
     }
 }
 

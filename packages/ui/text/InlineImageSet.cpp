@@ -68,8 +68,7 @@ void InlineImageSetGroup::FollowSets() const
     for (const auto* sets : {&m_realtimeInlineImageSets, &m_inlineImageSets})
         for (const Engine::Ref<InlineImageSet>& set : *sets)
             if (set)
-                m_setChanges.emplace_back(
-                    *set, set->m_onImageSetChanged, [this] { m_onImageSetChanged.Raise(); });
+                m_setChanges.emplace_back(*set, set->m_onImageSetChanged, [this] { m_onImageSetChanged.Raise(); });
 }
 
 const AInlineImageSet::InlineImageInfo* InlineImageSetGroup::GetByKey(std::string_view key) const

@@ -134,8 +134,7 @@ std::string LocaliseSmartText::CapitaliseText(const std::string& text) const
     return RichTextCapitalise::ToUpperRichText(text, LocalisationManager::Instance()->CurrentLanguageDetails());
 }
 
-std::string
-RichTextCapitalise::ToUpperRichText(std::string_view text, const Localisation::LanguageDetails& language)
+std::string RichTextCapitalise::ToUpperRichText(std::string_view text, const Localisation::LanguageDetails& language)
 {
     const std::u16string units = Engine::ToUtf16(text);
     std::vector<SmartTextParser::Tag> tags;

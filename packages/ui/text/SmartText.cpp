@@ -235,8 +235,9 @@ void SmartText::OnPopulateMesh(Engine::Mesh& mesh)
         vertex.m_position = {vertex.m_position.x * scale + rounding.x, vertex.m_position.y * scale + rounding.y, 0};
         return vertex;
     };
-    const auto addQuad = [&](std::span<const Engine::Vertex> corners, std::size_t subMesh)
-    { mesh.AddQuad({place(corners[0]), place(corners[1]), place(corners[2]), place(corners[3])}, subMesh); };
+    const auto addQuad = [&](std::span<const Engine::Vertex> corners, std::size_t subMesh) {
+        mesh.AddQuad({place(corners[0]), place(corners[1]), place(corners[2]), place(corners[3])}, subMesh);
+    };
 
     const std::span letters(m_textCache.Verts());
     for (std::size_t i = 0; i < letters.size(); i += 4)

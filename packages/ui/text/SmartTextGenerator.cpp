@@ -111,8 +111,7 @@ bool SmartTextGenerator::FitsAt(int fontSize)
     m_characters = m_reader.Read(fontSize);
     return SmartTextLines::Wrap(m_characters, m_settings.m_generationExtents.x, m_lines) &&
            SmartTextLines::Fits(
-               InPixels(SmartTextLines::HeightOf(m_lines, m_settings.m_lineSpacing)),
-               m_settings.m_generationExtents.y);
+               InPixels(SmartTextLines::HeightOf(m_lines, m_settings.m_lineSpacing)), m_settings.m_generationExtents.y);
 }
 
 // The widest one, down by the smallest letter, at which no paragraph's last line is too short.
@@ -245,8 +244,7 @@ void SmartTextGenerator::DrawLine(const SmartTextLine& line, float baseline)
         AddVerts(character, {x + room, std::round(baseline)}, m_charCount + index);
         if (isForInputField)
         {
-            m_inputFieldChars[m_charCount + index] = {
-                character.m_charIndex, m_renderToVisible.size(), isRTL, x, next};
+            m_inputFieldChars[m_charCount + index] = {character.m_charIndex, m_renderToVisible.size(), isRTL, x, next};
             m_renderToVisible.push_back(m_charCount + index);
         }
         x = next;

@@ -43,8 +43,8 @@ public:
         float Width() const { return m_x2 - m_x1; }
     };
 
-    void Populate(
-        const std::string& text, const SmartTextGenerationSettings& settings, const AInlineImageSet* imageSet);
+    void
+    Populate(const std::string& text, const SmartTextGenerationSettings& settings, const AInlineImageSet* imageSet);
     // Makes the next call do its work anew.
     void Invalidate();
 

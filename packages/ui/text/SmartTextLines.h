@@ -28,8 +28,8 @@ public:
     // Only at line feeds.
     static void Split(std::span<const CharData> characters, std::vector<SmartTextLine>& lines);
     // Leaves out what is wider, with an ellipsis in the place of the first character that went if there is one.
-    static void Cut(
-        std::span<CharData> characters, float width, const std::optional<CharData>& ellipsis,
+    static void
+    Cut(std::span<CharData> characters, float width, const std::optional<CharData>& ellipsis,
         std::vector<SmartTextLine>& lines);
 
     // One rule for all that fits and measures: the first line has its own height, each further one adds its height

@@ -16,8 +16,8 @@ using Tag = SmartTextParser::Tag;
 using TagMode = SmartTextParser::TagMode;
 using TagType = SmartTextParser::TagType;
 
-constexpr std::array<std::u16string_view, 10> TagString{
-    u"b", u"i", u"s", u"c", u"img", u"cs", u"lt", u"gt", u"zwsp", u"nbsp"};
+constexpr std::array<std::u16string_view, 10> TagString{u"b",  u"i",  u"s",  u"c",    u"img",
+                                                        u"cs", u"lt", u"gt", u"zwsp", u"nbsp"};
 constexpr std::u16string_view Delimiter = u" />=\n\r\t";
 constexpr std::u16string_view WhiteSpaceDelimiter = u" \n\r\t";
 

@@ -244,8 +244,7 @@ void SmartTextReader::AddGlyph(std::size_t index, char32_t code)
         return;
     }
     const Style& style = m_styles.back();
-    const Glyph* glyph =
-        m_settings.m_font->GetGlyph(code == U'\t' ? U' ' : code, style.m_fontSize, style.m_fontStyle);
+    const Glyph* glyph = m_settings.m_font->GetGlyph(code == U'\t' ? U' ' : code, style.m_fontSize, style.m_fontStyle);
     if (!glyph)
         return;
     CharData& character = Add(index, code);

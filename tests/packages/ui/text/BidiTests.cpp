@@ -2,10 +2,11 @@
 #include "packages/ui/text/BidiEmbedding.h"
 #include "packages/ui/text/BidiLineReordering.h"
 
-#include <fribidi.h>
-#include <gmock/gmock.h>
 #include <random>
 #include <regex>
+
+#include <fribidi.h>
+#include <gmock/gmock.h>
 
 using namespace UI;
 using Engine::BidiType;
@@ -65,11 +66,11 @@ constexpr std::u16string_view ArabicLetters = u"\u0621\u0622\u0627\u0628\u062A\u
 TEST(BidiTests, CharactersHaveTheStandardsDirections)
 {
     const std::pair<FriBidiCharType, BidiType> types[] = {
-        {FRIBIDI_TYPE_LTR, BidiType::L},   {FRIBIDI_TYPE_RTL, BidiType::R},  {FRIBIDI_TYPE_AL, BidiType::AL},
-        {FRIBIDI_TYPE_EN, BidiType::EN},   {FRIBIDI_TYPE_ES, BidiType::ES},  {FRIBIDI_TYPE_ET, BidiType::ET},
-        {FRIBIDI_TYPE_AN, BidiType::AN},   {FRIBIDI_TYPE_CS, BidiType::CS},  {FRIBIDI_TYPE_NSM, BidiType::NSM},
-        {FRIBIDI_TYPE_BN, BidiType::BN},   {FRIBIDI_TYPE_BS, BidiType::B},   {FRIBIDI_TYPE_SS, BidiType::S},
-        {FRIBIDI_TYPE_WS, BidiType::WS},   {FRIBIDI_TYPE_ON, BidiType::ON},  {FRIBIDI_TYPE_LRE, BidiType::LRE},
+        {FRIBIDI_TYPE_LTR, BidiType::L},   {FRIBIDI_TYPE_RTL, BidiType::R},   {FRIBIDI_TYPE_AL, BidiType::AL},
+        {FRIBIDI_TYPE_EN, BidiType::EN},   {FRIBIDI_TYPE_ES, BidiType::ES},   {FRIBIDI_TYPE_ET, BidiType::ET},
+        {FRIBIDI_TYPE_AN, BidiType::AN},   {FRIBIDI_TYPE_CS, BidiType::CS},   {FRIBIDI_TYPE_NSM, BidiType::NSM},
+        {FRIBIDI_TYPE_BN, BidiType::BN},   {FRIBIDI_TYPE_BS, BidiType::B},    {FRIBIDI_TYPE_SS, BidiType::S},
+        {FRIBIDI_TYPE_WS, BidiType::WS},   {FRIBIDI_TYPE_ON, BidiType::ON},   {FRIBIDI_TYPE_LRE, BidiType::LRE},
         {FRIBIDI_TYPE_LRO, BidiType::LRO}, {FRIBIDI_TYPE_RLE, BidiType::RLE}, {FRIBIDI_TYPE_RLO, BidiType::RLO},
         {FRIBIDI_TYPE_PDF, BidiType::PDF}, {FRIBIDI_TYPE_LRI, BidiType::LRI}, {FRIBIDI_TYPE_RLI, BidiType::RLI},
         {FRIBIDI_TYPE_FSI, BidiType::FSI}, {FRIBIDI_TYPE_PDI, BidiType::PDI}};
@@ -77,7 +78,8 @@ TEST(BidiTests, CharactersHaveTheStandardsDirections)
     {
         if (c >= 0x07C0 && c < 0x2000)
             continue; // The judge is a few years older, and scripts of these got new letters.
-        const auto expected = std::ranges::find(types, fribidi_get_bidi_type(c), &std::pair<FriBidiCharType, BidiType>::first);
+        const auto expected =
+            std::ranges::find(types, fribidi_get_bidi_type(c), &std::pair<FriBidiCharType, BidiType>::first);
         ASSERT_NE(expected, std::end(types));
         EXPECT_EQ(UnicodeData::GetBidiType(c), expected->second) << std::hex << int(c);
     }
@@ -124,16 +126,15 @@ TEST(BidiTests, NumbersBracketsAndSpacesGoWithTheirNeighbours)
         BidiMode m_mode;
         const char* m_displayed;
     };
-    for (const Case& c : {
-             Case{"", BidiMode::RightToLeft, ""},
-             Case{"abc \u05D0\u05D1\u05D2", BidiMode::LeftToRight, "abc \u05D2\u05D1\u05D0"},
-             Case{"abc \u05D0\u05D1\u05D2", BidiMode::DetectFromText, "\u05D2\u05D1\u05D0 abc"},
-             Case{"\u05D0 1,234.5", BidiMode::LeftToRight, "\u05D0 1,234.5"},
-             Case{"\u05D0 -20%", BidiMode::RightToLeft, "20%- \u05D0"},
-             Case{"a (\u05D0) b", BidiMode::LeftToRight, "a (\u05D0) b"},
-             Case{"\u05D0 (\u05D1) b", BidiMode::LeftToRight, "(\u05D1) \u05D0 b"},
-             Case{"a b", BidiMode::RightToLeft, "a b"},
-             Case{"a  b", BidiMode::RightToLeft, "b  a"}})
+    for (const Case& c :
+         {Case{"", BidiMode::RightToLeft, ""},
+          Case{"abc \u05D0\u05D1\u05D2", BidiMode::LeftToRight, "abc \u05D2\u05D1\u05D0"},
+          Case{"abc \u05D0\u05D1\u05D2", BidiMode::DetectFromText, "\u05D2\u05D1\u05D0 abc"},
+          Case{"\u05D0 1,234.5", BidiMode::LeftToRight, "\u05D0 1,234.5"},
+          Case{"\u05D0 -20%", BidiMode::RightToLeft, "20%- \u05D0"},
+          Case{"a (\u05D0) b", BidiMode::LeftToRight, "a (\u05D0) b"},
+          Case{"\u05D0 (\u05D1) b", BidiMode::LeftToRight, "(\u05D1) \u05D0 b"},
+          Case{"a b", BidiMode::RightToLeft, "a b"}, Case{"a  b", BidiMode::RightToLeft, "b  a"}})
         EXPECT_EQ(Display(c.m_text, c.m_mode), c.m_displayed) << c.m_text;
 
     const BidiContext lines = Process(u"a\n\u05D0", BidiMode::DetectFromText);
@@ -180,14 +181,14 @@ TEST(ShapingTests, LamJoinsAnAlefBehindItsMark)
 TEST(ShapingTests, ThaiMarksMakeRoomForEachOther)
 {
     for (const auto& [text, shaped] : std::initializer_list<std::pair<std::u16string, std::u16string>>{
-             {u"\u0E01\u0E48", u"\u0E01\uF70A"},                    // Down onto a plain consonant.
-             {u"\u0E01\u0E34\u0E48", u"\u0E01\u0E34\u0E48"},        // High above a vowel.
-             {u"\u0E1B\u0E34\u0E48", u"\u0E1B\uF701\uF713"},        // Beside a tall consonant.
+             {u"\u0E01\u0E48", u"\u0E01\uF70A"},             // Down onto a plain consonant.
+             {u"\u0E01\u0E34\u0E48", u"\u0E01\u0E34\u0E48"}, // High above a vowel.
+             {u"\u0E1B\u0E34\u0E48", u"\u0E1B\uF701\uF713"}, // Beside a tall consonant.
              {u"\u0E1B\u0E48", u"\u0E1B\uF705"},
              {u"\u0E1B\u0E39\u0E48", u"\u0E1B\u0E39\uF705"},
-             {u"\u0E0D\u0E38", u"\uF70F\u0E38"},                    // The tail goes, or the vowel lower.
+             {u"\u0E0D\u0E38", u"\uF70F\u0E38"}, // The tail goes, or the vowel lower.
              {u"\u0E0E\u0E38", u"\u0E0E\uF718"},
-             {u"\u0E19\u0E49\u0E33", u"\u0E19\u0E49\u0E33"},        // The ring of sara am lies below the mark.
+             {u"\u0E19\u0E49\u0E33", u"\u0E19\u0E49\u0E33"}, // The ring of sara am lies below the mark.
              {u"\u0E48\n\u0E48", u"\u0E48\n\u0E48"}})
         EXPECT_EQ(Process(text, BidiMode::LeftToRight).m_text, shaped) << Engine::ToUtf8(text);
     EXPECT_EQ(Process(u"\u0E01\u0E48", BidiMode::Off).m_text, u"\u0E01\u0E48");

@@ -5,9 +5,10 @@
 #include "packages/ui/text/CustomStylesList.h"
 #include "packages/ui/text/SmartTextGenerator.h"
 
-#include <gmock/gmock.h>
 #include <numeric>
 #include <random>
+
+#include <gmock/gmock.h>
 
 using namespace UI;
 using namespace std::string_view_literals;
@@ -101,21 +102,13 @@ TEST_F(GeneratorTest, LinesBreakWhereWordsDo)
         HorizontalWrapMode m_mode;
         std::string m_lines;
     };
-    for (const Case& c : {
-             Case{"aa bb", 4, Wrap, "aa |bb$"},
-             Case{"aa  bb", 3, Wrap, "aa  |bb$"},
-             Case{"a bbb", 3, Wrap, "a |bbb$"},
-             Case{"aa\tb<zwsp/>c", 2, Wrap, "aa\t|b>c$"},
-             Case{"aaaaa", 3, Wrap, "aaa|aa$"},
-             Case{"漢字漢、字", 3, Wrap, "漢字|漢、字$"},
-             Case{"漢、", 1, Wrap, "漢|、$"},
-             Case{"a\r\n\nb\n", 9, Wrap, "a\n|\n|b\n|$"},
-             Case{"ab", 0.5F, Wrap, "a|b$"},
-             Case{"ab", -1, Wrap, "a|b$"},
-             Case{"<b></b>", 3, Wrap, "$"},
-             Case{"aa bb\nc", 1, Overflow, "aa bb\n|c$"},
-             Case{"abcde\nf", 3, Clip, "abc|f$"},
-             Case{"abcde\nf", 3, Ellipsis, "abc|f$"}})
+    for (const Case& c :
+         {Case{"aa bb", 4, Wrap, "aa |bb$"}, Case{"aa  bb", 3, Wrap, "aa  |bb$"}, Case{"a bbb", 3, Wrap, "a |bbb$"},
+          Case{"aa\tb<zwsp/>c", 2, Wrap, "aa\t|b>c$"}, Case{"aaaaa", 3, Wrap, "aaa|aa$"},
+          Case{"漢字漢、字", 3, Wrap, "漢字|漢、字$"}, Case{"漢、", 1, Wrap, "漢|、$"},
+          Case{"a\r\n\nb\n", 9, Wrap, "a\n|\n|b\n|$"}, Case{"ab", 0.5F, Wrap, "a|b$"}, Case{"ab", -1, Wrap, "a|b$"},
+          Case{"<b></b>", 3, Wrap, "$"}, Case{"aa bb\nc", 1, Overflow, "aa bb\n|c$"},
+          Case{"abcde\nf", 3, Clip, "abc|f$"}, Case{"abcde\nf", 3, Ellipsis, "abc|f$"}})
     {
         m_settings.m_horizontalOverflow = c.m_mode;
         m_settings.m_generationExtents.x = c.m_width * 10;
@@ -200,14 +193,11 @@ TEST_F(GeneratorTest, FindsTheSizeThatFits)
         float m_size;
     };
     using enum HorizontalWrapMode;
-    for (const Case& c : {
-             Case{"a", Wrap, {1000, 1000}, 40},
-             Case{"aaaa", Wrap, {50, 1000}, 25}, // A word stays whole,
-             Case{"漢漢漢漢", Wrap, {50, 1000}, 40},
-             Case{"aaaa", Wrap, {50, 12}, 12},
-             Case{"aaaaaaaaaaaaaaaaaaaa", Wrap, {50, 1000}, 10},
-             Case{"aaaa", Overflow, {25, 1000}, 12},
-             Case{"", Overflow, {25, 1000}, 40}})
+    for (const Case& c :
+         {Case{"a", Wrap, {1000, 1000}, 40}, Case{"aaaa", Wrap, {50, 1000}, 25}, // A word stays whole,
+          Case{"漢漢漢漢", Wrap, {50, 1000}, 40}, Case{"aaaa", Wrap, {50, 12}, 12},
+          Case{"aaaaaaaaaaaaaaaaaaaa", Wrap, {50, 1000}, 10}, Case{"aaaa", Overflow, {25, 1000}, 12},
+          Case{"", Overflow, {25, 1000}, 40}})
     {
         m_settings.m_horizontalOverflow = c.m_mode;
         m_settings.m_generationExtents = c.m_box;
@@ -240,18 +230,13 @@ TEST_F(GeneratorTest, TagsChangeHowLettersLook)
         Engine::Colour32 m_colour;
         float m_width;
     };
-    for (const Case& c : {
-             Case{"a", {1, 2, 3, 100}, 10},
-             Case{"<s=1.5>a</s>", {1, 2, 3, 100}, 15},
-             Case{"<s=2><s=2>a</s></s>", {1, 2, 3, 100}, 20},
-             Case{"<s=many>a</s>", {1, 2, 3, 100}, 10},
-             Case{"<s=nan>a</s>", {1, 2, 3, 100}, 10},
-             Case{"<c=#0000FF80>a</c>", {0, 0, 255, 128}, 10},
-             Case{"<c=title>a</c>", {0, 255, 0, 100}, 10},
-             Case{"<c=nothing>a</c>", {255, 0, 255, 255}, 10},
-             Case{"<cs=warning>a</cs>", {255, 0, 0, 100}, 5},
-             Case{"<cs=nothing>a</cs>", {255, 0, 255, 100}, 10},
-             Case{SmartTextParser::Escape("<"), {1, 2, 3, 100}, 10}})
+    for (const Case& c :
+         {Case{"a", {1, 2, 3, 100}, 10}, Case{"<s=1.5>a</s>", {1, 2, 3, 100}, 15},
+          Case{"<s=2><s=2>a</s></s>", {1, 2, 3, 100}, 20}, Case{"<s=many>a</s>", {1, 2, 3, 100}, 10},
+          Case{"<s=nan>a</s>", {1, 2, 3, 100}, 10}, Case{"<c=#0000FF80>a</c>", {0, 0, 255, 128}, 10},
+          Case{"<c=title>a</c>", {0, 255, 0, 100}, 10}, Case{"<c=nothing>a</c>", {255, 0, 255, 255}, 10},
+          Case{"<cs=warning>a</cs>", {255, 0, 0, 100}, 5}, Case{"<cs=nothing>a</cs>", {255, 0, 255, 100}, 10},
+          Case{SmartTextParser::Escape("<"), {1, 2, 3, 100}, 10}})
     {
         Populate(c.m_text);
         ASSERT_EQ(m_generator.Verts().size(), 4U) << c.m_text;
@@ -278,7 +263,8 @@ TEST_F(GeneratorTest, TagsLeaveTheWritingAsItIs)
 
 TEST_F(GeneratorTest, AnyTextIsMappedWhole)
 {
-    constexpr std::u16string_view Characters = u"ab <>/=\n\t\0\u05D0\u0644\u0627\u064B\u200D\u0E01\u0E48漢、()1.\xD83D\xDE00";
+    constexpr std::u16string_view Characters =
+        u"ab <>/=\n\t\0\u05D0\u0644\u0627\u064B\u200D\u0E01\u0E48漢、()1.\xD83D\xDE00";
     const std::string tags[] = {"<b>", "</b>", "<img=a/>", "<s=0>", "</s>", "<lt/>", "<c=red>", "</c>"};
     std::mt19937 random(std::random_device{}());
     for (int round = 0; round < 2000; ++round)

@@ -56,7 +56,8 @@ static void SmartTextChange(benchmark::State& state, const std::string& first, c
         benchmark::Counter(double(CountAllocations() - before), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK_CAPTURE(
-    SmartTextChange, English, "Roll over the <b>hills</b> and be the first!", "Mind the water: who falls in starts over")
+    SmartTextChange, English, "Roll over the <b>hills</b> and be the first!",
+    "Mind the water: who falls in starts over")
     ->Arg(1)
     ->Arg(200);
 BENCHMARK_CAPTURE(

@@ -51,7 +51,7 @@ TEST_F(SmartTextTest, PicturesStandAmongLetters)
     EXPECT_EQ(Draws()[1].m_texture.Get(), &texture);
     const std::vector<Engine::Vertex>& vertices = Draws()[0].m_mesh->m_vertices;
     ASSERT_EQ(vertices.size(), 5U * 4);
-    EXPECT_EQ(vertices[4].m_position.x, 46);              // b, behind 16 pixels and 2 of room at twice the size.
+    EXPECT_EQ(vertices[4].m_position.x, 46); // b, behind 16 pixels and 2 of room at twice the size.
     EXPECT_EQ(vertices[10].m_position, (Engine::Vector3{42, 84, 0})); // The coin's lower right corner.
     EXPECT_EQ(vertices[10].m_uv, (Engine::Vector2{0.25F, 0}));
     EXPECT_EQ(vertices[10].m_colour, (Engine::Colour32{255, 255, 255, 255}));

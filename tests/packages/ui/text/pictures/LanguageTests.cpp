@@ -39,9 +39,10 @@ private:
 class LanguageTest : public testing::Test
 {
 protected:
-    Application m_application{{.m_assets = std::make_shared<TextsSource>(),
-                               .m_fonts = std::make_shared<FreeTypeFonts>(),
-                               .m_repeatable = true}};
+    Application m_application{
+        {.m_assets = std::make_shared<TextsSource>(),
+         .m_fonts = std::make_shared<FreeTypeFonts>(),
+         .m_repeatable = true}};
     Context::Scope m_current{m_application.GetContext()};
 };
 
