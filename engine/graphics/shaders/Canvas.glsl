@@ -7,16 +7,21 @@ uniform sampler2D _MainTex;
 uniform vec4 _Colour; // 1 1 1 1
 
 #ifdef VERTEX
+#ifndef ChangeVertex // Shaders that move or tint what they draw say it before.
+#define ChangeVertex(position, colour)
+#endif
 out vec4 colour;
 out vec2 uv;
 out vec2 place;
 
 void main()
 {
-    gl_Position = WorldToScreen * ToWorld * vec4(Position, 1.0);
+    vec3 position = Position;
     colour = VertexColour * _Colour;
+    ChangeVertex(position, colour);
+    gl_Position = WorldToScreen * ToWorld * vec4(position, 1.0);
     uv = UV;
-    place = Position.xy;
+    place = position.xy;
 }
 #endif
 

@@ -68,6 +68,17 @@ TEST_F(LanguageTest, AScreenFollowsTheLanguage)
     }
 }
 
+TEST_F(LanguageTest, LettersComeAndGoOneByOne)
+{
+    const Window window(m_application, {.m_width = 540, .m_height = 400, .m_isOffscreen = true});
+    ObjectFile::Contents contents;
+    ObjectFile("Fades", FolderSource(Folder).Read("Fades.json").value()).Load(contents);
+    GameObject::Place(contents.m_roots, SceneList::Current().Active());
+    m_application.Step();
+    m_application.Step();
+    EXPECT_TRUE(Tests::LooksLike(GraphicsDevice::Current().Read(nullptr), Folder + "Fades.png"));
+}
+
 // No language has letters of its own that its fonts lack.
 TEST_F(LanguageTest, FontsHaveEveryLanguagesLetters)
 {
