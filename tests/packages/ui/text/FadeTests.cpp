@@ -31,7 +31,8 @@ protected:
         }
     }
 
-    Engine::GameObject& m_label = Load(R"({"name": "label", "transform": {"type": "Engine::RectTransform"},
+    Engine::GameObject& m_label = Load(
+        R"({"name": "label", "transform": {"type": "Engine::RectTransform"},
         "components": [
             {"type": "UI::SmartText"},
             {"id": 2, "type": "UI::SmartTextFadeFX"},
