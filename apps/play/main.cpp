@@ -75,7 +75,7 @@ public:
           m_time(options.m_isFast),
           m_rooms(*m_time.Source()),
           m_game(
-              {.m_userId = UserId(),
+              {.m_userId = PlayerId(UserId()),
                .m_alias = options.m_name,
                .m_clock = m_time.Source(),
                .m_audio = options.m_isFast ? nullptr : Engine::OpenAlDevice::Open(),

@@ -77,7 +77,7 @@ public:
         World& world, std::int64_t userId, std::string alias, int index, std::uint64_t seed,
         std::filesystem::path dataFolder, StateHashes::Listener hashes)
         : m_game(
-              {.m_userId = userId,
+              {.m_userId = PlayerId(userId),
                .m_alias = std::move(alias),
                .m_clock = world.Clock(),
                .m_dataFolder = std::move(dataFolder),

@@ -55,7 +55,7 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
            .m_randomSeed = platform.m_randomSeed,
            .m_repeatable = true})
 {
-    m_player.SignIn(PlayerId(platform.m_userId), platform.m_alias);
+    m_player.SignIn(platform.m_userId, platform.m_alias);
     m_application.Do(
         [&]
         {

@@ -16,7 +16,7 @@ namespace Game
 // The phone or program that the game runs on, and who plays there.
 struct RiroPlatform
 {
-    std::int64_t m_userId = 0; // At least 8: those below are the bots'.
+    PlayerId m_userId; // At least 8: those below are the bots'.
     std::string m_alias = {};
     std::shared_ptr<const Engine::ClockSource> m_clock = {}; // The machine's, when there is none.
     std::shared_ptr<Engine::AudioDevice> m_audio = {};       // Silence, when there is none.
@@ -29,7 +29,7 @@ struct RiroPlatform
 
 // The whole game on one device, signed in. All programs start it in this way, with or without a window:
 //
-//     RiroGame game({.m_userId = 100, .m_alias = "Ann"}, connector);
+//     RiroGame game({.m_userId = PlayerId(100), .m_alias = "Ann"}, connector);
 //     const Engine::Task<bool> joining = game.JoinRoom(GameMode::BestOf);
 //     while (...)
 //         game.Application().Step();

@@ -46,7 +46,7 @@ void DrawCourseWithEightBalls(benchmark::State& state)
     Rooms::LocalServer rooms(*clock);
     MatchStage stage;
     RiroGame game(
-        {.m_userId = 100, .m_alias = "Ann", .m_clock = clock, .m_randomSeed = 1, .m_stage = &stage},
+        {.m_userId = PlayerId(100), .m_alias = "Ann", .m_clock = clock, .m_randomSeed = 1, .m_stage = &stage},
         [&rooms](const std::string&) { return rooms.Open(); });
     CountingDevice device;
     const Engine::Task<bool> joining = game.Application().Do(

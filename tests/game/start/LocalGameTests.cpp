@@ -51,7 +51,7 @@ public:
         int userId, std::shared_ptr<Engine::VirtualClockSource> clock, Rooms::Connector connector,
         IMatchStage* matchStage = nullptr)
         : m_game(
-              {.m_userId = userId,
+              {.m_userId = PlayerId(userId),
                .m_alias = "Player " + std::to_string(userId),
                .m_clock = std::move(clock),
                .m_randomSeed = std::uint64_t(userId),
@@ -343,7 +343,7 @@ TEST(RiroGame, KeepsTheProfileFromOneRunToTheNext)
     const std::filesystem::path folder = testing::TempDir() + "riro_game" + std::to_string(getpid());
     for (int played = 0; played < 2; ++played)
     {
-        RiroGame game({.m_userId = 100, .m_alias = "Ann", .m_dataFolder = folder}, {});
+        RiroGame game({.m_userId = PlayerId(100), .m_alias = "Ann", .m_dataFolder = folder}, {});
         game.Application().Do(
             [&]
             {
