@@ -2,6 +2,7 @@
 #include "engine/audio/openal/OpenAlDevice.h"
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "engine/time/ClockSource.h"
+#include "engine/ui/events/EventSystem.h"
 #include "engine/window/Window.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/followers/GameManager.h"
@@ -128,9 +129,11 @@ private:
 
     Engine::Task<> Start()
     {
+        Engine::GameObject::Create("Events").AddComponent<Engine::EventSystem>();
         m_stage.Follow(
-            m_game.Simulation(), {*RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
-                                  Engine::GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
+            m_game.Simulation(),
+            {*GameManager::Instance(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
+             Engine::GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
         if (m_options.m_course)
             CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};
         std::vector<Script::Line> script;

@@ -52,10 +52,9 @@ void BallsView::AddBall(const Ball& ball, const VisualDataManager& visualData, c
     m_balls.push_back({&object, &visuals});
 }
 
-const Transform* BallsView::TransformOf(int playerIndex) const
+const Transform& BallsView::TransformOf(int playerIndex) const
 {
-    const GameObject& ball = *m_balls.at(std::size_t(playerIndex)).m_object;
-    return ball.ActiveSelf() ? &ball.GetTransform() : nullptr;
+    return m_balls.at(std::size_t(playerIndex)).m_object->GetTransform();
 }
 
 void BallsView::OnLateUpdate()

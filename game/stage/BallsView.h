@@ -17,8 +17,8 @@ public:
     // Once. All have to outlive it.
     void Follow(RIROSimulation& simulation, const RIROPlayerManager& players, const VisualDataManager& visualData);
 
-    // Null while the ball is out of sight.
-    const Engine::Transform* TransformOf(int playerIndex) const;
+    // Where the ball is or was last seen.
+    const Engine::Transform& TransformOf(int playerIndex) const;
 
     void OnLateUpdate() override;
 

@@ -5,9 +5,14 @@
 #include "engine/scenes/Assets.h"
 #include "game/stage/BallsView.h"
 #include "game/stage/CourseView.h"
-#include "game/stage/MatchCamera.h"
 #include "game/stage/SceneryView.h"
 #include "game/stage/VFXEventHandler.h"
+#include "game/stage/camera/CameraDolly.h"
+#include "game/stage/camera/CameraHandler.h"
+#include "game/stage/camera/CameraLocalInput.h"
+#include "game/stage/hand/BallLocalInput.h"
+#include "game/stage/hand/BallPullbackEffect.h"
+#include "game/stage/hand/ToyInputManager.h"
 #include "game/world/Environment.h"
 #include "game/world/LevelGroup.h"
 
@@ -19,16 +24,35 @@ using Engine::GameObject;
 void MatchStage::Follow(RIROSimulation& simulation, const Managers& managers)
 {
     GameObject& stage = GameObject::Create("Stage");
+    m_stage = &stage;
     KeepOnLoad(stage);
     auto& balls = GameObject::Create("Balls", &stage.GetTransform()).AddComponent<BallsView>();
     balls.Follow(simulation, managers.m_players, managers.m_visualData);
-    GameObject::Create("Camera", &stage.GetTransform()).AddComponent<MatchCamera>().Follow(simulation, balls);
+    AddCamera(simulation, managers.m_game, balls);
     GameObject::Create("Effects", &stage.GetTransform())
         .AddComponent<VFXEventHandler>()
         .Initialise(
             {*simulation.FramePacer(), simulation.Session()->EventHandler(),
              [&simulation] { return simulation.FramePacer()->Stalled(); }},
             managers.m_players, managers.m_pools);
+}
+
+void MatchStage::AddCamera(RIROSimulation& simulation, GameManager& game, const BallsView& balls)
+{
+    Engine::Transform& stage = m_stage->GetTransform();
+    GameObject& rig = GameObject::Create("Camera", &stage);
+    m_dolly = &rig.AddComponent<CameraDolly>();
+    game.OnStageChanged().Add([dolly = m_dolly](GameManager::Stage next) { dolly->OnStageChanged(next); });
+    auto handler = std::make_unique<CameraHandler>(simulation, balls, *m_dolly);
+    auto& cameraInput = rig.AddComponent<CameraLocalInput>();
+    cameraInput.Follow(*m_dolly);
+    cameraInput.OnTapped().Add([&handler = *handler] { handler.SpectateNext(); });
+    simulation.AddHandler(std::move(handler));
+
+    auto& aim = GameObject::Create("Aim", &stage).AddComponent<BallPullbackEffect>();
+    auto& ballInput = aim.GetGameObject().AddComponent<BallLocalInput>();
+    ballInput.Follow(simulation, m_dolly->GetCamera(), aim);
+    ToyInputManager::Create(stage).SetControllers(ballInput, cameraInput);
 }
 
 void MatchStage::ShowNode(const LevelOverrideData& level)
@@ -48,6 +72,7 @@ void MatchStage::ShowNode(const LevelOverrideData& level)
     const auto* light = Engine::FindObject<Engine::Daylight>();
     m_scenery = &GameObject::Create("Scenery", &Engine::FindObject<EnvironmentShape>()->GetTransform());
     m_scenery->AddComponent<SceneryView>().Build(node.Record(), *look, light ? light->m_haze : Engine::Colour());
+    m_dolly->ShowLevel(node.Record(), node.Goal()->GetTransform());
 }
 
 } // namespace Game

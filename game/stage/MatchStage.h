@@ -11,16 +11,21 @@ class ObjectPoolManager;
 namespace Game
 {
 
+class BallsView;
+class CameraDolly;
+class GameManager;
 class RIROPlayerManager;
 class RIROSimulation;
 class VisualDataManager;
 
-// Shows the match: the course, its surroundings, the balls, and a camera that follows them.
+// Shows the match: the course, its surroundings, the balls, and a camera that follows them. Fingers aim the player's
+// ball and turn the camera, if there is an event system.
 class MatchStage : public SceneStage
 {
 public:
     struct Managers
     {
+        GameManager& m_game;
         const RIROPlayerManager& m_players;
         const VisualDataManager& m_visualData;
         Core::ObjectPoolManager& m_pools;
@@ -31,6 +36,10 @@ public:
     void ShowNode(const LevelOverrideData& level) override;
 
 private:
+    void AddCamera(RIROSimulation& simulation, GameManager& game, const BallsView& balls);
+
+    Engine::Ref<Engine::GameObject> m_stage;
+    CameraDolly* m_dolly = nullptr;
     Engine::Ref<Engine::GameObject> m_course;
     Engine::Ref<Engine::GameObject> m_scenery;
 };

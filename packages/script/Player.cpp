@@ -102,7 +102,7 @@ void Point(PointerEvent::Phase phase, Vector2 position)
 class Person
 {
 public:
-    Person(int line, const StateReader& state) : m_line(line), m_state(state) {}
+    Person(int line, const StateReader& state, Vector2& finger) : m_line(line), m_state(state), m_finger(finger) {}
 
     Task<void> Do(const Press& press) const
     {
@@ -127,7 +127,14 @@ public:
             Point(PointerEvent::Phase::Move, from + way * (to - from));
         }
         co_await NextInput();
-        Point(PointerEvent::Phase::Up, to);
+        m_finger = to;
+        if (drag.m_letsGo)
+            co_await Do(Release());
+    }
+
+    Task<void> Do(const Release& /*release*/) const
+    {
+        Point(PointerEvent::Phase::Up, m_finger);
         co_await NextInput();
     }
 
@@ -197,6 +204,7 @@ private:
 
     int m_line;
     const StateReader& m_state;
+    Vector2& m_finger; // While it stays down after a line.
 };
 
 } // namespace
@@ -204,9 +212,10 @@ private:
 Task<void> Play(std::vector<Line> script, StateReader state)
 {
     co_await NextInput();
+    Vector2 finger;
     for (const Line& line : script)
     {
-        const Person person(line.m_number, state);
+        const Person person(line.m_number, state, finger);
         const Task<void> doing = std::visit([&](const auto& action) { return person.Do(action); }, line.m_action);
         co_await doing;
     }

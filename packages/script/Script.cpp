@@ -94,9 +94,10 @@ private:
     std::string_view m_text;
 };
 
-Drag ReadDrag(Words& words)
+Drag ReadDrag(Words& words, bool letsGo)
 {
     Drag drag;
+    drag.m_letsGo = letsGo;
     drag.m_from = words.NextPlace();
     drag.m_isRelative = words.Take("by");
     if (!drag.m_isRelative && !words.Take("to"))
@@ -124,8 +125,10 @@ void ReadLine(Words words, std::vector<Line>& script)
     const std::string verb = words.Next("something to do");
     if (verb == "press")
         add(Press{words.NextPlace()});
-    else if (verb == "drag")
-        add(ReadDrag(words));
+    else if (verb == "drag" || verb == "pull")
+        add(ReadDrag(words, verb == "drag"));
+    else if (verb == "release")
+        add(Release());
     else if (verb == "type")
     {
         Type type{words.Next("a text")};

@@ -37,6 +37,10 @@ struct Drag
     Place m_to;
     bool m_isRelative = false; // The point to go to is measured from where the drag begins.
     float m_seconds = 0.3F;
+    bool m_letsGo = true;
+};
+struct Release
+{
 };
 struct Type
 {
@@ -66,7 +70,7 @@ struct TakePicture
 struct Line
 {
     int m_number;
-    std::variant<Press, Drag, Type, PressKey, Wait, WaitForObject, WaitForState, TakePicture> m_action;
+    std::variant<Press, Drag, Release, Type, PressKey, Wait, WaitForObject, WaitForState, TakePicture> m_action;
 };
 
 // What a person does, a line for each thing. Names and texts with blanks stand in quotes; '#' begins a remark.
@@ -75,6 +79,8 @@ struct Line
 //     press PlayButton
 //     press 0.5,0.25
 //     drag 0.5,0.4 by 0,-0.2 in 0.5       # Or: to a place. Seconds may be left out.
+//     pull 0.5,0.4 by 0,-0.2              # A drag that doesn't let go, until:
+//     release
 //     type "Ann" into NameField           # Or into what has been pressed before.
 //     key Return
 //     wait for Shop/BuyButton             # Until it shows.

@@ -46,6 +46,16 @@ const RegisteredShader s_ball{
     "Stage/Ball",
 #include "game/stage/shaders/Ball.glsl"
 };
+const RegisteredShader s_aim{
+    "Stage/Aim",
+    "#pragma depth test\n"
+#include "game/stage/shaders/Aim.glsl"
+};
+const RegisteredShader s_pull{
+    "Stage/Pull", // Over everything: the finger wants to be seen.
+    "#pragma depth none\n"
+#include "game/stage/shaders/Aim.glsl"
+};
 
 } // namespace
 

@@ -76,7 +76,8 @@ TEST_F(ScriptTest, DoesWhatAPersonWould)
         type "Hi, Ann"
         key Return
         press 0.65,0.56
-        drag Shop/Buy by -0.2,0.1 in 0.4
+        pull Shop/Buy by -0.2,0.1 in 0.4
+        release
     )")
         .Result();
     EXPECT_EQ(toy.m_log, "click 700,1150 Hi, Ann<Return>click 650,1120 drag to 500,1350 ");

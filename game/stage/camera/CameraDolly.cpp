@@ -1,0 +1,232 @@
+#include "game/stage/camera/CameraDolly.h"
+
+#include "engine/animation/AnimationCurve.h"
+#include "engine/objects/Transform.h"
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/time/Clock.h"
+#include "game/world/Level.h"
+
+#include <numbers>
+
+namespace Game
+{
+
+using namespace Engine;
+
+namespace
+{
+
+const RegisteredType<CameraDolly> s_dolly;
+
+// Lengths in units, angles in degrees, speeds as parts of what is left that a second takes.
+constexpr float Behind = 22;
+constexpr float NearHole = 12;
+constexpr float FarFromHole = 35;
+constexpr float LowestHeight = 30;
+constexpr float HighestHeight = 44;
+constexpr float IntroductionHeight = 54;
+constexpr float NarrowestView = 46;
+constexpr float WidestView = 54;
+constexpr float IntroductionView = 50;
+constexpr float HeightChangeTime = 1;
+constexpr float LookAtTargetFirmness = 0.7F;
+
+constexpr float PlayerHardness = 8;
+constexpr float IntroductionHardness = 2;
+constexpr float OffsetHardness = 3;
+const AnimationCurve TrackerHardness{{0, 0.5F, 0, 0}, {1, 2.5F, 0, 0}}; // Calm where a ball circles the hole.
+
+constexpr Vector3 DefaultOffset{-7, 0, 0};
+constexpr Vector3 SpectatingOffset{7, 0, 0};
+
+Vector3 OnGround(const Vector3& way)
+{
+    return {way.x, 0, way.z};
+}
+
+} // namespace
+
+void CameraDolly::OnWake()
+{
+    m_swivel = &GameObject::Create("Swivel", &GetTransform()).GetTransform();
+    m_camera = &GameObject::Create("Match Camera", m_swivel).AddComponent<Camera>();
+    m_camera->m_isMain = true;
+    m_current = {IntroductionHeight, IntroductionView};
+}
+
+// ---- What it looks at ----------------------------------------------------------------------------------------------
+
+void CameraDolly::SetChaseTarget(const Transform* target, bool snapToPosition)
+{
+    m_targetObject = target;
+    if (snapToPosition)
+        SnapToTarget();
+}
+
+void CameraDolly::ShowLevel(const Level& level, const Transform& goal)
+{
+    m_level = &level;
+    m_goalObject = &goal;
+    m_heightState = HeightState::Introduction;
+    m_orbitState = OrbitState::Introduction;
+    m_offsetState = OffsetState::Spectating;
+    m_isFocusing = true;
+    Focus(level.m_startPositions.front());
+    SetChaseTarget(&goal, true);
+}
+
+void CameraDolly::SnapToTarget()
+{
+    const Vector3 place = m_targetObject ? m_targetObject->Position() : Vector3();
+    GetTransform().SetPosition(place);
+    m_swivelHeightDelta = HeightChangeTime;
+    UpdateHeights();
+    if (m_isFocusing)
+        Focus(place);
+    GetTransform().SetLocalRotation(m_targRotation);
+    m_currTrackPosition = place;
+    LookAtTarget();
+    m_camera->GetTransform().SetLocalRotation(Offset());
+}
+
+void CameraDolly::Focus(const Vector3& from)
+{
+    if (!m_goalObject)
+        return;
+    const Vector3 way = OnGround(m_goalObject->Position() - from);
+    if (Length(way) > 0.1F)
+        m_targRotation = LookRotation(way);
+}
+
+void CameraDolly::OnStageChanged(GameManager::Stage stage)
+{
+    const bool isPlaying = stage == GameManager::Stage::Countdown || stage == GameManager::Stage::PlayerHittingBall;
+    SetOffsetState(isPlaying ? OffsetState::Default : OffsetState::Spectating);
+    SetHeightState(isPlaying ? HeightState::Default : HeightState::Introduction);
+}
+
+// ---- Each frame ----------------------------------------------------------------------------------------------------
+
+void CameraDolly::OnLateUpdate()
+{
+    if (!m_targetObject || m_orbitState == OrbitState::None)
+        return;
+    const float seconds = Clock::Current().DeltaTime();
+    const auto part = [seconds](float hardness) { return std::clamp(seconds * hardness, 0.0F, 1.0F); };
+    const float smoothing = part(1 / (1 - LookAtTargetFirmness));
+    const Vector3 target = m_targetObject->Position();
+    if (m_isFocusing)
+        Focus(target);
+
+    Transform& rig = GetTransform();
+    rig.SetPosition(Lerp(rig.Position(), target, smoothing));
+    if (m_heightState == HeightState::Default)
+        RestartBlend();
+    if (m_swivelHeightDelta < HeightChangeTime)
+    {
+        m_swivelHeightDelta = std::min(m_swivelHeightDelta + seconds, HeightChangeTime);
+        UpdateHeights();
+    }
+    rig.SetLocalRotation(Slerp(rig.LocalRotation(), m_targRotation, part(GetOrbitHardness())));
+    m_currTrackPosition = Lerp(m_currTrackPosition, target, smoothing);
+    LookAtTarget();
+    Transform& camera = m_camera->GetTransform();
+    camera.SetLocalRotation(Slerp(camera.LocalRotation(), Offset(), part(OffsetHardness)));
+}
+
+void CameraDolly::LookAtTarget()
+{
+    m_swivel->SetRotation(LookRotation(m_currTrackPosition - m_swivel->Position()));
+}
+
+Quaternion CameraDolly::Offset() const
+{
+    switch (m_offsetState)
+    {
+    case OffsetState::None:
+        return {};
+    case OffsetState::Default:
+        return FromEuler(DefaultOffset);
+    case OffsetState::Spectating:
+        return FromEuler(SpectatingOffset);
+    }
+    return {};
+}
+
+// ---- Height and field of view --------------------------------------------------------------------------------------
+
+void CameraDolly::SetHeightState(HeightState state)
+{
+    if (std::exchange(m_heightState, state) != state)
+        RestartBlend();
+}
+
+void CameraDolly::RestartBlend()
+{
+    m_swivelHeightDelta = 0;
+    m_old = m_current;
+}
+
+void CameraDolly::UpdateHeights()
+{
+    const float t = std::sin(m_swivelHeightDelta / HeightChangeTime * std::numbers::pi_v<float> / 2);
+    m_current = {
+        Lerp(m_old.m_height, GetSwivelHeight(), t),
+        Lerp(m_old.m_fieldOfView, GetCameraFOV(), t),
+    };
+    m_swivel->SetLocalPosition({0, m_current.m_height, -Behind});
+    m_camera->m_fieldOfView = m_current.m_fieldOfView;
+}
+
+// From 0 to 1. A wall in the way makes for a long one, of which the player wants to see all.
+float CameraDolly::HowFar() const
+{
+    const Vector3 from = GetTransform().Position();
+    const Vector3 way = OnGround(m_goalObject->Position() - from);
+    const float distance = Length(way);
+    const Vector3 eye{from.x, PhysicsWorld::BallRadius, from.z};
+    if (distance > 0.1F && m_level->m_collision->RayCast(eye, way / distance, distance, 1U << int(LevelObject::Wall)))
+        return 1;
+    return std::clamp((distance - NearHole) / (FarFromHole - NearHole), 0.0F, 1.0F);
+}
+
+float CameraDolly::GetSwivelHeight() const
+{
+    if (m_heightState == HeightState::Introduction || !m_goalObject)
+        return IntroductionHeight;
+    return Lerp(LowestHeight, HighestHeight, HowFar());
+}
+
+float CameraDolly::GetCameraFOV() const
+{
+    if (m_heightState == HeightState::Introduction || !m_goalObject)
+        return IntroductionView;
+    return Lerp(NarrowestView, WidestView, HowFar());
+}
+
+// ---- Turning -------------------------------------------------------------------------------------------------------
+
+float CameraDolly::GetOrbitHardness() const
+{
+    switch (m_orbitState)
+    {
+    case OrbitState::Tracker:
+        return TrackerHardness.Evaluate(m_goalObject ? HowFar() : 1);
+    case OrbitState::Introduction:
+        return IntroductionHardness;
+    default:
+        return PlayerHardness;
+    }
+}
+
+void CameraDolly::RotateAroundY(float degrees)
+{
+    m_targRotation = AngleAxis(degrees, Vector3::Up) * m_targRotation;
+}
+
+void CameraDolly::CancelRotation()
+{
+    m_targRotation = GetTransform().LocalRotation();
+}
+
+} // namespace Game

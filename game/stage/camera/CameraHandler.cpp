@@ -1,0 +1,147 @@
+#include "game/stage/camera/CameraHandler.h"
+
+#include "engine/objects/Find.h"
+#include "game/stage/BallsView.h"
+#include "game/stage/camera/CameraDolly.h"
+#include "game/world/LevelGroup.h"
+
+namespace Game
+{
+
+CameraHandler::CameraHandler(RIROSimulation& simulation, const BallsView& balls, CameraDolly& dolly)
+    : m_simulation(simulation),
+      m_balls(balls),
+      m_dolly(dolly)
+{
+}
+
+void CameraHandler::OnSynchronised()
+{
+    OnLevelChanged(true);
+    GamePhaseChanged();
+}
+
+void CameraHandler::OnLevelChanged(bool /*courseChanged*/)
+{
+    m_state = State::Unknown;
+    m_targetBall = nullptr;
+}
+
+void CameraHandler::Tick()
+{
+    TrackShots();
+    if (m_simulation.State().m_phase != m_gamePhase)
+        return GamePhaseChanged();
+    if (m_state == State::Unknown)
+        return FindState();
+    if (m_state == State::Goal)
+        return;
+    if (!m_targetBall || (m_state == State::FollowingLocalPlayer && m_targetBall != m_simulation.LocalBall()))
+        return SetState(State::Unknown);
+    if (m_targetBall->HasSunkBall())
+        SetState(State::Goal);
+}
+
+void CameraHandler::GamePhaseChanged()
+{
+    m_gamePhase = m_simulation.State().m_phase;
+    const bool hasPlayer = m_simulation.LocalBall();
+    switch (m_gamePhase)
+    {
+    case GamePhase::Loading:
+        return SetState(State::FollowingLocalPlayer);
+    case GamePhase::Toy:
+        if (!hasPlayer)
+            return SetState(State::Unknown);
+        return SetState(IsLocalPlayerPlaying() ? State::FollowingLocalPlayer : State::FollowingPlayer);
+    case GamePhase::Results:
+        return SetState(hasPlayer && IsLocalPlayerPlaying() ? State::FollowingLocalPlayer : State::Goal);
+    default:
+        return;
+    }
+}
+
+void CameraHandler::FindState()
+{
+    if (m_gamePhase == GamePhase::Results)
+        SetState(State::Goal);
+    else if (m_gamePhase == GamePhase::Loading)
+        SetState(State::FollowingLocalPlayer);
+    else if (m_simulation.LocalBall())
+        SetState(IsLocalPlayerPlaying() ? State::FollowingLocalPlayer : State::FollowingPlayer);
+}
+
+void CameraHandler::SetState(State state)
+{
+    m_state = state;
+    if (state == State::FollowingLocalPlayer)
+    {
+        if (const Ball* ball = m_simulation.LocalBall())
+            ChaseBall(*ball);
+    }
+    else if (state == State::FollowingPlayer)
+    {
+        const std::vector<const Ball*> balls = ActiveBalls();
+        balls.empty() ? SetState(State::Goal) : ChaseBall(*balls.front());
+    }
+    else if (state == State::Goal)
+        ChaseGoal();
+}
+
+void CameraHandler::ChaseBall(const Ball& ball)
+{
+    m_targetBall = &ball;
+    m_dolly.SetChaseTarget(&m_balls.TransformOf(ball.BallIndex()), false);
+}
+
+void CameraHandler::ChaseGoal()
+{
+    const auto* group = Engine::FindObject<LevelGroup>();
+    if (!group || !group->ActiveLevel())
+        return;
+    m_dolly.SetChaseTarget(&group->ActiveLevel()->Goal()->GetTransform(), false);
+    m_dolly.SetHeightState(CameraDolly::HeightState::Introduction);
+    m_dolly.SetOffsetState(CameraDolly::OffsetState::Spectating);
+}
+
+void CameraHandler::SpectateNext()
+{
+    if (!m_simulation.LocalBall() && m_state != State::FollowingPlayer && m_state != State::Goal)
+        m_state = State::FollowingPlayer;
+    if (m_state == State::Goal)
+        return SetState(State::FollowingPlayer);
+    if (m_state != State::FollowingPlayer)
+        return;
+    const std::vector<const Ball*> balls = ActiveBalls();
+    const auto current = std::ranges::find(balls, m_targetBall);
+    const std::size_t next = current == balls.end() ? 1 : std::size_t(current - balls.begin()) + 1;
+    next < balls.size() ? ChaseBall(*balls[next]) : SetState(State::Goal);
+}
+
+// From the player's shot on the camera turns by itself, until they turn it.
+void CameraHandler::TrackShots()
+{
+    const Ball* ball = m_simulation.LocalBall();
+    const bool isMoving = ball && ball->m_isMoving;
+    if (std::exchange(m_localBallIsMoving, isMoving) || !isMoving)
+        return;
+    m_dolly.SetOrbitState(CameraDolly::OrbitState::Tracker);
+    m_dolly.SetIsFocusingEntity(true);
+}
+
+bool CameraHandler::IsLocalPlayerPlaying() const
+{
+    const PlayerId player = m_simulation.GetMatch().LocalPlayerId();
+    return m_simulation.State().m_players.IsPlayerCurrentlyPlaying(player);
+}
+
+std::vector<const Ball*> CameraHandler::ActiveBalls() const
+{
+    std::vector<const Ball*> balls;
+    for (const Ball& ball : m_simulation.GetMatch().Balls())
+        if (ball.IsInPlay() && m_simulation.State().m_players.IsPlayerCurrentlyPlaying(ball.m_orvaneId))
+            balls.push_back(&ball);
+    return balls;
+}
+
+} // namespace Game

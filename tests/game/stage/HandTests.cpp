@@ -1,0 +1,169 @@
+#include "engine/device/Device.h"
+#include "engine/graphics/Camera.h"
+#include "engine/objects/Transform.h"
+#include "engine/time/ClockSource.h"
+#include "engine/ui/events/EventSystem.h"
+#include "game/customization/VisualDataManager.h"
+#include "game/followers/GameManager.h"
+#include "game/online/RIROPlayerManager.h"
+#include "game/player/CourseManager.h"
+#include "game/stage/MatchStage.h"
+#include "game/stage/hand/BallLocalInput.h"
+#include "game/start/RiroGame.h"
+#include "packages/core/gameobjectpool/ObjectPoolManager.h"
+#include "services/rooms/server/LocalServer.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+using namespace std::chrono_literals;
+
+namespace Game
+{
+
+namespace
+{
+
+using Phase = PointerEvent::Phase;
+
+// A match on the strip against bots, up to the moment where the player may shoot.
+class Hand
+{
+public:
+    Hand()
+    {
+        const Task<bool> joining = m_game.Application().Do(
+            [this]
+            {
+                GameObject::Create("Events").AddComponent<EventSystem>();
+                m_stage.Follow(
+                    m_game.Simulation(),
+                    {*GameManager::Instance(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
+                     GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
+                CourseManager::Instance()->m_localCourseOverrides = {{"ENV_BEACH_01", "LEVELS_STRIP_01", -1}};
+                return m_game.JoinRoom(GameMode::BestOf);
+            });
+        for (int frame = 0; frame < 3000 && m_game.State().m_phase != GamePhase::Toy; ++frame)
+            Run(16ms);
+        Run(800ms); // The camera comes to rest.
+    }
+
+    void Run(std::chrono::milliseconds time)
+    {
+        for (; time > 0ms; time -= 16ms)
+        {
+            m_clock->Advance(16ms);
+            m_rooms.Update();
+            m_game.Application().Step();
+        }
+    }
+
+    // On the ground, from the ball.
+    void Point(Phase phase, const Vector3& place, int finger = 0)
+    {
+        m_game.Application().Do(
+            [&]
+            {
+                const Vector3 ball = Ball().Body().m_position;
+                const Vector3 point = MainCamera().WorldToScreenPoint({ball.x + place.x, 0, ball.z + place.z});
+                Input::Current().m_pointers.push_back(
+                    {.m_phase = phase, .m_id = finger, .m_position = {point.x, point.y}});
+            });
+        Run(16ms);
+    }
+
+    Vector3 Shot() const { return Ball().m_ballHitVelocity; }
+    Camera& MainCamera() const { return *Camera::Main(); }
+    const Game::Ball& Ball() const { return *const_cast<RiroGame&>(m_game).Simulation().LocalBall(); }
+    Application& App() { return m_game.Application(); }
+
+private:
+    std::shared_ptr<VirtualClockSource> m_clock = std::make_shared<VirtualClockSource>();
+    Rooms::LocalServer m_rooms{*m_clock};
+    MatchStage m_stage;
+    RiroGame m_game{
+        {.m_userId = PlayerId(100), .m_alias = "Ann", .m_clock = m_clock, .m_randomSeed = 1, .m_stage = &m_stage},
+        [this](const std::string&) { return m_rooms.Open(); }};
+};
+
+void ExpectNear(const Vector3& actual, const Vector3& expected)
+{
+    EXPECT_LT(Distance(actual, expected), 0.1F)
+        << actual.x << ' ' << actual.y << ' ' << actual.z << " instead of " << expected.x << " 0 " << expected.z;
+}
+
+} // namespace
+
+TEST(Hand, ADragGivesTheShotsDirectionAndStrength)
+{
+    const struct
+    {
+        Vector3 m_finger;
+        Vector3 m_velocity;
+    } cases[] = {
+        {{-1.001F, 0, 0}, {20, 0, 0}},            // The weakest one.
+        {{5.1F, 0, -6.8F}, {-32.925F, 0, 43.9F}}, // Half way, to where the strength has come to 54.875.
+        {{0, 0, -17}, {0, 0, 110}}};
+    for (const auto& [finger, velocity] : cases)
+    {
+        Hand hand;
+        hand.Point(Phase::Down, {1, 0, 2});
+        hand.Point(Phase::Down, {0, 0, 0}, 1); // Another finger changes nothing.
+        hand.Point(Phase::Move, {3, 0, 3});
+        hand.Point(Phase::Move, finger);
+        hand.Point(Phase::Up, {9, 0, 9}, 1);
+        EXPECT_EQ(hand.Shot(), Vector3());
+        hand.Point(Phase::Up, {2, 0, 2}); // It slips.
+        hand.Run(200ms);
+        ExpectNear(hand.Shot(), velocity);
+    }
+}
+
+TEST(Hand, ATapProdsAndALongerOneDoesNothing)
+{
+    Hand hand;
+    const Vector3 forward = hand.App().Do([&] { return hand.MainCamera().GetTransform().Forward(); });
+    hand.Point(Phase::Down, {0.3F, 0, 0.3F});
+    hand.Run(1100ms);
+    hand.Point(Phase::Up, {0.3F, 0, 0.3F});
+    hand.Run(200ms);
+    EXPECT_EQ(hand.Shot(), Vector3());
+
+    hand.Point(Phase::Down, {0.3F, 0, 0.3F});
+    hand.Point(Phase::Up, {0.3F, 0, 0.3F});
+    hand.Run(200ms);
+    ExpectNear(hand.Shot(), Normalised(Vector3{forward.x, 0, forward.z}) * 5);
+}
+
+TEST(Hand, AFingerElsewhereTurnsTheCamera)
+{
+    Hand hand;
+    const auto heading = [&] { return hand.App().Do([&] { return hand.MainCamera().GetTransform().Forward(); }); };
+    const Vector3 before = heading();
+    hand.Point(Phase::Down, {0, 0, 6});
+    hand.Point(Phase::Move, {6, 0, 0});
+    hand.Point(Phase::Up, {6, 0, 0});
+    hand.Run(1500ms);
+    EXPECT_EQ(hand.Shot(), Vector3());
+    const float turn =
+        Dot(Normalised(Vector3{before.x, 0, before.z}), Normalised(Vector3{heading().x, 0, heading().z}));
+    EXPECT_LT(turn, 0.3F);
+}
+
+TEST(Hand, TheCameraKeepsTheShotBallInThePicture)
+{
+    Hand hand;
+    hand.Point(Phase::Down, {0, 0, -2});
+    hand.Point(Phase::Move, {-17, 0, 1});
+    hand.Point(Phase::Up, {-17, 0, 1});
+    for (int frame = 0; frame < 200 && hand.Ball().IsVisible(); ++frame)
+    {
+        hand.Run(16ms);
+        const Vector3 place =
+            hand.App().Do([&] { return hand.MainCamera().WorldToViewportPoint(hand.Ball().Body().m_position); });
+        ASSERT_TRUE(place.x > 0 && place.x < 1 && place.y > 0 && place.y < 1)
+            << "frame " << frame << ": " << place.x << ", " << place.y;
+    }
+}
+
+} // namespace Game
