@@ -47,8 +47,7 @@ const RegisteredShader s_ball{
 #include "game/stage/shaders/Ball.glsl"
 };
 const RegisteredShader s_aim{
-    "Stage/Aim",
-    "#pragma depth test\n"
+    "Stage/Aim", "#pragma depth test\n"
 #include "game/stage/shaders/Aim.glsl"
 };
 const RegisteredShader s_pull{
