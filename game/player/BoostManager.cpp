@@ -24,6 +24,12 @@ void BoostManager::SaveBoostValue(BoostType type, std::int32_t count)
     RIROSave::SaveBoost(type, count);
 }
 
+std::int32_t BoostManager::AddBoosts(BoostType type, std::int32_t count)
+{
+    SaveBoostValue(type, GetBoostCount(type) + count);
+    return GetBoostCount(type);
+}
+
 bool BoostManager::SetBoost(RIROSimulation& simulation, BoostType type)
 {
     const Ball* ball = simulation.LocalBall();

@@ -28,6 +28,8 @@ public:
     std::vector<std::int32_t> GetBoostCountArray() const { return {m_boostCounts.begin(), m_boostCounts.end()}; }
     // Also in the profile.
     void SaveBoostValue(BoostType type, std::int32_t count);
+    // The new count.
+    std::int32_t AddBoosts(BoostType type, std::int32_t count);
 
     // None takes the armed one off. False when the player has no such boost, or no ball at rest.
     bool SetBoost(RIROSimulation& simulation, BoostType type);

@@ -28,13 +28,37 @@ using ProfileDateTime = ProfileValue<PlayerProfile::GetDateTime, PlayerProfile::
 using ProfileIntList = ProfileValue<PlayerProfile::GetIntList, PlayerProfile::SetIntList, std::vector<std::int32_t>>;
 using ProfileIntSet = ProfileValue<PlayerProfile::GetIntSet, PlayerProfile::SetIntSet, std::set<std::int32_t>>;
 
+// Tells of a saved record that can't be read. The game goes on without it.
+void ReportUnreadableRecord(std::string_view key, const std::exception& error);
+
+// None for what is no record, or an empty one.
+template<class T>
+std::optional<T> ReadSavedRecord(std::string_view key, const Engine::JsonValue& data)
+{
+    const auto* fields = data.As<Engine::JsonDictionary>();
+    if (!fields || fields->Empty())
+        return std::nullopt;
+    try
+    {
+        return Engine::FromJson<T>(data);
+    }
+    catch (const std::exception& error)
+    {
+        ReportUnreadableRecord(key, error);
+        return std::nullopt;
+    }
+}
+
 // A record, or none. The record's class needs to be known only where the value is used.
 template<class T>
 struct ProfileRecord
 {
     std::string_view m_key;
 
-    std::optional<T> Get() const { return DataSerialisation::DeserializeJSON<T>(PlayerProfile::GetString(m_key, "")); }
+    std::optional<T> Get() const
+    {
+        return ReadSavedRecord<T>(m_key, DataSerialisation::Deserialise(PlayerProfile::GetString(m_key, "")));
+    }
     void Set(const std::optional<T>& record) const
     {
         PlayerProfile::SetString(m_key, DataSerialisation::SerialiseToJSON(record));
@@ -49,8 +73,13 @@ struct ProfileRecords
 
     std::vector<T> Get() const
     {
-        return DataSerialisation::DeserializeJSONToList<T>(PlayerProfile::GetString(m_key, ""))
-            .value_or(std::vector<T>());
+        std::vector<T> records;
+        const Engine::JsonValue data = DataSerialisation::Deserialise(PlayerProfile::GetString(m_key, ""));
+        if (const auto* list = data.As<Engine::JsonList>())
+            for (const Engine::JsonValue& item : *list)
+                if (std::optional<T> record = ReadSavedRecord<T>(m_key, item))
+                    records.push_back(std::move(*record));
+        return records;
     }
     void Set(const std::vector<T>& records) const
     {

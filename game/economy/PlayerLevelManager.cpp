@@ -1,0 +1,96 @@
+#include "game/economy/PlayerLevelManager.h"
+
+#include "game/data/BalancingManager.h"
+#include "game/economy/RewardManager.h"
+#include "game/profile/RIROSave.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+using LogID::PLAYER_LEVEL;
+
+int PlayerLevelManager::PlayerLevel()
+{
+    return RIROSave::GetPlayerLevel();
+}
+
+int PlayerLevelManager::PlayerXP()
+{
+    return RIROSave::GetPlayerStars();
+}
+
+int PlayerLevelManager::XPToNextLevel() const
+{
+    const PlayerLevelData* next = m_balancing.Get<PlayerLevelBalancingData>().GetPlayerLevelData(PlayerLevel() + 1);
+    return next ? std::max(next->m_xpRequired - PlayerXP(), 0) : 0;
+}
+
+int PlayerLevelManager::AddXP(int amount)
+{
+    if (amount <= 0 || IsInLevelReward())
+        return PlayerXP();
+    const auto& levels = m_balancing.Get<PlayerLevelBalancingData>();
+    int level = PlayerLevel();
+    int xp = PlayerXP() + amount;
+    for (const PlayerLevelData* next = levels.GetPlayerLevelData(level + 1); next && xp >= next->m_xpRequired;
+         next = levels.GetPlayerLevelData(level + 1))
+    {
+        const bool isEndless = next->SortKey() <= level; // The last level, over and over.
+        if (isEndless && next->m_xpRequired <= 0)
+            break;
+        xp -= std::max(next->m_xpRequired, 0);
+        ++level;
+    }
+    SetLevel(level, xp);
+    Log::Info(LogID::GAME, "Player XP increased: {0}-{1}", level, xp);
+    m_onXPGained.Raise(amount);
+    return PlayerXP();
+}
+
+int PlayerLevelManager::AddLevels(int count)
+{
+    if (count > 0 && !IsInLevelReward())
+        SetLevel(PlayerLevel() + count, PlayerXP());
+    return PlayerLevel();
+}
+
+// Otherwise the last level, which comes over and over, could go on for ever.
+bool PlayerLevelManager::IsInLevelReward() const
+{
+    if (m_isGivingRewards)
+        Log::Error(PLAYER_LEVEL, "The reward of a level can't give levels or experience");
+    return m_isGivingRewards;
+}
+
+void PlayerLevelManager::SetLevel(int level, int xp)
+{
+    const auto& levels = m_balancing.Get<PlayerLevelBalancingData>();
+    const int former = PlayerLevel();
+    RIROSave::SaveLevelUp(level, xp);
+    m_isGivingRewards = true;
+    for (int reached = former + 1; reached <= level; ++reached)
+    {
+        m_services.m_reports.PlayerLevelUp(reached);
+        const PlayerLevelData* data = levels.GetPlayerLevelData(reached);
+        const std::optional<RewardInstance> reward =
+            data ? m_rewards.TryGiveRewards(data->m_rewardID, {.m_source = "LevelUp"}) : std::nullopt;
+        if (!reward)
+            continue;
+        for (const PrizeInstance& prize : reward->GetPrizes())
+            if (prize.m_type == PrizeType::Customisation)
+                m_services.m_reports.CustomisationUnlocked(reached, prize.m_analyticsText);
+        m_unseenRewards += *reward;
+    }
+    m_isGivingRewards = false;
+}
+
+void PlayerLevelManager::ShowPopup()
+{
+    if (m_unseenRewards.IsNotEmpty())
+        m_services.m_popups.Open("LevelUpPopup", std::exchange(m_unseenRewards, {}));
+}
+
+} // namespace Game
