@@ -11,6 +11,7 @@
 #include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/online/ToyRoomController.h"
+#include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
@@ -61,16 +62,19 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
         {
             Engine::Console::Current().SetSink(PrintErrors);
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
+            RIROSave::Instance(); // From now on it writes the profile's changes.
+            m_economy.emplace(
+                *BalancingManager::Instance(), *BoostManager::Instance(), EconomyServices{m_popups, m_economyReports});
             NUFManager& flow = *NUFManager::Instance();
             flow.m_balancing = BalancingManager::Instance();
             flow.m_course = CourseManager::Instance();
-            flow.m_wallet = &m_wallet;
-            RIROSave::Instance(); // From now on it writes the profile's changes.
+            flow.m_wallet = &m_economy->m_currency;
         });
     StartManagers();
     m_application.Do(
         [&]
         {
+            m_economy->Load();
             PrepareMatch();
             PrepareRooms(std::move(connector));
         });

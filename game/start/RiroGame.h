@@ -1,9 +1,10 @@
 #pragma once
 
 #include "engine/application/Application.h"
+#include "game/economy/Economy.h"
+#include "game/economy/NoEconomyServices.h"
 #include "game/followers/NoServices.h"
 #include "game/online/NoOnlineServices.h"
-#include "game/player/IWallet.h"
 #include "game/start/LocalGame.h"
 #include "services/rooms/transport/Link.h"
 
@@ -61,7 +62,9 @@ private:
     NoInterstitials m_interstitials;
     NoErrorReports m_errorReports;
     NoMatchReports m_reports;
-    NoWallet m_wallet;
+    NoPopups m_popups;
+    NoEconomyReports m_economyReports;
+    std::optional<Economy> m_economy;
     OnlineServices m_onlineServices;
     LocalGame m_localGame;
     MatchContent m_content;
