@@ -27,6 +27,8 @@ const ChestDefinition* ChestBalancingData::GetChest(std::string_view chestID) co
 
 std::string GachaChestTable::GetRandomChestID() const
 {
+    if (Data().size() == 1)
+        return Data().front().m_chestID; // Draws nothing, as there is nothing to choose.
     float total = 0;
     for (const GachaChestDefinition& chest : Data())
         total += chest.m_weight;

@@ -48,7 +48,7 @@ struct GachaChestDefinition : BalancingRow
 class GachaChestTable : public BalancingTable<GachaChestDefinition>
 {
 public:
-    // Drawn by weight; empty when there is none.
+    // Drawn by weight, unless there is only one; empty when there is none.
     std::string GetRandomChestID() const;
 };
 

@@ -1,0 +1,178 @@
+#include "game/inbox/RIROInboxManager.h"
+
+#include "engine/diagnostics/CrashReporter.h"
+#include "engine/objects/Values.h"
+#include "engine/time/Clock.h"
+#include "game/economy/RewardManager.h"
+#include "game/profile/RIROSave.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+#include "packages/core/text/DateTimeExtensions.h"
+
+namespace Game
+{
+
+using Core::Log;
+using LogID::INBOX;
+
+namespace
+{
+
+constexpr std::int64_t MIN_AUTO_REFRESH_TIME = 300; // Seconds.
+
+struct CachedInboxMessageSavedData
+{
+    std::vector<InboxMessageSavedData> m_messages;
+
+    void Visit(Engine::Archive& archive) { archive.Field("Messages", m_messages); }
+};
+
+bool IsForInbox(const Orvane::Message& message)
+{
+    using enum InboxMessageData::MessageType;
+    constexpr std::array Others = {EventIgnores, Social, Leaderboard, LeaderboardReward, Debug};
+    const auto type = InboxMessageData::MessageType(message.m_type);
+    return message.m_data && !message.m_data->Empty() && std::ranges::find(Others, type) == Others.end();
+}
+
+// What is for everybody can't be marked there.
+Engine::Task<bool> TellBackEnd(Orvane::Message& message)
+{
+    if (message.m_recipientType == Orvane::Message::MessageRecipientType::App)
+        co_return true;
+    try
+    {
+        const Engine::Task<bool> mark = message.MarkMessageRead();
+        co_return co_await mark;
+    }
+    catch (const std::exception& error)
+    {
+        Log::Error(INBOX, "The back-end can't be told of a message: {0}", error.what());
+        co_return false;
+    }
+}
+
+} // namespace
+
+RIROInboxManager::RIROInboxManager(IMessageSource& source, RewardManager& rewards) : m_source(source), m_rewards(rewards)
+{
+    const auto cached = ReadSavedRecord<CachedInboxMessageSavedData>(
+        RIROSave::CachedInboxMessages.m_key, DataSerialisation::Deserialise(RIROSave::CachedInboxMessages.Get()));
+    if (cached)
+        for (const InboxMessageSavedData& message : cached->m_messages)
+            m_savedData[message.m_guid] = message;
+}
+
+// ---- New messages ---------------------------------------------------------------------------------------------------
+
+void RIROInboxManager::RefreshMessages(bool forceRefresh)
+{
+    const std::int64_t now = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow());
+    const std::int64_t passed = now - m_lastRequestTime;
+    const bool isTooEarly = passed >= 0 && passed <= MIN_AUTO_REFRESH_TIME; // Clocks may be set back.
+    if (!m_source.IsReady() || (!forceRefresh && isTooEarly))
+        return;
+    Log::Info(INBOX, "Refreshing Inbox...");
+    m_lastRequestTime = now;
+    Refresh().Forget();
+}
+
+Engine::Task<> RIROInboxManager::Refresh()
+{
+    const Engine::Task<bool> refresh = m_source.Refresh();
+    if (co_await refresh)
+        ReceiveMessages();
+    else
+        Log::Error(INBOX, "Error retrieving inbox messages");
+}
+
+void RIROInboxManager::ReceiveMessages()
+{
+    Log::Info(INBOX, "Inbox: Messages Received");
+    m_messages.clear();
+    for (const std::shared_ptr<Orvane::Message>& message : m_source.AllMessages())
+        if (IsForInbox(*message))
+            Add(message);
+    std::ranges::stable_sort(m_messages, std::greater(), &InboxMessage::StartTime);
+    SaveInboxMessages();
+    m_onUnseenMessagesChanged.Raise();
+    m_onInboxRefreshed.Raise();
+}
+
+// One that can't be read doesn't keep the others away.
+void RIROInboxManager::Add(const std::shared_ptr<Orvane::Message>& message)
+{
+    try
+    {
+        const InboxMessageSavedData& saved = m_savedData[message->m_guid];
+        m_messages.push_back(std::make_shared<InboxMessage>(
+            InboxMessage{message, InboxMessageData(*message), saved.m_isSeen, saved.m_isRead}));
+    }
+    catch (const std::exception& error)
+    {
+        Log::Error(INBOX, "The message {0} can't be read: {1}", message->m_guid, error.what());
+        Engine::CrashReporter::Current().Exception(std::current_exception());
+    }
+}
+
+// What was read stays known when the back-end doesn't send it: it might again, and nobody shall get a gift twice.
+void RIROInboxManager::SaveInboxMessages()
+{
+    std::erase_if(m_savedData, [](const auto& entry) { return !entry.second.m_isRead; });
+    for (const std::shared_ptr<InboxMessage>& message : m_messages)
+        m_savedData[message->GUID()] = {message->GUID(), message->m_isSeen, message->m_isRead};
+    CachedInboxMessageSavedData cache;
+    for (const auto& [guid, saved] : m_savedData)
+        cache.m_messages.push_back(saved);
+    RIROSave::CachedInboxMessages.Set(DataSerialisation::SerialiseToJSON(cache));
+}
+
+// ---- What the player does with them ---------------------------------------------------------------------------------
+
+std::size_t RIROInboxManager::UnseenMessagesAmount() const
+{
+    return std::size_t(std::ranges::count_if(m_messages, [](const auto& message) { return !message->m_isSeen; }));
+}
+
+void RIROInboxManager::SetAllMessagesToSeen()
+{
+    for (const std::shared_ptr<InboxMessage>& message : m_messages)
+        message->m_isSeen = true;
+    SaveInboxMessages();
+    m_onUnseenMessagesChanged.Raise();
+}
+
+// The list may be another one when the back-end answers, so the message's id counts.
+Engine::Task<bool> RIROInboxManager::MarkMessageRead(Message message)
+{
+    if (!message)
+        co_return false;
+    const std::string guid = message->GUID();
+    const auto saved = m_savedData.find(guid);
+    const bool wasRead = message->m_isRead || (saved != m_savedData.end() && saved->second.m_isRead);
+    if (wasRead || !m_beingRead.insert(guid).second)
+        co_return false;
+    const Engine::Task<bool> telling = TellBackEnd(*message->m_baseMessage);
+    const bool isMarked = co_await telling;
+    m_beingRead.erase(guid);
+    if (!isMarked)
+    {
+        Log::Error(INBOX, "Error marking message {0} read", guid);
+        co_return false;
+    }
+    SetRead(guid);
+    if (message->m_data.m_reward.IsNotEmpty())
+        m_rewards.GiveRewards(message->m_data.m_reward, {.m_source = "Gift", .m_showsPopup = true});
+    m_onInboxRefreshed.Raise();
+    co_return true;
+}
+
+void RIROInboxManager::SetRead(const std::string& guid)
+{
+    m_savedData[guid] = {guid, true, true};
+    for (const std::shared_ptr<InboxMessage>& message : m_messages)
+        message->m_isRead |= message->GUID() == guid;
+    SaveInboxMessages();
+}
+
+} // namespace Game

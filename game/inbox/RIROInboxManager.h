@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "engine/events/Event.h"
+#include "game/inbox/InboxMessage.h"
+
+#include <map>
+#include <set>
+
+namespace Game
+{
+
+class RewardManager;
+
+// Where messages come from.
+class IMessageSource
+{
+public:
+    virtual ~IMessageSource() = default;
+    virtual bool IsReady() const = 0;
+    // Ends with whether it succeeded; the messages stay as they are otherwise.
+    virtual Engine::Task<bool> Refresh() = 0;
+    virtual std::vector<std::shared_ptr<Orvane::Message>> AllMessages() const = 0;
+};
+
+// The player's messages from the back-end, with their gifts.
+class RIROInboxManager
+{
+public:
+    // Both have to outlive it.
+    RIROInboxManager(IMessageSource& source, RewardManager& rewards);
+
+    // Asks for new messages, now and then at the most unless it is forced. For each time when there might be some.
+    void RefreshMessages(bool forceRefresh = false);
+
+    // The newest first.
+    using Message = std::shared_ptr<const InboxMessage>;
+    std::vector<Message> Messages() const { return {m_messages.begin(), m_messages.end()}; }
+    std::size_t UnseenMessagesAmount() const;
+    void SetAllMessagesToSeen();
+
+    // Dismisses a message, and gives its gift with it. False when the back-end can't be told, and for a message that was
+    // read before: nothing happens then.
+    Engine::Task<bool> MarkMessageRead(Message message);
+
+    Engine::Event<>& OnInboxRefreshed() { return m_onInboxRefreshed; }
+    Engine::Event<>& OnUnseenMessagesChanged() { return m_onUnseenMessagesChanged; }
+
+private:
+    Engine::Task<> Refresh();
+    void ReceiveMessages();
+    void Add(const std::shared_ptr<Orvane::Message>& message);
+    void SetRead(const std::string& guid);
+    void SaveInboxMessages();
+
+    IMessageSource& m_source;
+    RewardManager& m_rewards;
+    std::vector<std::shared_ptr<InboxMessage>> m_messages;
+    std::map<std::string, InboxMessageSavedData> m_savedData; // By GUID.
+    std::set<std::string> m_beingRead;                        // The back-end hasn't answered yet.
+    std::int64_t m_lastRequestTime = 0;                       // Seconds since 1970.
+    Engine::Event<> m_onInboxRefreshed;
+    Engine::Event<> m_onUnseenMessagesChanged;
+};
+
+} // namespace Game

@@ -1,0 +1,47 @@
+#include "game/remoteconfig/SeasonConfig.h"
+
+#include "engine/json/JSON.h"
+#include "engine/time/Clock.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+using LogID::SEASONAL_CONTENT;
+
+void SeasonConfig::OnDataReceived(const KeyValues& keyValues)
+{
+    Log::Info(SEASONAL_CONTENT, "Receiving Data");
+    for (const auto& [name, value] : keyValues)
+    {
+        const std::optional<Season> season = Engine::EnumFromText<Season>(name);
+        if (!season || *season == Season::None || !Engine::HasName(*season))
+            continue;
+        const Engine::JsonValue data = Engine::JSON::Deserialise(value);
+        const auto* dates = data.As<Engine::JsonDictionary>();
+        if (!dates)
+        {
+            Log::Error(SEASONAL_CONTENT, "The dates of {0} can't be read: {1}", name, value);
+            continue;
+        }
+        const TimeFrame time(dates->Get<std::string>("start"), dates->Get<std::string>("end"));
+        const auto known = std::ranges::find(m_seasonTimes, *season, &std::pair<Season, TimeFrame>::first);
+        if (known == m_seasonTimes.end())
+            m_seasonTimes.emplace_back(*season, time);
+        else
+            known->second = time;
+    }
+    const auto current = std::ranges::find_if(m_seasonTimes, [](const auto& entry) { return entry.second.IsActive(); });
+    m_currentSeason = current == m_seasonTimes.end() ? Season::None : current->first;
+    Log::Info(SEASONAL_CONTENT, "Current Season: {0}", m_currentSeason);
+}
+
+Engine::DateTime SeasonConfig::EndDate() const
+{
+    const auto current = std::ranges::find(m_seasonTimes, m_currentSeason, &std::pair<Season, TimeFrame>::first);
+    return current == m_seasonTimes.end() ? Engine::Clock::Current().LocalNow() : current->second.EndDate();
+}
+
+} // namespace Game
