@@ -173,9 +173,8 @@ void ChestManager::AwardFreeChest()
 
     TrackNewFreeChest(float(m_balancing.GetSettings<TimerSettings>().m_freeChestDelay));
     m_rewards.GiveRewards(
-        *reward, {.m_source = "ChestOpen~Free",
-                  .m_showsPopup = true,
-                  .m_chest = {.m_state = ChestInfo::ChestState::AdReward}});
+        *reward,
+        {.m_source = "ChestOpen~Free", .m_showsPopup = true, .m_chest = {.m_state = ChestInfo::ChestState::AdReward}});
 }
 
 void ChestManager::TrackNewFreeChest(float timeToOpen)

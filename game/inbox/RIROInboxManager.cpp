@@ -54,7 +54,9 @@ Engine::Task<bool> TellBackEnd(Orvane::Message& message)
 
 } // namespace
 
-RIROInboxManager::RIROInboxManager(IMessageSource& source, RewardManager& rewards) : m_source(source), m_rewards(rewards)
+RIROInboxManager::RIROInboxManager(IMessageSource& source, RewardManager& rewards)
+    : m_source(source),
+      m_rewards(rewards)
 {
     const auto cached = ReadSavedRecord<CachedInboxMessageSavedData>(
         RIROSave::CachedInboxMessages.m_key, DataSerialisation::Deserialise(RIROSave::CachedInboxMessages.Get()));

@@ -39,8 +39,8 @@ public:
     std::size_t UnseenMessagesAmount() const;
     void SetAllMessagesToSeen();
 
-    // Dismisses a message, and gives its gift with it. False when the back-end can't be told, and for a message that was
-    // read before: nothing happens then.
+    // Dismisses a message, and gives its gift with it. False when the back-end can't be told, and for a message that
+    // was read before: nothing happens then.
     Engine::Task<bool> MarkMessageRead(Message message);
 
     Engine::Event<>& OnInboxRefreshed() { return m_onInboxRefreshed; }

@@ -13,8 +13,7 @@ bool OfferInstance::HasExpired() const
 
 bool OfferInstance::ShouldAutomaticallyShow() const
 {
-    return !m_shownInitial ||
-           (m_timeBetweenAutoShow != SHOWN_ONCE && m_nextTimeToShow <= Utils::GetServerTime());
+    return !m_shownInitial || (m_timeBetweenAutoShow != SHOWN_ONCE && m_nextTimeToShow <= Utils::GetServerTime());
 }
 
 void OfferInstance::OnAutomaticallyShown()

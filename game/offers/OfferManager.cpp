@@ -85,7 +85,8 @@ std::vector<OfferInstance> OfferManager::GetAllOffersOfType(OfferType type) cons
 {
     std::vector<OfferInstance> offers;
     std::ranges::copy_if(
-        m_activeOffers, std::back_inserter(offers), [type](const OfferInstance& offer) { return offer.Type() == type; });
+        m_activeOffers, std::back_inserter(offers),
+        [type](const OfferInstance& offer) { return offer.Type() == type; });
     return offers;
 }
 
@@ -105,7 +106,8 @@ bool OfferManager::TryAutomaticallyShowOffer()
 void OfferManager::OnPurchased(std::string_view productID)
 {
     if (std::erase_if(
-            m_activeOffers, [productID](const OfferInstance& offer) { return offer.StoreProductID() == productID; }) > 0)
+            m_activeOffers, [productID](const OfferInstance& offer) { return offer.StoreProductID() == productID; }) >
+        0)
         SaveAllOffers();
 }
 

@@ -126,7 +126,8 @@ TEST_F(ChestTest, SkipsSavedRecordsThatItCantRead)
 
     // "1200", packed by other means.
     PlayerProfile::SetString(
-        "Currencies", R"([{"CType": "PREMIUM", "CV": "H4sIAAAAAAACAzM0MjAAAHl3o7cEAAAA"}, {"CType": "NONE", "CV": "?"}])");
+        "Currencies",
+        R"([{"CType": "PREMIUM", "CV": "H4sIAAAAAAACAzM0MjAAAHl3o7cEAAAA"}, {"CType": "NONE", "CV": "?"}])");
     m_economy->Load();
     EXPECT_EQ(m_economy->m_currency.Coins(), 1200);
     EXPECT_EQ(m_console->Count(Engine::MessageType::Error), 3);

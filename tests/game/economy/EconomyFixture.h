@@ -42,8 +42,8 @@ protected:
         bool Enabled() const override { return !m_tables.Empty(); }
         const Engine::Dictionary<std::string, std::string>* BalancingDataResource() const override
         {
-            const auto settings = Engine::JSON::Parse(
-                *Engine::Assets::Current().Source()->Read("Resources/Balancing/Settings.json"));
+            const auto settings =
+                Engine::JSON::Parse(*Engine::Assets::Current().Source()->Read("Resources/Balancing/Settings.json"));
             m_packed["data"] = Core::GZipData(Engine::JSON::Serialise(m_tables));
             m_packed["settings"] = Core::GZipData(Engine::JSON::Serialise(settings));
             return &m_packed;

@@ -53,7 +53,10 @@ TEST(RewardInstanceTest, MergesPrizesOfTheSameThing)
 {
     using namespace Prizes;
     const PrizeInstance prizes[] = {
-        Boost(BoostType::Speed, 2), SoftCurrency(10), Boost(BoostType::Speed, 3), Boost(BoostType::Wings, 1),
+        Boost(BoostType::Speed, 2),
+        SoftCurrency(10),
+        Boost(BoostType::Speed, 3),
+        Boost(BoostType::Wings, 1),
         {PrizeType::SoftCurrency, 0, 3, 25, "Excess"}};
     RewardInstance reward(prizes);
     EXPECT_THAT(

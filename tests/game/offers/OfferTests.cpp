@@ -64,8 +64,9 @@ TEST_F(OfferTest, ANewPlayerHasAnOfferForAWeek)
 
 TEST_F(OfferTest, EachSeasonHasItsOffer)
 {
-    const auto setSeason = [this](const std::string& season)
-    { m_seasons.ReadKeyValueConfig({{season, R"({"start": "01/01/2024", "end": "02/01/2024"})"}}); };
+    const auto setSeason = [this](const std::string& season) {
+        m_seasons.ReadKeyValueConfig({{season, R"({"start": "01/01/2024", "end": "02/01/2024"})"}});
+    };
     setSeason("Halloween");
     m_offers.Load();
     m_offers.Load();
