@@ -15,6 +15,13 @@ ObjectTable& ObjectTable::Current()
     return *s_table;
 }
 
+ObjectTable::~ObjectTable()
+{
+    // Each one reads as none to those that go after it.
+    for (std::unique_ptr<Object>& slot : m_slots)
+        slot.reset();
+}
+
 Object& ObjectTable::Add(std::unique_ptr<Object> object, const Type& type)
 {
     if (m_freeSlots.empty())

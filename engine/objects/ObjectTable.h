@@ -15,6 +15,9 @@ class ObjectTable
 public:
     static ObjectTable& Current();
 
+    ObjectTable() = default;
+    ~ObjectTable();
+
     Object& Add(std::unique_ptr<Object> object, const Type& type);
     template<class T>
     T& Add(std::unique_ptr<T> object, const Type& type)

@@ -2,8 +2,10 @@
 #include "engine/objects/Scene.h"
 #include "engine/scenes/AssetSource.h"
 #include "engine/scenes/ObjectFile.h"
+#include "engine/time/Clock.h"
+#include "packages/core/text/DateTimeExtensions.h"
 #include "packages/ui/text/LanguageComponents.h"
-#include "packages/ui/text/LocaliseText.h"
+#include "packages/ui/text/TimerLocaliseText.h"
 
 #include <gtest/gtest.h>
 
@@ -55,8 +57,10 @@ protected:
         return *contents.m_roots[0]->GetComponent<T>();
     }
 
+    std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
     Engine::Application m_application{
-        {.m_assets = std::make_shared<Engine::JoinedSource>(std::vector<std::shared_ptr<const Engine::AssetSource>>{
+        {.m_clock = m_clock,
+         .m_assets = std::make_shared<Engine::JoinedSource>(std::vector<std::shared_ptr<const Engine::AssetSource>>{
              std::make_shared<Engine::MemorySource>(MakeTexts()), std::make_shared<Engine::FolderSource>("content")}),
          .m_repeatable = true}};
     Engine::Context::Scope m_current{m_application.GetContext()};
@@ -91,6 +95,35 @@ TEST_F(BindingTest, TextsFollowTheirKeyAndTheLanguage)
     EXPECT_EQ(text(), "");
     EXPECT_EQ(shown, 4);
     EXPECT_THROW(label.AddReplacement("", "a", false), std::invalid_argument);
+}
+
+TEST_F(BindingTest, CountdownsAreWrittenInTheLanguage)
+{
+    const auto start = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow());
+    const auto add = [&](const std::string& fields)
+    {
+        auto& timer = Add<TimerLocaliseText>(R"(, "m_useShort": true)" + fields);
+        timer.SetTimer(std::make_shared<Core::OfflineTimeModel>(start + 62));
+        return &timer;
+    };
+    const std::pair<TimerLocaliseText*, const char*> timers[] = {
+        {add(""), "1m 2s"}, {add(R"(, "m_mode": "GlyphPrefix")"), "<img=Timer/>1m 2s"},
+        {add(R"(, "m_mode": "Localised", "m_key": "won")"), "1m 2s has <b>won</b> [PRIZE]"}};
+    int completed = 0;
+    timers[0].first->m_onTimerCompleted.Add([&] { ++completed; });
+    m_application.Step();
+    for (const auto& [timer, text] : timers)
+        EXPECT_EQ(timer->GetComponent<SmartText>()->GetText(), text);
+
+    const std::string& text = timers[0].first->GetComponent<SmartText>()->GetText();
+    m_clock->Advance(std::chrono::seconds(2));
+    m_application.Step();
+    EXPECT_EQ(text, "1m");
+    m_clock->Advance(std::chrono::seconds(60));
+    m_application.Step();
+    ChangeLanguage("greek");
+    EXPECT_EQ(text, "");
+    EXPECT_EQ(completed, 1);
 }
 
 TEST_F(BindingTest, ThingsTurnRoundForLanguagesFromTheRight)
