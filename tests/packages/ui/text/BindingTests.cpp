@@ -107,7 +107,8 @@ TEST_F(BindingTest, CountdownsAreWrittenInTheLanguage)
         return &timer;
     };
     const std::pair<TimerLocaliseText*, const char*> timers[] = {
-        {add(""), "1m 2s"}, {add(R"(, "m_mode": "GlyphPrefix")"), "<img=Timer/>1m 2s"},
+        {add(""), "1m 2s"},
+        {add(R"(, "m_mode": "GlyphPrefix")"), "<img=Timer/>1m 2s"},
         {add(R"(, "m_mode": "Localised", "m_key": "won")"), "1m 2s has <b>won</b> [PRIZE]"}};
     int completed = 0;
     timers[0].first->m_onTimerCompleted.Add([&] { ++completed; });
