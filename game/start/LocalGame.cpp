@@ -4,6 +4,7 @@
 #include "game/followers/BoostHandler.h"
 #include "game/followers/BotEmoteController.h"
 #include "game/followers/GameManager.h"
+#include "game/followers/InGameRewardsHandler.h"
 #include "game/followers/LeaderboardHandler.h"
 #include "game/followers/LeaderboardManager.h"
 #include "game/followers/LevelLoaderHandler.h"
@@ -45,9 +46,11 @@ private:
 } // namespace
 
 // Each may rely on what those before it have done in a frame.
-void LocalGame::Follow(RIROSimulation& simulation, RealtimeManager& realtime)
+void LocalGame::Follow(RIROSimulation& simulation, RealtimeManager& realtime, Economy& economy)
 {
     GameManager& game = *GameManager::Instance();
+    const GameModeManager& rules = *GameModeManager::Instance();
+    LeaderboardManager& leaderboard = *LeaderboardManager::Instance();
     BoostManager& boosts = *BoostManager::Instance();
     auto levelLoader =
         std::make_unique<LevelLoaderHandler>(simulation, realtime, ToyRoomController::Instance(), m_services);
@@ -57,9 +60,9 @@ void LocalGame::Follow(RIROSimulation& simulation, RealtimeManager& realtime)
     simulation.AddHandler(std::make_unique<BotEmoteController>(simulation, realtime, *VisualDataManager::Instance()));
     simulation.AddHandler(std::make_unique<RoomEventHandler>(simulation, realtime));
     simulation.AddHandler(std::make_unique<RealtimeRoomHandler>(simulation, realtime));
-    simulation.AddHandler(std::make_unique<LeaderboardHandler>(
-        simulation, game, *GameModeManager::Instance(), *LeaderboardManager::Instance(), m_services));
+    simulation.AddHandler(std::make_unique<LeaderboardHandler>(simulation, game, rules, leaderboard, m_services));
     simulation.AddHandler(std::make_unique<GameManagerHandler>(simulation, game, boosts));
+    simulation.AddHandler(std::make_unique<InGameRewardsHandler>(simulation, game, rules, leaderboard, economy));
 }
 
 Rollback::PlayerData LocalGame::GetPlayerData() const

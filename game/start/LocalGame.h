@@ -6,6 +6,7 @@
 namespace Game
 {
 
+class Economy;
 class LevelLoaderHandler;
 class RealtimeManager;
 
@@ -13,14 +14,14 @@ class RealtimeManager;
 //
 //     LocalGame localGame(player, services);
 //     RIROSimulation simulation(content, rules, bots, localGame, config);
-//     localGame.Follow(simulation, realtime);
+//     localGame.Follow(simulation, realtime, economy);
 class LocalGame : public ILocalGame
 {
 public:
     LocalGame(const LocalPlayer& player, MatchServices services) : m_player(player), m_services(services) {}
 
     // Once, before the simulation's first match.
-    void Follow(RIROSimulation& simulation, RealtimeManager& realtime);
+    void Follow(RIROSimulation& simulation, RealtimeManager& realtime, Economy& economy);
 
     const LocalPlayer& GetLocalPlayer() const override { return m_player; }
     Rollback::PlayerData GetPlayerData() const override;

@@ -113,7 +113,7 @@ void RiroGame::PrepareRooms(Rooms::Connector connector)
     realtime.m_latency = LatencyTracker::Instance();
     object.Place(Engine::SceneList::Current().Active());
     ToyRoomController::Instance().m_realtime = &realtime;
-    m_localGame.Follow(*m_simulation, realtime);
+    m_localGame.Follow(*m_simulation, realtime, *m_economy);
 }
 
 Engine::Task<bool> RiroGame::JoinRoom(GameMode mode)

@@ -1,5 +1,6 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/time/ClockSource.h"
+#include "game/data/BalancingManager.h"
 #include "game/followers/GameManager.h"
 #include "game/followers/IMatchStage.h"
 #include "game/followers/LeaderboardManager.h"
@@ -223,6 +224,14 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
     { return phone.m_application.Do([] { return !RealtimeManager::Instance()->Layer().IsConnected(); }); };
     EXPECT_TRUE(RunUntil([&] { return isOver(host) && isOver(guest); }, 400));
 
+    for (Phone* phone : {&host, &guest})
+        phone->m_application.Do(
+            []
+            {
+                EXPECT_EQ(RIROSave::TotalGamesPlayed.Get(), 1);
+                EXPECT_EQ(RIROSave::GetPlayerLevel(), 2); // Each of the first matches brings one.
+            });
+
     using enum Stage;
     std::vector<Stage> stages = {Unknown};
     for (int level = 0; level < 5; ++level)
@@ -287,6 +296,45 @@ TEST_F(LocalGameTest, WhoComesLateSeesTheSameBots)
     ASSERT_TRUE(joining.Result());
     EXPECT_GE(CountGoals(GetStandings(host)), 3);
     EXPECT_EQ(GetStandings(host), GetStandings(late));
+}
+
+// With that of the levels that it brought.
+int GetTotalXP(Phone& phone)
+{
+    return phone.m_application.Do(
+        []
+        {
+            const auto& levels = BalancingManager::Instance()->Get<PlayerLevelBalancingData>();
+            int xp = RIROSave::GetPlayerStars();
+            for (int level = 2; level <= RIROSave::GetPlayerLevel(); ++level)
+                xp += levels.GetPlayerLevelData(level)->m_xpRequired;
+            return xp;
+        });
+}
+
+TEST_F(LocalGameTest, GoalsBringExperienceByTheirPlace)
+{
+    Phone& host = AddPhone(100);
+    Phone& guest = AddPhone(101);
+    StartMatch(GameMode::Endless);
+    std::map<Phone*, int> expected;
+    for (int level = 0; level < 4; ++level)
+    {
+        ASSERT_TRUE(PlayUntilResultsOf(level));
+        const Standings standings = GetStandings(host);
+        for (const auto& [phone, name] : {std::pair(&host, "Player 100"), std::pair(&guest, "Player 101")})
+        {
+            const SubFrame goal = std::get<0>(standings.at(name));
+            const auto isBefore = [goal](const auto& entry)
+            { return !std::get<0>(entry.second).IsNone() && std::get<0>(entry.second) < goal; };
+            const int place = 1 + int(std::ranges::count_if(standings, isBefore));
+            const auto getXP = [place = place]
+            { return BalancingManager::Instance()->Get<XPBalancingData>().GetXPFromPlacement(place); };
+            expected[phone] += goal.IsNone() ? 0 : phone->m_application.Do(getXP);
+            EXPECT_EQ(GetTotalXP(*phone), expected[phone]) << name << ", level " << level;
+        }
+    }
+    EXPECT_GT(expected[&host] + expected[&guest], 0);
 }
 
 TEST_F(LocalGameTest, IdleBotsSendEmotes)

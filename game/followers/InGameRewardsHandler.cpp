@@ -1,0 +1,100 @@
+#include "game/followers/InGameRewardsHandler.h"
+
+#include "game/economy/Economy.h"
+#include "game/followers/LeaderboardManager.h"
+#include "game/match/GameModeManager.h"
+#include "game/player/NUFManager.h"
+#include "game/profile/RIROSave.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+using LogID::REWARDS;
+
+namespace
+{
+
+// The round that was rewarded last: whoever leaves and comes back finds their goal still there.
+constexpr ProfileValue<PlayerProfile::GetLong, PlayerProfile::SetLong, std::int64_t> LastRewardedRound{
+    "LastRewardedRound"};
+
+std::int64_t RoundOf(const GameState& state)
+{
+    return std::int64_t(
+        std::uint64_t(state.m_levelShuffleSeed) << 32 | std::uint32_t(std::int32_t(state.m_roundStartFrame)));
+}
+
+} // namespace
+
+void InGameRewardsHandler::Tick()
+{
+    if (m_isRoundRewarded || !m_simulation.State().m_players.TryGetPlayerState(m_simulation.GetMatch().LocalPlayerId()))
+        return;
+    if (GameModeManager::IsInfinite(m_simulation.State()))
+    {
+        if (HasFinalGoal() && BeginRewards())
+            RewardGoal();
+    }
+    else if (HasFinalResults() && BeginRewards())
+        RewardGame();
+}
+
+// The standings only have goals that nothing can change.
+bool InGameRewardsHandler::HasFinalGoal() const
+{
+    const LeaderboardEntry* entry =
+        m_leaderboard.GetUserLeaderboardEntry(m_simulation.GetMatch().LocalPlayerId());
+    const Ball* ball = m_simulation.LocalBall();
+    return entry && entry->DidFinish() && ball && ball->HasSunkBall();
+}
+
+bool InGameRewardsHandler::HasFinalResults() const
+{
+    const GameState& state = m_simulation.State();
+    const Frame resultsBegan = m_simulation.GetMatch().Time().ToFrames(state.m_currentPhaseStartFrame);
+    return m_game.CurrentStage() == GameManager::Stage::GameResults && state.m_phase == GamePhase::Results &&
+           m_rules.IsFinalLevel(state) && resultsBegan < m_simulation.Session()->OldestFrame()->m_frameNumber;
+}
+
+// False when the player had them before.
+bool InGameRewardsHandler::BeginRewards()
+{
+    m_isRoundRewarded = true;
+    const std::int64_t round = RoundOf(m_simulation.State());
+    const bool isNew = LastRewardedRound.Get() != round;
+    LastRewardedRound.Set(round);
+    return isNew;
+}
+
+void InGameRewardsHandler::RewardGoal()
+{
+    // Somebody else's earlier goal may be too young for the standings, but the match knows it.
+    const int placement = m_simulation.GetMatch().GetBallSunkPosition(*m_simulation.LocalBall());
+    m_economy.m_levels.AddXP(m_rules.GetXPEarnedForLevel(m_simulation.State(), placement));
+    if (placement == 1)
+        m_economy.m_chests.TryGiveEarnedChest();
+}
+
+void InGameRewardsHandler::RewardGame()
+{
+    const GameState& state = m_simulation.State();
+    RIROSave::TotalGamesPlayed.Set(RIROSave::TotalGamesPlayed.Get() + 1);
+    if (!m_rules.CanEarnRewards(state))
+        return;
+    const int placement =
+        m_leaderboard.GetUserPlacing(m_simulation.GetMatch().LocalPlayerId(), LeaderboardManager::ByTotalPoints);
+    PlayerLevelManager& levels = m_economy.m_levels;
+    levels.AddXP(
+        NUFManager::ShouldGiveFreeLevel() ? levels.XPToNextLevel() : m_rules.GetXPEarnedForGame(state, placement));
+
+    constexpr int LastWithChest = 2;
+    const bool isFirstMatch = state.m_mode == GameMode::NUF && state.m_nufPart == NUFManager::FIRST_GAME;
+    Log::Info(REWARDS, "Checking for chest, placement = {0}", placement);
+    if (isFirstMatch || (placement >= 1 && placement <= LastWithChest))
+        m_economy.m_chests.TryGiveEarnedChest();
+}
+
+} // namespace Game

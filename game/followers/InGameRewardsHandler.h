@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/followers/GameManager.h"
+#include "game/match/IRollbackTickHandler.h"
+#include "game/match/RIROSimulation.h"
+
+namespace Game
+{
+
+class Economy;
+class GameModeManager;
+class LeaderboardManager;
+
+// Gives the local player what the match earns them, once the match can't think better of it. The others learn of it by
+// an input of this player's.
+class InGameRewardsHandler : public IRollbackTickHandler
+{
+public:
+    // All have to outlive it.
+    InGameRewardsHandler(
+        RIROSimulation& simulation, const GameManager& game, const GameModeManager& rules,
+        const LeaderboardManager& leaderboard, Economy& economy)
+        : m_simulation(simulation),
+          m_game(game),
+          m_rules(rules),
+          m_leaderboard(leaderboard),
+          m_economy(economy)
+    {
+    }
+
+    void OnSynchronised() override { m_isRoundRewarded = false; }
+    void OnLevelChanged(bool /*courseChanged*/) override { m_isRoundRewarded = false; }
+    void Tick() override;
+
+private:
+    bool HasFinalGoal() const;
+    bool HasFinalResults() const;
+    bool BeginRewards();
+    void RewardGoal();
+    void RewardGame();
+
+    RIROSimulation& m_simulation;
+    const GameManager& m_game;
+    const GameModeManager& m_rules;
+    const LeaderboardManager& m_leaderboard;
+    Economy& m_economy;
+    bool m_isRoundRewarded = false;
+};
+
+} // namespace Game
