@@ -45,8 +45,7 @@ void InGameRewardsHandler::Tick()
 // The standings only have goals that nothing can change.
 bool InGameRewardsHandler::HasFinalGoal() const
 {
-    const LeaderboardEntry* entry =
-        m_leaderboard.GetUserLeaderboardEntry(m_simulation.GetMatch().LocalPlayerId());
+    const LeaderboardEntry* entry = m_leaderboard.GetUserLeaderboardEntry(m_simulation.GetMatch().LocalPlayerId());
     const Ball* ball = m_simulation.LocalBall();
     return entry && entry->DidFinish() && ball && ball->HasSunkBall();
 }
