@@ -14,6 +14,7 @@ const char* const PlayOptions::Help =
     "  --name NAME         what others call the player (Player)\n"
     "  --seed N            another match for each number, and always the same with --fast (a new one each time)\n"
     "  --server HOST:PORT  meets others in the rooms of a room_server\n"
+    "  --backend FILE      signs in there: the deployment.json of a back-end (one of the game's own)\n"
     "  --course ENV/LEVEL  plays there, if this player starts the match: ENV_BEACH_01/LEVELS_STRIP_01\n"
     "  --help              shows this text\n";
 
@@ -52,6 +53,7 @@ constexpr Options::Option<PlayOptions> Known[] = {
     {"--name", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_name); }},
     {"--seed", [](PlayOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_seed); }},
     {"--server", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_server); }},
+    {"--backend", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_backEnd); }},
     {"--course", [](PlayOptions& o, Argument v) { return ReadCourse(v, o); }},
     {"--help", [](PlayOptions& o, Argument) { return o.m_wantsHelp = true; }, Options::IsSwitch}};
 

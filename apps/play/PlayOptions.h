@@ -22,6 +22,7 @@ struct PlayOptions
     std::string m_name = "Player";
     std::uint32_t m_seed = 0;                          // Another match each time, when it is 0.
     std::string m_server{};                            // "host:port"; empty for one inside the process.
+    std::string m_backEnd{};                           // Its deployment's file; empty for one inside the process.
     std::optional<Game::LevelOverrideData> m_course{}; // Any, without it.
     bool m_wantsHelp = false;
 };

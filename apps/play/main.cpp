@@ -12,6 +12,7 @@
 #include "game/start/RiroGame.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "packages/script/Player.h"
+#include "services/backend/server/LocalServer.h"
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/TcpLink.h"
 
@@ -78,6 +79,7 @@ public:
           m_game(
               {.m_userId = PlayerId(UserId()),
                .m_alias = options.m_name,
+               .m_backEnd = BackEnd(),
                .m_clock = m_time.Source(),
                .m_audio = options.m_isFast ? nullptr : Engine::OpenAlDevice::Open(),
                .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
@@ -113,6 +115,18 @@ public:
     }
 
 private:
+    // Players who meet on a server need one in common, and are strangers otherwise.
+    std::optional<Orvane::Deployment> BackEnd()
+    {
+        if (!m_options.m_backEnd.empty())
+            return Orvane::Deployment::Read(m_options.m_backEnd);
+        if (!m_options.m_server.empty())
+            return std::nullopt;
+        const std::filesystem::path data = m_options.m_dataFolder;
+        m_ownBackEnd.emplace(Backend::ServerSettings{.m_folder = data.empty() ? data : data / "back-end"});
+        return m_ownBackEnd->Deployment();
+    }
+
     // Strangers on a server may not have the same.
     std::int64_t UserId() const
     {
@@ -149,6 +163,7 @@ private:
     const PlayOptions& m_options;
     Time m_time;
     Rooms::LocalServer m_rooms;
+    std::optional<Backend::LocalServer> m_ownBackEnd;
     MatchStage m_stage;
     RiroGame m_game;
     Engine::Window m_window;

@@ -17,8 +17,10 @@
 #include "game/profile/RIROSave.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "game/start/RiroSingletonInitialiser.h"
+#include "packages/core/configuration/ConfigManager.h"
 
 #include <cstdio>
+#include <thread>
 
 namespace Game
 {
@@ -45,7 +47,10 @@ void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::
 } // namespace
 
 RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
-    : m_onlineServices{m_backEnd, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, m_interstitials, m_errorReports},
+    : m_account(m_player, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens),
+      m_onlineServices{
+          platform.m_backEnd ? static_cast<const IBackEnd&>(m_account) : m_backEnd,
+          platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, m_interstitials, m_errorReports},
       m_localGame(m_player, {platform.m_stage ? *platform.m_stage : m_scenes, m_interstitials, m_reports}),
       m_application(
           {.m_clock = std::move(platform.m_clock),
@@ -70,6 +75,8 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
             flow.m_course = CourseManager::Instance();
             flow.m_wallet = &m_economy->m_currency;
         });
+    if (platform.m_backEnd)
+        SignIn(*std::move(platform.m_backEnd));
     StartManagers();
     m_application.Do(
         [&]
@@ -80,14 +87,35 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
         });
 }
 
-void RiroGame::StartManagers()
+void RiroGame::Await(const Engine::Task<bool>& start)
 {
-    const Engine::Task<bool> start = m_application.Do(
-        [] { return Engine::GameObject::Create("Start").AddComponent<RiroSingletonInitialiser>().Run(); });
     while (!start.IsComplete())
+    {
         m_application.Step();
+        std::this_thread::sleep_for(std::chrono::microseconds(100)); // For whom it waits.
+    }
     if (!start.Result())
         throw std::runtime_error("The game can't start");
+}
+
+void RiroGame::SignIn(Orvane::Deployment backEnd)
+{
+    Orvane::OrvaneManager& orvane = m_application.Do(
+        [&backEnd]() -> Orvane::OrvaneManager&
+        {
+            auto& config = Engine::Asset::Create<Orvane::ConnectionConfig>();
+            config.m_deployment = std::move(backEnd);
+            Core::ConfigManager::Instance().SetConfig(config);
+            return Engine::GameObject::Create("Orvane").AddComponent<Orvane::OrvaneManager>();
+        });
+    Await(m_application.Do([&] { return orvane.Initialise(); }));
+    Await(m_application.Do([&] { return m_account.Initialise(orvane); }));
+}
+
+void RiroGame::StartManagers()
+{
+    Await(m_application.Do(
+        [] { return Engine::GameObject::Create("Start").AddComponent<RiroSingletonInitialiser>().Run(); }));
 }
 
 void RiroGame::PrepareMatch()

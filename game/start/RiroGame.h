@@ -5,6 +5,7 @@
 #include "game/economy/NoEconomyServices.h"
 #include "game/followers/NoServices.h"
 #include "game/online/NoOnlineServices.h"
+#include "game/online/OnlineServiceManager.h"
 #include "game/start/LocalGame.h"
 #include "services/rooms/transport/Link.h"
 
@@ -17,8 +18,9 @@ namespace Game
 // The phone or program that the game runs on, and who plays there.
 struct RiroPlatform
 {
-    PlayerId m_userId; // At least 8: those below are the bots'.
+    PlayerId m_userId = {}; // Without a back-end. At least 8: the numbers below are the bots'.
     std::string m_alias = {};
+    std::optional<Orvane::Deployment> m_backEnd = {};        // Then the player signs in there.
     std::shared_ptr<const Engine::ClockSource> m_clock = {}; // The machine's, when there is none.
     std::shared_ptr<Engine::AudioDevice> m_audio = {};       // Silence, when there is none.
     std::shared_ptr<const Engine::FontSource> m_fonts = {};  // Boxes for letters, when there is none.
@@ -46,12 +48,16 @@ public:
     Engine::Application& Application() { return m_application; }
     RIROSimulation& Simulation() { return *m_simulation; }
     const GameState& State() const { return m_simulation->State(); }
+    const LocalPlayer& Player() const { return m_player; }
 
     // Into a room with others, or a new one. Ends with whether that has succeeded.
     Engine::Task<bool> JoinRoom(GameMode mode);
 
 private:
+    void SignIn(Orvane::Deployment backEnd);
     void StartManagers();
+    // Frames go by until the task has ended. False is an error.
+    void Await(const Engine::Task<bool>& start);
     void PrepareMatch();
     void PrepareRooms(Rooms::Connector connector);
 
@@ -61,6 +67,7 @@ private:
     NoConnectionScreens m_noScreens;
     NoInterstitials m_interstitials;
     NoErrorReports m_errorReports;
+    OnlineServiceManager m_account;
     NoMatchReports m_reports;
     NoPopups m_popups;
     NoEconomyReports m_economyReports;

@@ -8,6 +8,7 @@
 #include "game/player/BoostManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/start/RiroGame.h"
+#include "services/backend/server/LocalServer.h"
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/DelayedLink.h"
 
@@ -400,6 +401,22 @@ TEST(RiroGame, KeepsTheProfileFromOneRunToTheNext)
             });
         game.Application().Step();
     }
+    std::filesystem::remove_all(folder);
+}
+
+TEST(RiroGame, SignsInToTheSameAccountEachTime)
+{
+    const std::filesystem::path folder = testing::TempDir() + "riro_account" + std::to_string(getpid());
+    const Backend::LocalServer server(Backend::ServerSettings{});
+    const auto play = [&]
+    {
+        RiroGame game({.m_alias = "Ann", .m_backEnd = server.Deployment(), .m_dataFolder = folder}, {});
+        game.Application().Step();
+        return game.Player().Id();
+    };
+    const PlayerId first = play();
+    EXPECT_GE(first, PlayerId(1000));
+    EXPECT_EQ(play(), first);
     std::filesystem::remove_all(folder);
 }
 

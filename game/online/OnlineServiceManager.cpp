@@ -1,0 +1,102 @@
+#include "game/online/OnlineServiceManager.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/time/Clock.h"
+#include "game/profile/PlayerProfile.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+using Core::Log;
+using Engine::Task;
+using Orvane::UserService;
+using Realtime::ErrorCode;
+
+namespace
+{
+
+constexpr float RetryDelay = 2; // Seconds.
+
+// Of the profile. The session is what proves who the player is.
+constexpr std::string_view SessionKey = "ORVANE_SESSION";
+constexpr std::string_view IdKey = "ORVANE_ID";
+
+} // namespace
+
+Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
+{
+    m_isOnline = false;
+    for (;;)
+    {
+        const Task<ErrorCode> signIn = SignInToOrvane(orvane);
+        const ErrorCode error = co_await signIn;
+        if (error == ErrorCode::None)
+            break;
+        Log::Error(LogID::ONLINE, "{0}", m_problem);
+        const Task<bool> issue = m_screens.ShowIssue({error, true, m_problem});
+        if (!co_await issue)
+            co_return false;
+    }
+    m_isOnline = true;
+    m_onReadyStateChanged.Raise();
+    co_return true;
+}
+
+Task<ErrorCode> OnlineServiceManager::SignInToOrvane(Orvane::OrvaneManager& orvane)
+{
+    const double end = Engine::Clock::Current().RealtimeSinceStartup() + double(RetryDelay);
+    while (!orvane.IsReady() && Engine::Clock::Current().RealtimeSinceStartup() < end)
+        co_await Engine::NextFrame();
+    if (!orvane.IsReady())
+    {
+        m_problem = "Waiting for Orvane to Handshake. No Internet?";
+        co_return ErrorCode::NoConnection;
+    }
+    UserService& users = *orvane.GetService<UserService>();
+    if (!PlayerProfile::HasKey(SessionKey))
+    {
+        Log::Info(LogID::ONLINE, "Creating new user");
+        const Task<bool> create = CreateNewUser(users);
+        if (!co_await create)
+            co_return ErrorCode::Exception;
+    }
+    Log::Info(LogID::ONLINE, "Logging in");
+    const Task<bool> login = Login(users);
+    co_return co_await login ? ErrorCode::None : ErrorCode::InvalidAuthentication;
+}
+
+Task<bool> OnlineServiceManager::CreateNewUser(UserService& users)
+{
+    const Task<UserService::UserOpCompleted> create = users.CreateAnonymousUser();
+    const UserService::UserOpCompleted created = co_await create;
+    const Orvane::UserAuthService* login = created.m_success ? created.m_user->PrimaryAuthService() : nullptr;
+    if (!login)
+    {
+        m_problem = "Orvane failed to create new user. Status: " + ToText(created.m_responseStatus);
+        co_return false;
+    }
+    PlayerProfile::SetString(SessionKey, login->m_token);
+    PlayerProfile::SetLong(IdKey, created.m_user->m_orvaneId);
+    PlayerProfile::Save();
+    co_return true;
+}
+
+Task<bool> OnlineServiceManager::Login(UserService& users)
+{
+    const Task<UserService::UserOpCompleted> login =
+        users.Login(std::string(Orvane::UserAuthService::GUID), PlayerProfile::GetString(SessionKey, ""));
+    const UserService::UserOpCompleted completed = co_await login;
+    if (!completed.m_success)
+    {
+        m_problem = "Failed to log into orvane. Status: " + ToText(completed.m_responseStatus);
+        co_return false;
+    }
+    m_user = completed.m_user;
+    m_player.SignIn(PlayerId(m_user->m_orvaneId), m_player.Name().empty() ? m_user->m_alias : m_player.Name());
+    Log::Info(LogID::ONLINE, "Hello {0}", m_player.Name());
+    co_return true;
+}
+
+} // namespace Game

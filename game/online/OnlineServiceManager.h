@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/events/Event.h"
+#include "game/online/OnlineServices.h"
+#include "game/utils/LocalPlayer.h"
+#include "packages/orvane/manager/OrvaneManager.h"
+#include "packages/orvane/users/UserService.h"
+
+namespace Game
+{
+
+// Signs the player in to the back-end: as the account that the profile keeps, or as a new anonymous one, which it keeps
+// from then on.
+class OnlineServiceManager : public IBackEnd
+{
+public:
+    OnlineServiceManager(LocalPlayer& player, IConnectionScreens& screens) : m_player(player), m_screens(screens) {}
+
+    // Tries until it succeeds, as long as the player wants to. Ends with whether they are signed in.
+    Engine::Task<bool> Initialise(Orvane::OrvaneManager& orvane);
+    bool IsReady() const override { return m_isOnline; }
+
+    // Null before the first sign-in.
+    const Orvane::UserService::UserPointer& OrvaneUser() const { return m_user; }
+    Engine::Event<>& OnReadyStateChanged() { return m_onReadyStateChanged; }
+
+private:
+    // What went wrong, or None.
+    Engine::Task<Realtime::ErrorCode> SignInToOrvane(Orvane::OrvaneManager& orvane);
+    Engine::Task<bool> CreateNewUser(Orvane::UserService& users);
+    Engine::Task<bool> Login(Orvane::UserService& users);
+
+    LocalPlayer& m_player;
+    IConnectionScreens& m_screens;
+    Orvane::UserService::UserPointer m_user;
+    std::string m_problem; // For people.
+    bool m_isOnline = false;
+    Engine::Event<> m_onReadyStateChanged;
+};
+
+} // namespace Game
