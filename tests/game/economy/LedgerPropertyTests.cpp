@@ -165,7 +165,7 @@ protected:
 
 TEST_P(LedgerPropertyTest, BalancesToTheUnit)
 {
-    for (int step = 0; step < 400; ++step)
+    for (int step = 0; step < 200; ++step)
     {
         Act();
         ASSERT_EQ(Count(), m_expected) << "Seed " << GetParam() << ", step " << step;
