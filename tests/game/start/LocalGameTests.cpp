@@ -91,6 +91,13 @@ public:
              .m_velocity = float(30 + m_random() % 80) * (direction + Engine::Vector3{miss(), 0, miss()})});
     }
 
+    // As after a lost connection: all that follows the match begins anew.
+    void ComeBack()
+    {
+        m_application.Do([this] { m_simulation.OnSynchronised(); });
+        m_goals.clear();
+    }
+
     // By name. What is entered into the standings has to stay there.
     void CheckGoals()
     {
@@ -336,6 +343,19 @@ TEST_F(LocalGameTest, GoalsBringExperienceByTheirPlace)
         }
     }
     EXPECT_GT(expected[&host] + expected[&guest], 0);
+}
+
+TEST_F(LocalGameTest, WhoComesBackIsNotRewardedAgain)
+{
+    AddPhone(100);
+    Phone& guest = AddPhone(101);
+    StartMatch(GameMode::Endless);
+    ASSERT_TRUE(RunUntil([&] { return GetTotalXP(guest) > 0; }, 300));
+    const int xp = GetTotalXP(guest);
+    guest.ComeBack();
+    RunUntil([] { return false; }, 2);
+    ASSERT_TRUE(guest.m_simulation.LocalBall()->HasSunkBall());
+    EXPECT_EQ(GetTotalXP(guest), xp);
 }
 
 TEST_F(LocalGameTest, IdleBotsSendEmotes)
