@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/objects/Asset.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/objects/Asset.h"
 #include "game/customization/VisualDataManager.h"
 
 #include <vector>
@@ -30,8 +30,8 @@ public:
     };
 
     // Of boosts and coins; cosmetic items have their own.
-    Engine::Sprite* GetSpriteFromPrizeType(
-        PrizeType prizeType, std::int32_t prizeData, std::int32_t prizeSecondaryData) const override;
+    Engine::Sprite*
+    GetSpriteFromPrizeType(PrizeType prizeType, std::int32_t prizeData, std::int32_t prizeSecondaryData) const override;
 
     // By ChestType; one past the last is a chest that the player has won.
     Engine::Sprite* GetChestIcon(std::int32_t chestType) const { return Find(m_chestIcons, chestType); }
