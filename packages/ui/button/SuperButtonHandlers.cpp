@@ -29,12 +29,15 @@ void SuperButtonTextHandler::Describe(Engine::TypeBuilder<SuperButtonTextHandler
 {
     type.Base<Engine::Component>();
     type.Field<&SuperButtonTextHandler::m_text>("m_text");
+    type.Field<&SuperButtonTextHandler::m_smartText>("m_smartText");
 }
 
 void SuperButtonTextHandler::Apply(const SuperButtonText& content)
 {
     if (m_text)
         m_text->SetText(content.m_text);
+    if (m_smartText)
+        m_smartText->SetText(content.m_text);
 }
 
 // ---- States --------------------------------------------------------------------------------------------------------

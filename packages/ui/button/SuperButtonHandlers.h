@@ -4,6 +4,7 @@
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/graphics/UIText.h"
 #include "packages/ui/button/SuperButtonVisual.h"
+#include "packages/ui/text/SmartText.h"
 
 namespace UI
 {
@@ -29,7 +30,9 @@ protected:
     void Apply(const SuperButtonText& content) override;
 
 private:
+    // Either, or both.
     Engine::Ref<Engine::UIText> m_text;
+    Engine::Ref<SmartText> m_smartText;
 };
 
 // Switches objects on and off by the button's state.

@@ -214,14 +214,20 @@ Engine::Texture* SmartText::MainTexture()
     return m_activeFont ? &m_activeFont->GetTexture() : MaskableGraphic::MainTexture();
 }
 
-void SmartText::OnPopulateMesh(Engine::Mesh& mesh)
+const SmartTextGenerator& SmartText::CachedSmartTextGenerator()
 {
-    if (!m_activeFont)
-        return;
     const FlagScope isPopulating(m_isPopulating);
     SmartTextGenerationSettings settings = GetGenerationSettings();
     settings.m_cacheForInputField = m_cacheForInputField;
     m_textCache.Populate(m_text, settings, m_imageSet.Get());
+    return m_textCache;
+}
+
+void SmartText::OnPopulateMesh(Engine::Mesh& mesh)
+{
+    if (!m_activeFont)
+        return;
+    CachedSmartTextGenerator();
 
     // The whole text moves to whole pixels as one.
     const Engine::Rect rect = GetRectTransform().GetRect();

@@ -42,7 +42,8 @@ public:
 
     // Keeps where each character stands, for carets.
     void SetCacheForInputField(bool cache);
-    const SmartTextGenerator& CachedSmartTextGenerator() const { return m_textCache; }
+    // Has the text as it is now laid out, drawn or not.
+    const SmartTextGenerator& CachedSmartTextGenerator();
 
     Engine::Texture* MainTexture() override;
 

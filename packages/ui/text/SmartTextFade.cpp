@@ -58,7 +58,7 @@ void SmartTextFadeFX::SetFadeOffset(float offset)
 
 std::size_t SmartTextFadeFX::CharacterCount() const
 {
-    const auto* text = GetComponent<SmartText>();
+    auto* text = GetComponent<SmartText>();
     return text ? text->CachedSmartTextGenerator().CharacterCount() : 0;
 }
 

@@ -213,7 +213,8 @@ void SmartTextGenerator::DrawLines(int fontSize)
         const std::size_t start = m_charCount;
         DrawLine(line, baseline);
         if (m_settings.m_cacheForInputField)
-            m_inputFieldLines.push_back({start, m_charCount, baseline - descent, baseline - descent + height});
+            m_inputFieldLines.push_back(
+                {start, m_charCount, baseline - descent, baseline - descent + height, line.m_hasMarker});
     }
     if (m_settings.m_cacheForInputField)
         m_rawToVisible.resize(m_reader.TextLength() + 1, m_charCount > 0 ? m_charCount - 1 : 0);

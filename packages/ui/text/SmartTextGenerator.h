@@ -27,8 +27,9 @@ public:
     {
         std::size_t m_start;
         std::size_t m_end;
-        float m_y1; // From the bottom,
-        float m_y2; // to the top.
+        float m_y1;       // From the bottom,
+        float m_y2;       // to the top.
+        bool m_hasMarker; // Its last character is the line's end itself.
 
         float Height() const { return m_y2 - m_y1; }
     };
