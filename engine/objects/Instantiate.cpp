@@ -69,7 +69,6 @@ GameObject& CopyObjects(const GameObject& original, Copies& copies)
 GameObject& CopyTree(const GameObject& original, Copies& copies)
 {
     GameObject& copy = CopyObjects(original, copies);
-    copy.SetName(original.Name() + "(Clone)");
     original.VisitTree(
         [&](const GameObject& object)
         {
@@ -77,6 +76,13 @@ GameObject& CopyTree(const GameObject& original, Copies& copies)
                 copies.CopyFields(*component);
             return true;
         });
+    return copy;
+}
+
+GameObject& CopyClone(const GameObject& original, Copies& copies)
+{
+    GameObject& copy = CopyTree(original, copies);
+    copy.SetName(original.Name() + "(Clone)");
     return copy;
 }
 
@@ -90,10 +96,16 @@ void Place(GameObject& object, Transform* parent)
 
 } // namespace
 
+GameObject& CopyDetached(const GameObject& original)
+{
+    Copies copies;
+    return CopyTree(original, copies);
+}
+
 GameObject& Instantiate(const GameObject& original, Transform* parent)
 {
     Copies copies;
-    GameObject& copy = CopyTree(original, copies);
+    GameObject& copy = CopyClone(original, copies);
     Place(copy, parent);
     return copy;
 }
@@ -102,7 +114,7 @@ GameObject&
 Instantiate(const GameObject& original, const Vector3& position, const Quaternion& rotation, Transform* parent)
 {
     Copies copies;
-    GameObject& copy = CopyTree(original, copies);
+    GameObject& copy = CopyClone(original, copies);
     copy.GetTransform().SetLocalPosition(parent ? parent->InverseTransformPoint(position) : position);
     copy.GetTransform().SetLocalRotation(parent ? Inverse(parent->Rotation()) * rotation : rotation);
     Place(copy, parent);
@@ -112,7 +124,7 @@ Instantiate(const GameObject& original, const Vector3& position, const Quaternio
 Component& InstantiateComponent(const Component& original, Transform* parent)
 {
     Copies copies;
-    Place(CopyTree(original.GetGameObject(), copies), parent);
+    Place(CopyClone(original.GetGameObject(), copies), parent);
     return dynamic_cast<Component&>(copies.Of(original));
 }
 

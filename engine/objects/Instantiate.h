@@ -14,7 +14,10 @@ GameObject& Instantiate(const GameObject& original, Transform* parent = nullptr)
 GameObject& Instantiate(
     const GameObject& original, const Vector3& position, const Quaternion& rotation, Transform* parent = nullptr);
 
-// The same for a component's scene object; gives the copy of the component.
+// The copy as it is, with the original's name, and in no scene yet.
+GameObject& CopyDetached(const GameObject& original);
+
+// The same as Instantiate for a component's scene object; gives the copy of the component.
 Component& InstantiateComponent(const Component& original, Transform* parent);
 template<std::derived_from<Component> T>
 T& Instantiate(const T& original, Transform* parent = nullptr)

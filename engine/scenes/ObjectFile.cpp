@@ -2,6 +2,7 @@
 
 #include "engine/json/JsonRecords.h"
 #include "engine/objects/Component.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
@@ -147,34 +148,62 @@ public:
     }
 
 private:
-    GameObject& LoadObject()
+    // A part of a copied template is there already.
+    GameObject& LoadObject(GameObject* existing = nullptr)
     {
-        const Type* transformType = &Type::Of<Transform>();
+        if (const std::string path = m_reader.Get<std::string>("template", ""); !path.empty())
+        {
+            const auto* original = dynamic_cast<const GameObject*>(Assets::Current().Load(path));
+            if (!original)
+                m_reader.Fail("there is no template '" + path + "'");
+            existing = &CopyDetached(*original);
+        }
+        const Type* transformType = existing ? &existing->GetTransform().GetType() : &Type::Of<Transform>();
         const bool hasTransform = m_reader.BeginField("transform");
         if (hasTransform)
-            transformType = &m_reader.ReadType(*transformType, transformType);
+            transformType = &m_reader.ReadType(Type::Of<Transform>(), transformType);
 
-        GameObject& object = GameObject::CreateDetached("", *transformType);
+        GameObject& object = existing ? *existing : GameObject::CreateDetached("", *transformType);
         if (hasTransform)
         {
             LoadComponent(object.GetTransform());
             m_reader.EndField();
         }
         LoadId(object);
-        object.SetName(m_reader.Get<std::string>("name", ""));
-        object.m_layer = m_reader.Get("layer", 0);
-        object.m_hideFlags = m_reader.Get("hideFlags", HideFlags::None);
-        object.SetActive(m_reader.Get("active", true));
-        m_reader.ForEach(
-            "components", [&] { LoadComponent(object.AddComponent(m_reader.ReadType(Type::Of<Component>()))); });
-        m_reader.ForEach("children", [&] { LoadObject().Place(object.GetTransform()); });
+        object.SetName(m_reader.Get("name", object.Name()));
+        object.m_layer = m_reader.Get("layer", object.m_layer);
+        object.m_hideFlags = m_reader.Get("hideFlags", object.m_hideFlags);
+        object.SetActive(m_reader.Get("active", object.ActiveSelf()));
+        m_reader.ForEach("components", [&] { LoadComponent(FindOrAdd(object, existing != nullptr)); });
+        m_reader.ForEach("children", [&] { LoadChild(object, existing != nullptr); });
         return object;
+    }
+
+    Component& FindOrAdd(GameObject& object, bool isCopy)
+    {
+        const Type& type = m_reader.ReadType(Type::Of<Component>());
+        for (Component* component : object.Components())
+            if (isCopy && &component->GetType() == &type)
+                return *component;
+        return object.AddComponent(type);
+    }
+
+    void LoadChild(GameObject& parent, bool isCopy)
+    {
+        const std::string name = m_reader.Get<std::string>("name", "");
+        for (const Transform* child : parent.GetTransform().Children())
+            if (isCopy && child->Name() == name)
+            {
+                LoadObject(&child->GetGameObject());
+                return;
+            }
+        LoadObject().Place(parent.GetTransform());
     }
 
     void LoadComponent(Component& component)
     {
         LoadId(component);
-        component.SetEnabled(m_reader.Get("enabled", true));
+        component.SetEnabled(m_reader.Get("enabled", component.Enabled()));
         m_reader.ReadFieldsLater(component);
     }
 

@@ -36,6 +36,12 @@ public:
 // What is left out keeps its default. A reference is "#4" for the object or component with that id in the same file,
 // "Templates/Ball" for another file's main object (its asset or first scene object), "Templates/Ball#4" for a part of
 // it, or null. Where a component is asked for and a scene object named, the object's component of that type is meant.
+//
+// An object may be a copy of another file's main object and say only what differs. Components of a type, and children
+// of a name, that are there already are meant then:
+//
+//     {"template": "Resources/Interface/Field", "name": "Code", "components": [
+//         {"id": 3, "type": "UI::SmartTextInputField", "m_CharacterLimit": 6}]}
 class ObjectFile
 {
 public:

@@ -5,6 +5,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/objects/Find.h"
+#include "engine/scenes/SceneManager.h"
 #include "engine/text/Utf16.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -174,6 +175,19 @@ public:
                 throw ScriptError(m_line, "the state is still '" + m_state() + "'");
             co_await NextInput();
         }
+    }
+
+    Task<void> Do(const ShowScene& show) const
+    {
+        try
+        {
+            SceneManager::Current().LoadAdditiveNow(show.m_name);
+        }
+        catch (const std::exception& error)
+        {
+            throw ScriptError(m_line, error.what());
+        }
+        co_await NextInput();
     }
 
     Task<void> Do(const TakePicture& picture) const

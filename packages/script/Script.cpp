@@ -138,6 +138,8 @@ void ReadLine(Words words, std::vector<Line>& script)
     }
     else if (verb == "key")
         add(ReadKey(words));
+    else if (verb == "show")
+        add(ShowScene{words.Next("a scene")});
     else if (verb == "picture")
         add(TakePicture{words.Next("a file")});
     else if (verb != "wait")

@@ -62,6 +62,10 @@ struct WaitForState
 {
     std::string m_name;
 };
+struct ShowScene
+{
+    std::string m_name;
+};
 struct TakePicture
 {
     std::string m_file;
@@ -70,7 +74,8 @@ struct TakePicture
 struct Line
 {
     int m_number;
-    std::variant<Press, Drag, Release, Type, PressKey, Wait, WaitForObject, WaitForState, TakePicture> m_action;
+    std::variant<Press, Drag, Release, Type, PressKey, Wait, WaitForObject, WaitForState, ShowScene, TakePicture>
+        m_action;
 };
 
 // What a person does, a line for each thing. Names and texts with blanks stand in quotes; '#' begins a remark.
@@ -86,6 +91,7 @@ struct Line
 //     wait for Shop/BuyButton             # Until it shows.
 //     wait 1.5
 //     picture menu.png
+//     show Gallery                        # A scene of the content, beside what is there.
 std::vector<Line> Read(std::string_view text);
 
 } // namespace Script

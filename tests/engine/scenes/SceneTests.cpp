@@ -115,6 +115,10 @@ protected:
              {"Scenes/Empty.json", "{}"},
              {"Templates/Ball.json", R"({"objects": [{"name": "ball", "components": [
                  {"id": 1, "type": "SceneTesting::Door", "m_next": "#1", "m_palette": "Templates/Warm"}]}]})"},
+             {"Templates/Gate.json", R"({"objects": [{"name": "old", "layer": 3, "transform": {"position": [0, 1, 0]},
+                 "components": [{"type": "SceneTesting::Door", "m_next": "#2", "m_speed": 5, "m_mood": "Cross"}],
+                 "children": [{"name": "bell", "components": [
+                     {"id": 2, "type": "SceneTesting::Door", "m_speed": 7}]}]}]})"},
              {"Templates/Warm.json", R"({"asset": {"type": "SceneTesting::Palette", "m_colours": [[1, 0.5, 0, 1]],
                                                    "m_next": "Templates/Cold"}})"},
              {"Templates/Cold.json", R"({"asset": {"type": "SceneTesting::Palette", "m_next": "Templates/Warm"}})"}}),
@@ -167,6 +171,31 @@ TEST_F(SceneTest, ATemplateServesManyCopies)
     EXPECT_TRUE(second.IsActiveAndEnabled());
     EXPECT_EQ(Assets::Current().Load<Door>("Templates/None"), nullptr);
     EXPECT_EQ(Assets::Current().Load<Palette>("Templates/Ball"), nullptr);
+}
+
+TEST_F(SceneTest, ObjectsMaySayOnlyHowTheyDifferFromATemplate)
+{
+    ObjectFile::Contents contents;
+    ObjectFile("test", R"({"objects": [{"template": "Templates/Gate", "name": "gate", "transform": {"scale": [2, 2, 2]},
+        "components": [{"type": "SceneTesting::Door", "id": 1, "m_mood": "Calm"}],
+        "children": [{"name": "bell", "components": [{"type": "SceneTesting::Door", "m_next": "#1"}]},
+                     {"name": "new"}]}]})")
+        .Load(contents);
+    const GameObject& gate = *contents.m_roots.at(0);
+    const auto& door = *gate.GetComponent<Door>();
+    EXPECT_EQ(gate.Name(), "gate");
+    EXPECT_EQ(gate.m_layer, 3);
+    EXPECT_EQ(gate.GetTransform().LocalPosition(), Vector3(0, 1, 0));
+    EXPECT_EQ(gate.GetTransform().LocalScale(), Vector3(2, 2, 2));
+    EXPECT_EQ(door.m_speed, 5);
+    EXPECT_EQ(door.m_mood, Mood::Calm);
+    ASSERT_EQ(gate.GetTransform().Children().size(), 2U);
+    EXPECT_EQ(door.m_next->Name(), "bell");
+    EXPECT_EQ(door.m_next->m_speed, 7);
+    EXPECT_EQ(door.m_next->m_next.Get(), &door);
+    EXPECT_EQ(Assets::Current().Load<Door>("Templates/Gate")->m_mood, Mood::Cross);
+    EXPECT_THROW(
+        ObjectFile("test", R"({"objects": [{"template": "Templates/None"}]})").Load(contents), ObjectFileError);
 }
 
 TEST_F(SceneTest, AnAssetArrivesInALaterFrameAlsoWhenItIsThere)

@@ -7,7 +7,11 @@
 #include "engine/time/ClockSource.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/window/Window.h"
+#include "packages/core/gameobjectpool/ObjectPoolManager.h"
+#include "packages/script/Player.h"
 #include "tests/pictures/Pictures.h"
+
+#include <fstream>
 
 using namespace Engine;
 
@@ -21,6 +25,15 @@ namespace
 {
 
 const std::string Folder = "tests/packages/ui/sampler/";
+
+// The game's content without its settings, which need the game's types.
+std::shared_ptr<const AssetSource> OpenPictures()
+{
+    const std::map<std::string, std::string, std::less<>> settings{
+        {"Resources/ConfigManagerData.json", R"({"asset": {"type": "Core::ConfigManager"}})"}};
+    return std::make_shared<JoinedSource>(
+        std::vector<std::shared_ptr<const AssetSource>>{std::make_shared<MemorySource>(settings), OpenContent()});
+}
 
 // The scenes in this folder show all that the interface can draw.
 class SamplerTest : public testing::Test
@@ -49,7 +62,7 @@ protected:
 
     std::shared_ptr<VirtualClockSource> m_clock = std::make_shared<VirtualClockSource>();
     Application m_application{
-        {.m_clock = m_clock, .m_assets = OpenContent(), .m_fonts = std::make_shared<FreeTypeFonts>()}};
+        {.m_clock = m_clock, .m_assets = OpenPictures(), .m_fonts = std::make_shared<FreeTypeFonts>()}};
     Context::Scope m_current{m_application.GetContext()};
     Window m_window{
         m_application, {.m_width = 540, .m_height = 960, .m_isOffscreen = true, .m_safeArea = {0, 0.03F, 1, 0.97F}}};
@@ -79,4 +92,25 @@ TEST_F(SamplerTest, ButtonsAndSoftMasks)
     Draw();
     Press({112, 558});
     EXPECT_TRUE(Tests::LooksLike(Draw(), Folder + "Buttons.png"));
+}
+
+TEST_F(SamplerTest, TheGalleryInUse)
+{
+    GameObject::Create("events").AddComponent<EventSystem>();
+    GameObject::Create("pool").AddComponent<Core::ObjectPoolManager>();
+    const std::string script = FolderSource(Folder).Read("Gallery.script").value();
+    const Task<void> playing = m_application.Do([&] { return Script::Play(Script::Read(script), {}); });
+    while (!playing.IsComplete())
+    {
+        m_clock->Advance(std::chrono::milliseconds(16));
+        m_application.Step();
+    }
+    playing.Result();
+    for (const std::string name : {"Gallery-typing.png", "Gallery-selecting.png"})
+    {
+        std::ifstream file(name, std::ios::binary);
+        const std::string picture{std::istreambuf_iterator<char>(file), {}};
+        EXPECT_TRUE(Tests::LooksLike(ReadPng(picture).value(), Folder + name));
+        std::filesystem::remove(name);
+    }
 }
