@@ -1,6 +1,7 @@
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "packages/ui/button/SuperButtonHandlers.h"
 #include "packages/ui/button/SuperToggle.h"
+#include "packages/ui/cheats/CheatButtonContents.h"
 #include "tests/engine/ui/UITest.h"
 
 using namespace UI;
@@ -112,6 +113,29 @@ TEST_F(ButtonTest, ScenesGiveButtonsTheirContents)
     const auto& button = AddButton<SuperButton>(R"(, "m_contents": [{"type": "UI::SuperButtonText", "Text": "Play"}])");
     EXPECT_EQ(button.GetTransform().Children()[0]->GetComponent<Engine::UIText>()->GetText(), "Play");
     EXPECT_THROW(AddButton<SuperButton>(R"(, "m_contents": [{"type": "UI::Nothing"}])"), Engine::ObjectFileError);
+}
+
+TEST_F(ButtonTest, DevelopersButtonsHaveSwitches)
+{
+    AddVisual(1, R"(], "children": [{"name": "switch", "transform": {"type": "Engine::RectTransform"}, "components": [
+        {"type": "UI::SuperButtonToggleHandler", "m_handle": "#8", "m_group": "#9"}, {"id": 9, "type": "Engine::CanvasGroup"}],
+        "children": [{"name": "knob", "transform": {"id": 8, "type": "Engine::RectTransform", "anchoredPosition": [0, 3]}}]}
+    )");
+    auto& button = AddButton<SuperButton>(R"(, "m_contents": [{"type": "UI::SuperButtonToggle", "Value": true}])");
+    const auto& group = *button.GetGameObject().GetComponentInChildren<Engine::CanvasGroup>();
+    const auto& knob = *Engine::RectTransform::Of(group.GetTransform().Children()[0]);
+    EXPECT_EQ(knob.AnchoredPosition(), Engine::Vector2(10, 3));
+    EXPECT_EQ(group.Alpha(), 1);
+    button.SetContent(SuperButtonToggle(false));
+    m_application.Step();
+    EXPECT_EQ(knob.AnchoredPosition(), Engine::Vector2(-10, 3));
+    EXPECT_EQ(group.Alpha(), 0.5F);
+    button.SetContent(SuperButtonToggle());
+    m_application.Step();
+    EXPECT_FALSE(group.GetGameObject().ActiveSelf());
+    button.SetContent(SuperButtonToggle(true));
+    m_application.Step();
+    EXPECT_TRUE(group.GetGameObject().ActiveSelf());
 }
 
 TEST_F(ButtonTest, VisualsHearOfStatesWithTheLateUpdate)
