@@ -793,7 +793,8 @@ void SmartTextInputField::TakeKeyboardText(const std::string& text)
     m_edited.MoveTo(m_edited.Length(), false);
     if (m_text != text)
         m_keyboard->SetText(m_text);
-    FollowKeyboardSelection();
+    if (const auto selection = m_keyboard->GetSelection())
+        m_edited.Select(selection->m_start, selection->m_end);
     if (m_text != before)
         m_onValueChanged.Raise(m_text);
     UpdateLabel();
