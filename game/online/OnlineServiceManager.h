@@ -11,13 +11,13 @@ namespace Game
 
 // Signs the player in to the back-end: as the account that the profile keeps, or as a new anonymous one, which it keeps
 // from then on.
-class OnlineServiceManager : public IBackEnd
+class OnlineServiceManager : public IBackEnd, public Core::ISingletonInitialiser<Orvane::OrvaneManager>
 {
 public:
     OnlineServiceManager(LocalPlayer& player, IConnectionScreens& screens) : m_player(player), m_screens(screens) {}
 
     // Tries until it succeeds, as long as the player wants to. Ends with whether they are signed in.
-    Engine::Task<bool> Initialise(Orvane::OrvaneManager& orvane);
+    Engine::Task<bool> Initialise(Orvane::OrvaneManager& orvane) override;
     bool IsReady() const override { return m_isOnline; }
 
     // Null before the first sign-in.

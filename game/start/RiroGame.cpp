@@ -75,47 +75,64 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
             flow.m_course = CourseManager::Instance();
             flow.m_wallet = &m_economy->m_currency;
         });
-    if (platform.m_backEnd)
-        SignIn(*std::move(platform.m_backEnd));
-    StartManagers();
+    StartManagers(std::move(platform.m_backEnd));
     m_application.Do(
         [&]
         {
-            m_economy->Load();
             PrepareMatch();
             PrepareRooms(std::move(connector));
         });
 }
 
-void RiroGame::Await(const Engine::Task<bool>& start)
+void RiroGame::StartManagers(std::optional<Orvane::Deployment> backEnd)
 {
+    Orvane::OrvaneManager* orvane = nullptr;
+    const Engine::Task<bool> start = m_application.Do(
+        [&]
+        {
+            auto& initialiser = Engine::GameObject::Create("Start").AddComponent<RiroSingletonInitialiser>();
+            if (backEnd)
+            {
+                orvane = initialiser.m_orvane = &CreateOrvane(*std::move(backEnd));
+                initialiser.m_account = &m_account;
+                RemoteConfigManager::Instance().OnConfigsLoaded().Add(
+                    [this](const RemoteConfigManager::Resources& resources)
+                    { m_seasons.LoadFromRemoteConfig(resources); });
+            }
+            return initialiser.Run();
+        });
     while (!start.IsComplete())
     {
         m_application.Step();
-        std::this_thread::sleep_for(std::chrono::microseconds(100)); // For whom it waits.
+        if (orvane)
+            std::this_thread::sleep_for(std::chrono::microseconds(100)); // It answers in its own time.
     }
     if (!start.Result())
         throw std::runtime_error("The game can't start");
-}
-
-void RiroGame::SignIn(Orvane::Deployment backEnd)
-{
-    Orvane::OrvaneManager& orvane = m_application.Do(
-        [&backEnd]() -> Orvane::OrvaneManager&
+    m_application.Do(
+        [&]
         {
-            auto& config = Engine::Asset::Create<Orvane::ConnectionConfig>();
-            config.m_deployment = std::move(backEnd);
-            Core::ConfigManager::Instance().SetConfig(config);
-            return Engine::GameObject::Create("Orvane").AddComponent<Orvane::OrvaneManager>();
+            m_economy->Load();
+            if (orvane)
+                LoadNews(*orvane);
         });
-    Await(m_application.Do([&] { return orvane.Initialise(); }));
-    Await(m_application.Do([&] { return m_account.Initialise(orvane); }));
 }
 
-void RiroGame::StartManagers()
+Orvane::OrvaneManager& RiroGame::CreateOrvane(Orvane::Deployment backEnd)
 {
-    Await(m_application.Do(
-        [] { return Engine::GameObject::Create("Start").AddComponent<RiroSingletonInitialiser>().Run(); }));
+    auto& config = Engine::Asset::Create<Orvane::ConnectionConfig>();
+    config.m_deployment = std::move(backEnd);
+    Core::ConfigManager::Instance().SetConfig(config);
+    return Engine::GameObject::Create("Orvane").AddComponent<Orvane::OrvaneManager>();
+}
+
+void RiroGame::LoadNews(Orvane::OrvaneManager& orvane)
+{
+    m_offers.emplace(m_seasons, m_store, m_popups);
+    m_offers->Load();
+    m_messages.emplace(orvane);
+    m_inbox.emplace(*m_messages, m_economy->m_rewards);
+    m_inbox->RefreshMessages();
 }
 
 void RiroGame::PrepareMatch()

@@ -4,8 +4,12 @@
 #include "game/economy/Economy.h"
 #include "game/economy/NoEconomyServices.h"
 #include "game/followers/NoServices.h"
+#include "game/inbox/OrvaneMessageSource.h"
+#include "game/offers/IStoreCatalogue.h"
+#include "game/offers/OfferManager.h"
 #include "game/online/NoOnlineServices.h"
 #include "game/online/OnlineServiceManager.h"
+#include "game/remoteconfig/SeasonConfig.h"
 #include "game/start/LocalGame.h"
 #include "services/rooms/transport/Link.h"
 
@@ -54,10 +58,9 @@ public:
     Engine::Task<bool> JoinRoom(GameMode mode);
 
 private:
-    void SignIn(Orvane::Deployment backEnd);
-    void StartManagers();
-    // Frames go by until the task has ended. False is an error.
-    void Await(const Engine::Task<bool>& start);
+    static Orvane::OrvaneManager& CreateOrvane(Orvane::Deployment backEnd);
+    void StartManagers(std::optional<Orvane::Deployment> backEnd);
+    void LoadNews(Orvane::OrvaneManager& orvane);
     void PrepareMatch();
     void PrepareRooms(Rooms::Connector connector);
 
@@ -73,6 +76,11 @@ private:
     NoEconomyReports m_economyReports;
     std::optional<Economy> m_economy;
     OnlineServices m_onlineServices;
+    NoStoreCatalogue m_store;
+    SeasonConfig m_seasons;
+    std::optional<OfferManager> m_offers; // These only with a back-end.
+    std::optional<OrvaneMessageSource> m_messages;
+    std::optional<RIROInboxManager> m_inbox;
     LocalGame m_localGame;
     MatchContent m_content;
     std::optional<RIROSimulation> m_simulation; // Outlives what refers to it in the application.

@@ -4,8 +4,10 @@
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingManager.h"
 #include "game/data/RIROAssetBundleManager.h"
+#include "game/online/OnlineServiceManager.h"
 #include "game/player/BoostManager.h"
 #include "game/player/NUFManager.h"
+#include "game/remoteconfig/RemoteConfigManager.h"
 #include "packages/core/singletons/SimpleSingleton.h"
 
 namespace Game
@@ -31,7 +33,17 @@ public:
 
 void RiroSingletonInitialiser::OnSetupInitialiser(Core::SingletonDependencyInitialiser& initialiser)
 {
-    initialiser.AddSingleton<IRemoteConfig>(BuiltInConfig::Instance());
+    if (m_orvane)
+    {
+        constexpr const char* SignedIn = "SignedIn";
+        initialiser.AddSingleton(*m_orvane);
+        initialiser.AddSingleton(*m_account);
+        initialiser.AddCallback(SignedIn, [](OnlineServiceManager&) { return Engine::CompletedTask(true); });
+        RemoteConfigManager::Instance().m_enabled = true;
+        initialiser.AddSingleton<IRemoteConfig>(RemoteConfigManager::Instance(), {SignedIn});
+    }
+    else
+        initialiser.AddSingleton<IRemoteConfig>(BuiltInConfig::Instance());
     initialiser.AddSingleton(*BalancingManager::Instance());
     initialiser.AddSingleton(*BoostManager::Instance());
     initialiser.AddSingleton(*NUFManager::Instance());

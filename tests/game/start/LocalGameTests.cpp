@@ -7,6 +7,7 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/profile/RIROSave.h"
+#include "game/remoteconfig/RemoteConfigManager.h"
 #include "game/start/RiroGame.h"
 #include "services/backend/server/LocalServer.h"
 #include "services/rooms/server/LocalServer.h"
@@ -432,6 +433,7 @@ TEST(RiroGame, SignsInToTheSameAccountEachTime)
     {
         RiroGame game({.m_alias = "Ann", .m_backEnd = server.Deployment(), .m_dataFolder = folder}, {});
         game.Application().Step();
+        EXPECT_TRUE(game.Application().Do([] { return RemoteConfigManager::Instance().BalancingDataResource(); }));
         return game.Player().Id();
     };
     const PlayerId first = play();
