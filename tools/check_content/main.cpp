@@ -9,8 +9,10 @@ int main(int argumentCount, char** arguments)
         std::cerr << "Looks for faults in the game's content: check_content FOLDER PICTURES\n";
         return 2;
     }
-    const std::vector<std::string> faults = Tools::CheckContent(arguments[1], arguments[2]);
-    for (const std::string& fault : faults)
+    const Tools::ContentFindings findings = Tools::CheckContent(arguments[1], arguments[2]);
+    for (const std::string& note : findings.m_notes)
+        std::cout << "note: " << note << '\n';
+    for (const std::string& fault : findings.m_faults)
         std::cerr << fault << '\n';
-    return faults.empty() ? 0 : 1;
+    return findings.m_faults.empty() ? 0 : 1;
 }

@@ -32,6 +32,10 @@ constexpr Edit Edits[] = {
     {"Balancing/PlayerLevel.json", "LEVEL_1\"", "LEVEL\"", "Resources/Balancing/PlayerLevel.json: the id 'LEVEL' has"},
     {"Balancing/Settings.json", "\"ice_drag\": 0.75,", "", "Resources/Balancing/Settings.json[0].ab_versions[0]."},
     {"Balancing/Settings.json", "10/8/6", "10/x/6", "Resources/Balancing/Settings.json[0].ab_versions[0]."},
+    {"BaseLocalisation/BaseLocalisationManifest.json", "german", "klingon",
+     "BaseLocalisationManifest.json: there is no strings_klingon.json"},
+    {"BaseLocalisation/strings_german.json", "BUTTON_QUIT", "QUIT", "strings_german.json: English has no 'QUIT'"},
+    {"BaseLocalisation/strings_german.json", "{0:N0}", "{0}", "strings_german.json: store.coins: the places differ"},
     {"Cosmetics/FlagVisualDatabase.json", "m_id\": 1", "m_id\": 0", "FlagVisualDatabase.json: Checkers.m_id is taken"},
     {"Cosmetics/FlagVisualDatabase.json", "Rare", "Rear", "Resources/Cosmetics/FlagVisualDatabase: asset.m_data[3]."},
     {"Cosmetics/FlagVisualDatabase.json", "ame\": \"Crown\"}", "ame\": \"Gold\"}",
@@ -55,24 +59,35 @@ void Replace(const std::filesystem::path& path, const Edit& edit)
     std::ofstream(path) << edited;
 }
 
+Tools::ContentFindings CheckEdited(const Edit& edit)
+{
+    const std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) / ("content" + std::to_string(getpid()));
+    std::filesystem::copy("content", folder, std::filesystem::copy_options::recursive);
+    Replace(folder / "Resources" / edit.m_file, edit);
+    Tools::ContentFindings findings = Tools::CheckContent(folder, Engine::BuiltFolder() / "pictures");
+    std::filesystem::remove_all(folder);
+    return findings;
+}
+
 } // namespace
 
 TEST(ContentCheckerTests, TheGamesContentHasNoFaults)
 {
-    EXPECT_THAT(Tools::CheckContent("content", Engine::BuiltFolder() / "pictures"), IsEmpty());
+    EXPECT_THAT(Tools::CheckContent("content", Engine::BuiltFolder() / "pictures").m_faults, IsEmpty());
 }
 
 TEST(ContentCheckerTests, NamesTheFileAndFieldOfAFault)
 {
-    const std::filesystem::path folder =
-        std::filesystem::path(testing::TempDir()) / ("content" + std::to_string(getpid()));
     for (const Edit& edit : Edits)
-    {
-        std::filesystem::copy("content", folder, std::filesystem::copy_options::recursive);
-        Replace(folder / "Resources" / edit.m_file, edit);
-        EXPECT_THAT(
-            Tools::CheckContent(folder, Engine::BuiltFolder() / "pictures"),
-            ElementsAre(testing::StartsWith(edit.m_fault)));
-        std::filesystem::remove_all(folder);
-    }
+        EXPECT_THAT(CheckEdited(edit).m_faults, ElementsAre(testing::StartsWith(edit.m_fault)));
+}
+
+TEST(ContentCheckerTests, AMissingTranslationIsNoFault)
+{
+    const Tools::ContentFindings findings = CheckEdited(
+        {"BaseLocalisation/strings_english.json", "{\"Key\": \"BUTTON_QUIT\"",
+         "{\"Key\": \"new\", \"Value\": \"New\"}, {\"Key\": \"BUTTON_QUIT\"", ""});
+    EXPECT_THAT(findings.m_faults, IsEmpty());
+    EXPECT_THAT(findings.m_notes, testing::Contains("strings_german.json: new isn't translated"));
 }

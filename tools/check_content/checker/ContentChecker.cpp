@@ -10,8 +10,10 @@
 #include "game/stage/EnvironmentLook.h"
 #include "game/world/Level.h"
 #include "packages/assetbundles/BundleReferences.h"
+#include "packages/localisation/LocalisationManifest.h"
 #include "services/backend/server/Server.h"
 
+#include <map>
 #include <set>
 
 namespace Tools
@@ -22,12 +24,31 @@ namespace
 
 using namespace Game;
 
+using Texts = std::map<std::string, std::string>; // By key.
+
+Texts ReadTexts(const Localisation::StringTableData& table)
+{
+    Texts texts;
+    for (const auto& [key, value] : table.m_strings)
+        texts.emplace(key, value);
+    return texts;
+}
+
+// What a text has places for, with their forms: "{0:N0}".
+std::set<std::string_view> FindPlaces(std::string_view text)
+{
+    std::set<std::string_view> places;
+    for (std::size_t start = text.find('{'); start != text.npos; start = text.find('{', start + 1))
+        places.insert(text.substr(start, text.find('}', start) - start));
+    return places;
+}
+
 class ContentChecker
 {
 public:
     explicit ContentChecker(const std::filesystem::path& folder) : m_folder(folder) {}
 
-    std::vector<std::string> Check()
+    ContentFindings Check()
     {
         Try([this] { m_balancing.LoadBuiltIn(); });
         for (const auto& entry : std::filesystem::recursive_directory_iterator(m_folder / "Resources"))
@@ -49,8 +70,9 @@ public:
         {
             CheckReferences();
             CheckProducts();
+            CheckTexts();
         }
-        return std::move(m_faults);
+        return {std::move(m_faults), std::move(m_notes)};
     }
 
 private:
@@ -79,10 +101,13 @@ private:
     void CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize);
     void CheckItems(const AVisualDatabase& items);
     void CheckProducts();
+    void CheckTexts();
+    void CheckTranslation(const Texts& english, const Texts& translation, const std::string& name);
 
     const std::filesystem::path m_folder;
     BalancingData m_balancing;
     std::vector<std::string> m_faults;
+    std::vector<std::string> m_notes;
 };
 
 void ContentChecker::CheckAsset(const std::filesystem::path& path)
@@ -176,9 +201,38 @@ void ContentChecker::CheckProducts()
     }
 }
 
+void ContentChecker::CheckTexts()
+{
+    const auto* manifest = Localisation::LocalisationBaseManifest::LoadResource();
+    const Texts english = ReadTexts(*manifest->Load("english"));
+    for (const std::string& language : manifest->m_supportedLanguages)
+    {
+        const std::string name = manifest->TableName(language) + ".json";
+        const Localisation::StringTableData* table = manifest->Load(language);
+        Require(table, "BaseLocalisationManifest.json: there is no {0}", name);
+        if (table)
+            CheckTranslation(english, ReadTexts(*table), name);
+    }
+}
+
+void ContentChecker::CheckTranslation(const Texts& english, const Texts& translation, const std::string& name)
+{
+    for (const auto& [key, text] : translation)
+    {
+        const auto original = english.find(key);
+        Require(original != english.end(), "{0}: English has no '{1}'", name, key);
+        Require(
+            original == english.end() || FindPlaces(text) == FindPlaces(original->second),
+            "{0}: {1}: the places differ from the English ones", name, key);
+    }
+    for (const auto& [key, text] : english)
+        if (!translation.contains(key))
+            m_notes.push_back(Engine::Format("{0}: {1} isn't translated", name, key));
+}
+
 } // namespace
 
-std::vector<std::string> CheckContent(const std::filesystem::path& folder, const std::filesystem::path& pictures)
+ContentFindings CheckContent(const std::filesystem::path& folder, const std::filesystem::path& pictures)
 {
     Engine::Application application(
         {.m_assets = std::make_shared<Engine::JoinedSource>(std::vector<std::shared_ptr<const Engine::AssetSource>>{
