@@ -30,6 +30,8 @@ protected:
         m_field.m_onSubmit.Add([this](const std::string& text) { m_log += "submit:" + text + " "; });
     }
 
+    ~InputFieldTest() override { m_field.DeactivateInputField(); } // While there is a log to tell.
+
     static Field& MakeField(InputFieldTest& test)
     {
         return *test.Load(
