@@ -15,7 +15,7 @@ const char* const PlayOptions::Help =
     "  --seed N            another match for each number, and always the same with --fast (a new one each time)\n"
     "  --server HOST:PORT  meets others in the rooms of a room_server\n"
     "  --backend FILE      signs in there: the deployment.json of a back-end (one of the game's own)\n"
-    "  --course ENV/LEVEL  plays there, if this player starts the match: ENV_BEACH_01/LEVELS_STRIP_01\n"
+    "  --course ENV/LEVEL  plays there at once, if this player starts the match: ENV_BEACH_01/LEVELS_STRIP_01\n"
     "  --help              shows this text\n";
 
 namespace

@@ -2,15 +2,9 @@
 #include "engine/audio/openal/OpenAlDevice.h"
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "engine/time/ClockSource.h"
-#include "engine/ui/events/EventSystem.h"
 #include "engine/window/Window.h"
-#include "game/customization/VisualDataManager.h"
-#include "game/followers/GameManager.h"
-#include "game/online/RIROPlayerManager.h"
 #include "game/player/CourseManager.h"
-#include "game/stage/MatchStage.h"
-#include "game/start/RiroGame.h"
-#include "packages/core/gameobjectpool/ObjectPoolManager.h"
+#include "game/screens/start/GameScreens.h"
 #include "packages/script/Player.h"
 #include "services/backend/server/LocalServer.h"
 #include "services/rooms/server/LocalServer.h"
@@ -85,7 +79,7 @@ public:
                .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
                .m_dataFolder = options.m_dataFolder,
                .m_randomSeed = options.m_seed,
-               .m_stage = &m_stage},
+               .m_stage = &m_screens.Stage()},
               Connector()),
           m_window(
               m_game.Application(), {.m_title = "Riro",
@@ -143,28 +137,26 @@ private:
 
     Engine::Task<> Start()
     {
-        Engine::GameObject::Create("Events").AddComponent<Engine::EventSystem>();
-        m_stage.Follow(
-            m_game.Simulation(),
-            {*GameManager::Instance(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
-             Engine::GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
-        if (m_options.m_course)
-            CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};
         std::vector<Script::Line> script;
         if (!m_options.m_script.empty())
             script = ReadScript(m_options.m_script);
-        if (!co_await m_game.JoinRoom(GameMode::BestOf))
-            throw std::runtime_error("there is no room to play in");
-        const Script::StateReader stage = []
-        { return std::string(Engine::EnumToText(GameManager::Instance()->CurrentStage())); };
-        co_await Script::Play(std::move(script), stage);
+        m_screens.Open(m_game);
+        if (m_options.m_course)
+        {
+            CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};
+            m_screens.Flow()
+                .EnterRoom({.m_gameMode = GameMode::BestOf}, ToyRoomController::EntryContext::PublicRoom)
+                .Forget();
+        }
+        const Script::StateReader state = [this] { return m_screens.State(); };
+        co_await Script::Play(std::move(script), state);
     }
 
     const PlayOptions& m_options;
     Time m_time;
     Rooms::LocalServer m_rooms;
     std::optional<Backend::LocalServer> m_ownBackEnd;
-    MatchStage m_stage;
+    GameScreens m_screens;
     RiroGame m_game;
     Engine::Window m_window;
 };

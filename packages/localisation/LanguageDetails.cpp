@@ -13,6 +13,7 @@ namespace
 {
 
 const Engine::RegisteredType<LanguageTable> s_table;
+const Engine::ApplicationState<Engine::Ref<LanguageTable>> s_none;
 
 } // namespace
 
@@ -20,7 +21,6 @@ const LanguageTable& LanguageTable::Current()
 {
     if (const auto* table = Engine::LoadResource<LanguageTable>("Languages"))
         return *table;
-    static const Engine::ApplicationState<Engine::Ref<LanguageTable>> s_none;
     if (!*s_none)
         *s_none = &Create<LanguageTable>();
     return **s_none;

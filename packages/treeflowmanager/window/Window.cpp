@@ -14,6 +14,7 @@ namespace Flow
 struct Window::Shown
 {
     static Shown& Current();
+    static const Engine::ApplicationState<Shown> s_shown;
 
     std::vector<Engine::Ref<Window>> m_windows; // The lowest first.
     Engine::Ref<Window> m_active;               // The one that has the controls.
@@ -26,9 +27,10 @@ const Engine::RegisteredType<Window> s_window;
 
 } // namespace
 
+const Engine::ApplicationState<Window::Shown> Window::Shown::s_shown;
+
 Window::Shown& Window::Shown::Current()
 {
-    static const Engine::ApplicationState<Shown> s_shown;
     std::erase_if(s_shown->m_windows, [](const Engine::Ref<Window>& window) { return !window; });
     return *s_shown;
 }

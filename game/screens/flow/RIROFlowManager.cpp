@@ -1,0 +1,68 @@
+#include "game/screens/flow/RIROFlowManager.h"
+
+#include "engine/device/Input.h"
+#include "game/online/RealtimeManager.h"
+#include "game/player/CourseManager.h"
+#include "game/player/NUFManager.h"
+
+namespace Game
+{
+
+using JoinRoomContext = ToyRoomController::JoinRoomContext;
+using EntryContext = ToyRoomController::EntryContext;
+
+// ---- Into a match and out of it ------------------------------------------------------------------------------------
+
+Engine::Task<> RIROFlowManager::CreatePublicRoom(GameMode mode)
+{
+    SetCourse(mode);
+    return EnterRoom({.m_gameMode = mode}, EntryContext::PublicRoom);
+}
+
+Engine::Task<> RIROFlowManager::CreatePrivateRoom(GameMode mode)
+{
+    SetCourse(mode);
+    return EnterRoom({.m_isPrivateRoom = true, .m_gameMode = mode}, EntryContext::Host);
+}
+
+void RIROFlowManager::SetCourse(GameMode mode) const
+{
+    if (mode == GameMode::NUF)
+        m_services->m_newUsers.SetNUFCourseOverrides();
+    else
+        m_services->m_course.m_localCourseOverrides.clear();
+}
+
+Engine::Task<> RIROFlowManager::EnterRoom(JoinRoomContext room, EntryContext entry)
+{
+    co_await m_services->m_loadingScreen.ShowAsync();
+    m_services->m_room.m_entry = entry;
+    ReliableTriggerWithContext("LobbyUI", room);
+}
+
+void RIROFlowManager::QuitToMainMenu()
+{
+    m_onToyLeft.Raise();
+    m_services->m_realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
+}
+
+// ---- The back key --------------------------------------------------------------------------------------------------
+
+// Before the interface's event system, which takes the keys.
+void RIROFlowManager::OnUpdate()
+{
+    if (std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) > 0)
+        OnBackButtonPressed();
+}
+
+void RIROFlowManager::OnBackButtonPressed()
+{
+    if (IsTransitioning() || !ActiveState())
+        return;
+    if (ActiveState()->GetTrigger("Back"))
+        Trigger("Back");
+    else
+        m_onBackKey.Raise();
+}
+
+} // namespace Game

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "game/online/ToyRoomController.h"
+#include "game/screens/flow/LoadingScreenUI.h"
+#include "packages/treeflowmanager/flow/FlowManager.h"
+
+namespace Game
+{
+
+class CourseManager;
+class GameManager;
+class GameModeManager;
+class IMatchStage;
+class LeaderboardManager;
+class NUFManager;
+class RIROPlayerManager;
+class RIROSimulation;
+
+// What screens show of the game, and what they ask of it. All have to outlive them.
+struct ScreenServices
+{
+    RIROSimulation& m_simulation;
+    RealtimeManager& m_realtime;
+    ToyRoomController& m_room;
+    GameManager& m_game;
+    const GameModeManager& m_rules;
+    const RIROPlayerManager& m_players;
+    const LeaderboardManager& m_leaderboard;
+    CourseManager& m_course;
+    const NUFManager& m_newUsers;
+    IMatchStage& m_stage;
+    LoadingScreenUI& m_loadingScreen;
+};
+
+// Moves the player between the game's screens, into matches and out of them. The screens find here what they need of
+// the game.
+class RIROFlowManager : public Flow::FlowManager
+{
+public:
+    const ScreenServices* m_services = nullptr; // Set before it wakes.
+
+    const ScreenServices& Game() const { return *m_services; }
+
+    // These open the lobby of a match of that mode: with others, or alone in a room that friends can join.
+    Engine::Task<> CreatePublicRoom(GameMode mode);
+    Engine::Task<> CreatePrivateRoom(GameMode mode);
+    // The same on the course that is set.
+    Engine::Task<> EnterRoom(ToyRoomController::JoinRoomContext room, ToyRoomController::EntryContext entry);
+
+    // Leaves the match, without asking.
+    void QuitToMainMenu();
+    Engine::Event<>& OnToyLeft() { return m_onToyLeft; }
+
+    // The back key fires "Back" when the active state has that trigger itself. Otherwise it is the screen's.
+    Engine::Event<>& OnBackKey() { return m_onBackKey; }
+
+    // Players may go on pressing while screens change: the loading screen takes what isn't meant for anybody.
+    void BeginDisableAllInput() override {}
+    void EndDisableAllInput() override {}
+
+    void OnUpdate() override;
+
+private:
+    void OnBackButtonPressed();
+    void SetCourse(GameMode mode) const;
+
+    Engine::Event<> m_onToyLeft;
+    Engine::Event<> m_onBackKey;
+};
+
+} // namespace Game

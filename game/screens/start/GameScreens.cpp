@@ -1,0 +1,68 @@
+#include "game/screens/start/GameScreens.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/scenes/Assets.h"
+#include "engine/ui/events/EventSystem.h"
+#include "game/customization/VisualDataManager.h"
+#include "game/followers/GameManager.h"
+#include "game/followers/LeaderboardManager.h"
+#include "game/match/GameModeManager.h"
+#include "game/online/RIROPlayerManager.h"
+#include "game/online/RealtimeManager.h"
+#include "game/player/CourseManager.h"
+#include "game/player/NUFManager.h"
+#include "packages/core/gameobjectpool/ObjectPoolManager.h"
+
+namespace Game
+{
+
+using Engine::GameObject;
+
+void GameScreens::Open(RiroGame& game)
+{
+    KeepOnLoad(GameObject::Create("Events").AddComponent<Engine::EventSystem>().GetGameObject());
+    auto& pools = GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>();
+    m_stage.Follow(
+        game.Simulation(),
+        {*GameManager::Instance(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance(), pools});
+    LoadingScreenUI& loadingScreen =
+        Engine::Instantiate(*Engine::LoadResource<LoadingScreenUI>("Interface/LoadingScreen"));
+    KeepOnLoad(loadingScreen.GetGameObject());
+    loadingScreen.ShowInstant();
+    m_stage.m_loadingScreen = &loadingScreen;
+
+    m_services.emplace(ScreenServices{
+        game.Simulation(), *RealtimeManager::Instance(), ToyRoomController::Instance(), *GameManager::Instance(),
+        *GameModeManager::Instance(), *RIROPlayerManager::Instance(), *LeaderboardManager::Instance(),
+        *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen});
+    GameObject& object = GameObject::CreateDetached("Flow");
+    m_flow = &object.AddComponent<RIROFlowManager>();
+    m_flow->m_services = &*m_services;
+    m_flow->m_flowMachine = Engine::LoadResource<Flow::FlowMachine>("Flow");
+    m_flow->m_initialState = {{.m_state = "MainMenu"}};
+    object.Place(Engine::SceneList::Current().Active());
+}
+
+std::string GameScreens::State() const
+{
+    const Flow::FlowState* active = m_flow->ActiveState();
+    if (!active || m_flow->IsTransitioning())
+        return {};
+    return active->Name() == "ToyUI" ? std::string(Engine::EnumToText(m_services->m_game.CurrentStage()))
+                                     : active->Name();
+}
+
+Engine::Task<> GameScreens::CoveredStage::ShowLoadingScreen(bool animated)
+{
+    if (animated)
+        return m_loadingScreen->ShowAsync();
+    m_loadingScreen->ShowInstant();
+    return MatchStage::ShowLoadingScreen(animated);
+}
+
+Engine::Task<> GameScreens::CoveredStage::HideLoadingScreen()
+{
+    return m_loadingScreen->HideAsync();
+}
+
+} // namespace Game

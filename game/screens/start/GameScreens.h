@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/screens/flow/RIROFlowManager.h"
+#include "game/stage/MatchStage.h"
+#include "game/start/RiroGame.h"
+
+#include <optional>
+
+namespace Game
+{
+
+// The game as a player sees it: matches on a stage, and all screens around them, from the main menu on.
+//
+//     GameScreens screens;
+//     RiroGame game({..., .m_stage = &screens.Stage()}, connector);
+//     game.Application().Do([&] { screens.Open(game); });
+class GameScreens
+{
+public:
+    IMatchStage& Stage() { return m_stage; }
+
+    // Once. The game has to outlive the screens' last frame.
+    void Open(RiroGame& game);
+    RIROFlowManager& Flow() const { return *m_flow; }
+
+    // The active screen's state; during a match its stage, such as "PlayerHittingBall".
+    std::string State() const;
+
+private:
+    // Covers the change of levels.
+    class CoveredStage : public MatchStage
+    {
+    public:
+        Engine::Ref<LoadingScreenUI> m_loadingScreen;
+        Engine::Task<> ShowLoadingScreen(bool animated) override;
+        Engine::Task<> HideLoadingScreen() override;
+    };
+
+    CoveredStage m_stage;
+    std::optional<ScreenServices> m_services;
+    Engine::Ref<RIROFlowManager> m_flow;
+};
+
+} // namespace Game
