@@ -89,6 +89,8 @@ void SmartText::SetCacheForInputField(bool cache)
 
 void SmartText::OnEnable()
 {
+    m_textCache.Invalidate(); // The font's texture may have changed meanwhile.
+    m_textCacheForLayout.Invalidate();
     MaskableGraphic::OnEnable();
     RefreshActiveFont();
     FollowImageSet();

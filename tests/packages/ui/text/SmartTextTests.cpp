@@ -116,3 +116,23 @@ TEST_F(SmartTextTest, PreferredSizesAreInTheInterfacesUnits)
     EXPECT_EQ(m_text.PreferredWidth(), 0);
     EXPECT_EQ(m_text.PreferredHeight(), 20);
 }
+
+TEST_F(SmartTextTest, AHiddenTextFindsItsLettersAgain)
+{
+    const auto places = [this]
+    {
+        m_application.Step();
+        std::vector<Engine::Vector2> all;
+        for (const Engine::Vertex& vertex : Draws().at(0).m_mesh->m_vertices)
+            all.push_back(vertex.m_uv);
+        return all;
+    };
+    m_text.SetText("ab");
+    const std::vector<Engine::Vector2> before = places();
+    m_text.GetGameObject().SetActive(false);
+    const unsigned rebuilt = m_font.TimesRebuilt();
+    for (int size = 20; m_font.TimesRebuilt() == rebuilt; ++size)
+        m_font.RequestCharacters(u"xyz", size, Engine::FontStyle::Normal);
+    m_text.GetGameObject().SetActive(true);
+    EXPECT_NE(places(), before);
+}
