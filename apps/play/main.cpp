@@ -79,7 +79,8 @@ public:
                .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
                .m_dataFolder = options.m_dataFolder,
                .m_randomSeed = options.m_seed,
-               .m_stage = &m_screens.Stage()},
+               .m_stage = &m_screens.Stage(),
+               .m_connectionScreens = &m_screens},
               Connector()),
           m_window(
               m_game.Application(), {.m_title = "Riro",

@@ -40,6 +40,15 @@ Engine::Task<> RIROFlowManager::EnterRoom(JoinRoomContext room, EntryContext ent
     ReliableTriggerWithContext("LobbyUI", room);
 }
 
+Engine::Task<> RIROFlowManager::LeaveGameAndGoToMainMenu()
+{
+    GenericMessagePopup::Context question{"settings.return_to_menu_title", "settings.return_to_menu_desc", "", {}};
+    question.m_buttons = {{"settings.button_return_to_game", false}, {"settings.button_return_to_menu", true}};
+    const Engine::Task<bool> asking = m_services->m_messages.ShowAsync(std::move(question));
+    if (co_await asking && m_services->m_realtime.Layer().IsConnected()) // The match may have ended meanwhile.
+        QuitToMainMenu();
+}
+
 void RIROFlowManager::QuitToMainMenu()
 {
     m_onToyLeft.Raise();
@@ -57,7 +66,8 @@ void RIROFlowManager::OnUpdate()
 
 void RIROFlowManager::OnBackButtonPressed()
 {
-    if (IsTransitioning() || !ActiveState())
+    if (IsTransitioning() || !ActiveState() || m_services->m_messages.IsShowing() ||
+        m_services->m_loadingScreen.ShowingLoadingScreen())
         return;
     if (ActiveState()->GetTrigger("Back"))
         Trigger("Back");

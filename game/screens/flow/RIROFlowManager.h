@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/online/ToyRoomController.h"
+#include "game/screens/flow/GenericMessagePopup.h"
 #include "game/screens/flow/LoadingScreenUI.h"
 #include "packages/treeflowmanager/flow/FlowManager.h"
 
@@ -30,6 +31,7 @@ struct ScreenServices
     const NUFManager& m_newUsers;
     IMatchStage& m_stage;
     LoadingScreenUI& m_loadingScreen;
+    GenericMessagePopup& m_messages;
 };
 
 // Moves the player between the game's screens, into matches and out of them. The screens find here what they need of
@@ -47,7 +49,9 @@ public:
     // The same on the course that is set.
     Engine::Task<> EnterRoom(ToyRoomController::JoinRoomContext room, ToyRoomController::EntryContext entry);
 
-    // Leaves the match, without asking.
+    // Leaves the match, if the player means it.
+    Engine::Task<> LeaveGameAndGoToMainMenu();
+    // Without asking.
     void QuitToMainMenu();
     Engine::Event<>& OnToyLeft() { return m_onToyLeft; }
 

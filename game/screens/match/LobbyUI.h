@@ -16,7 +16,7 @@ public:
     void OnDestroy() override;
 
     // For buttons.
-    void OnLeaveButtonPressed() { Flow().QuitToMainMenu(); }
+    void OnLeaveButtonPressed() { Flow().LeaveGameAndGoToMainMenu().Forget(); }
 
     static void Describe(Engine::TypeBuilder<LobbyUI>& type);
 

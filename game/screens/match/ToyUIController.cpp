@@ -182,6 +182,7 @@ void ToyUIController::Describe(Engine::TypeBuilder<ToyUIController>& type)
     type.Field<&ToyUIController::m_nextGameTimer>("m_nextGameTimer");
     type.Field<&ToyUIController::m_finalReturnButton>("m_finalReturnButton");
     type.Field<&ToyUIController::m_leaderboard>("m_leaderboard");
+    type.Method<&ToyUIController::OnLeaveButtonPressed>("_OnLeaveButtonPressed");
     type.Method<&ToyUIController::OnQuitButtonPressed>("_OnQuitButtonPressed");
 }
 

@@ -18,6 +18,7 @@ public:
     void OnDestroy() override;
 
     // For buttons.
+    void OnLeaveButtonPressed() { Flow().LeaveGameAndGoToMainMenu().Forget(); }
     void OnQuitButtonPressed() { Flow().QuitToMainMenu(); }
 
     static void Describe(Engine::TypeBuilder<ToyUIController>& type);

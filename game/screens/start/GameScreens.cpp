@@ -18,6 +18,20 @@ namespace Game
 
 using Engine::GameObject;
 
+namespace
+{
+
+// What lies over all screens.
+template<class T>
+T& OpenAlways(std::string_view name)
+{
+    T& opened = Engine::Instantiate(*Engine::LoadResource<T>(name));
+    KeepOnLoad(opened.GetGameObject());
+    return opened;
+}
+
+} // namespace
+
 void GameScreens::Open(RiroGame& game)
 {
     KeepOnLoad(GameObject::Create("Events").AddComponent<Engine::EventSystem>().GetGameObject());
@@ -25,16 +39,15 @@ void GameScreens::Open(RiroGame& game)
     m_stage.Follow(
         game.Simulation(),
         {*GameManager::Instance(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance(), pools});
-    LoadingScreenUI& loadingScreen =
-        Engine::Instantiate(*Engine::LoadResource<LoadingScreenUI>("Interface/LoadingScreen"));
-    KeepOnLoad(loadingScreen.GetGameObject());
+    auto& loadingScreen = OpenAlways<LoadingScreenUI>("Interface/LoadingScreen");
+    m_messages = &OpenAlways<GenericMessagePopup>("Interface/Message");
     loadingScreen.ShowInstant();
     m_stage.m_loadingScreen = &loadingScreen;
 
     m_services.emplace(ScreenServices{
         game.Simulation(), *RealtimeManager::Instance(), ToyRoomController::Instance(), *GameManager::Instance(),
         *GameModeManager::Instance(), *RIROPlayerManager::Instance(), *LeaderboardManager::Instance(),
-        *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen});
+        *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen, *m_messages});
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
     m_flow->m_services = &*m_services;
@@ -50,6 +63,26 @@ std::string GameScreens::State() const
         return {};
     return active->Name() == "ToyUI" ? std::string(Engine::EnumToText(m_services->m_game.CurrentStage()))
                                      : active->Name();
+}
+
+Engine::Task<bool> GameScreens::ShowIssue(ConnectionIssue issue)
+{
+    return m_messages->ShowConnectionIssue(issue.m_error, issue.m_canRetry);
+}
+
+// Where nobody has to see it, the loading screen is there already.
+IConnectionScreens::InputBlock GameScreens::BlockInput(std::string_view /*reason*/, bool showLoadingSpinner)
+{
+    if (!showLoadingSpinner)
+        return {};
+    m_stage.m_loadingScreen->ShowAsync().Forget();
+    return InputBlock(
+        this,
+        [screen = m_stage.m_loadingScreen](const void*)
+        {
+            if (screen)
+                screen->HideAsync().Forget();
+        });
 }
 
 Engine::Task<> GameScreens::CoveredStage::ShowLoadingScreen(bool animated)

@@ -12,9 +12,9 @@ namespace Game
 // The game as a player sees it: matches on a stage, and all screens around them, from the main menu on.
 //
 //     GameScreens screens;
-//     RiroGame game({..., .m_stage = &screens.Stage()}, connector);
+//     RiroGame game({..., .m_stage = &screens.Stage(), .m_connectionScreens = &screens}, connector);
 //     game.Application().Do([&] { screens.Open(game); });
-class GameScreens
+class GameScreens : public IConnectionScreens
 {
 public:
     IMatchStage& Stage() { return m_stage; }
@@ -25,6 +25,9 @@ public:
 
     // The active screen's state; during a match its stage, such as "PlayerHittingBall".
     std::string State() const;
+
+    Engine::Task<bool> ShowIssue(ConnectionIssue issue) override;
+    InputBlock BlockInput(std::string_view reason, bool showLoadingSpinner) override;
 
 private:
     // Covers the change of levels.
@@ -38,6 +41,7 @@ private:
 
     CoveredStage m_stage;
     std::optional<ScreenServices> m_services;
+    Engine::Ref<GenericMessagePopup> m_messages;
     Engine::Ref<RIROFlowManager> m_flow;
 };
 

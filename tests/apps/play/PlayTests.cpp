@@ -57,6 +57,15 @@ TEST(Play, AScriptWatchesAMatchWithoutADisplay)
     EXPECT_GT(turf, 90 * 195 / 10);
 }
 
+TEST(Play, OnePressLeadsFromTheMenuIntoAMatch)
+{
+    const Played played = Play(
+        "--offscreen 90x195", "wait for state MainMenu\npress PlayButton\nwait for state LobbyUI\npress LeaveButton\n"
+                              "press MessageButton2\nwait for state MainMenu");
+    EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
+    EXPECT_EQ(played.m_errors, "");
+}
+
 TEST(Play, FaultsAreToldInALine)
 {
     const Played confused = Play("--offscreen 90x195", "wait 0.1\njump");

@@ -1,63 +1,16 @@
-#include "engine/diagnostics/Console.h"
-#include "engine/time/ClockSource.h"
-#include "game/screens/start/GameScreens.h"
-#include "services/rooms/server/LocalServer.h"
+#include "tests/game/screens/ScreensTest.h"
 
 #include <deque>
 #include <map>
 #include <set>
 
-#include <gtest/gtest.h>
-
-using namespace Game;
-using Flow::FlowMachine;
 using Flow::FlowState;
+
+namespace Game
+{
 
 namespace
 {
-
-// The whole game with its screens, alone on its device and without a window.
-class ScreensTest : public testing::Test
-{
-protected:
-    ScreensTest()
-    {
-        m_screens.Open(m_game);
-        Rest();
-    }
-
-    void Step()
-    {
-        m_clock->Advance(std::chrono::milliseconds(17));
-        m_rooms.Update();
-        m_game.Application().Step();
-    }
-    void Rest()
-    {
-        for (int frame = 0; frame < 1000 && (frame == 0 || Flow().IsTransitioning() || !Flow().ActiveState()); ++frame)
-            Step();
-        ASSERT_FALSE(Flow().IsTransitioning());
-    }
-    // A match among friends waits for them in its lobby.
-    void Fire(const std::string& trigger)
-    {
-        Flow().TriggerWithContext(
-            trigger, ToyRoomController::JoinRoomContext{.m_isPrivateRoom = true, .m_gameMode = GameMode::FriendsBestOf});
-        Rest();
-    }
-
-    RIROFlowManager& Flow() const { return m_screens.Flow(); }
-    std::string Active() const { return Flow().ActiveState()->Name(); }
-
-    std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
-    Rooms::LocalServer m_rooms{*m_clock};
-    GameScreens m_screens;
-    RiroGame m_game{
-        {.m_userId = 100, .m_alias = "Ann", .m_clock = m_clock, .m_randomSeed = 1, .m_stage = &m_screens.Stage()},
-        [this](const std::string&) { return m_rooms.Open(); }};
-    Engine::Context::Scope m_current{m_game.Application().GetContext()};
-    Engine::ConsoleCapture m_console;
-};
 
 // Each trigger that a state answers, itself or through those above it, with the state that it names.
 std::map<std::string, std::string> TriggersOf(FlowState* state)
@@ -115,3 +68,5 @@ TEST_F(ScreensTest, EveryTriggerLeadsWhereItSays)
     EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
     EXPECT_EQ(m_console.Count(Engine::MessageType::Exception), 0);
 }
+
+} // namespace Game

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "engine/diagnostics/Console.h"
+#include "engine/objects/Find.h"
+#include "engine/time/ClockSource.h"
+#include "engine/ui/controls/Button.h"
+#include "game/screens/start/GameScreens.h"
+#include "services/rooms/server/LocalServer.h"
+
+#include <gtest/gtest.h>
+
+namespace Game
+{
+
+// A link that is lost when the server has gone.
+class LosableLink : public Rooms::Link
+{
+public:
+    LosableLink(std::unique_ptr<Rooms::Link> link, const bool& isLost) : m_link(std::move(link)), m_isLost(isLost) {}
+
+    void Send(std::span<const std::byte> message) override
+    {
+        if (!m_isLost)
+            m_link->Send(message);
+    }
+    bool Receive(Rooms::Bytes& message) override { return !m_isLost && m_link->Receive(message); }
+    Rooms::LinkState State() const override { return m_isLost ? Rooms::LinkState::Closed : m_link->State(); }
+
+private:
+    std::unique_ptr<Rooms::Link> m_link;
+    const bool& m_isLost;
+};
+
+// The whole game with its screens, alone on its device and without a window.
+class ScreensTest : public testing::Test
+{
+protected:
+    ScreensTest()
+    {
+        m_screens.Open(m_game);
+        Rest();
+    }
+
+    void Step()
+    {
+        m_clock->Advance(std::chrono::milliseconds(17));
+        m_rooms.Update();
+        m_game.Application().Step();
+    }
+    void Rest()
+    {
+        for (int frame = 0; frame < 1000 && (frame == 0 || Flow().IsTransitioning() || !Flow().ActiveState()); ++frame)
+            Step();
+        ASSERT_FALSE(Flow().IsTransitioning());
+    }
+    // A match among friends waits for them in its lobby.
+    void Fire(const std::string& trigger)
+    {
+        Flow().TriggerWithContext(
+            trigger, ToyRoomController::JoinRoomContext{.m_isPrivateRoom = true, .m_gameMode = GameMode::FriendsBestOf});
+        Rest();
+    }
+
+    void WaitFor(const std::string& state)
+    {
+        for (int frame = 0; frame < 3000 && m_screens.State() != state; ++frame)
+            Step();
+        ASSERT_EQ(m_screens.State(), state);
+    }
+    void WaitForMessage()
+    {
+        for (int frame = 0; frame < 6000 && !Flow().Game().m_messages.IsShowing(); ++frame)
+            Step();
+        ASSERT_TRUE(Flow().Game().m_messages.IsShowing());
+    }
+    void Press(std::string_view button)
+    {
+        for (int frame = 0; frame < 30; ++frame) // Things move into their places.
+            Step();
+        for (const auto* control : Engine::FindObjects<Engine::Button>())
+            if (control->Name() == button && control->Enabled())
+                return control->m_onClick.Raise();
+        FAIL() << "There is no " << button;
+    }
+
+    RIROFlowManager& Flow() const { return m_screens.Flow(); }
+    std::string Active() const { return Flow().ActiveState()->Name(); }
+
+    std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
+    Rooms::LocalServer m_rooms{*m_clock};
+    bool m_isServerGone = false;
+    GameScreens m_screens;
+    RiroGame m_game{
+        {.m_userId = PlayerId(100),
+         .m_alias = "Ann",
+         .m_clock = m_clock,
+         .m_randomSeed = 1,
+         .m_stage = &m_screens.Stage(),
+         .m_connectionScreens = &m_screens},
+        [this](const std::string&) { return std::make_unique<LosableLink>(m_rooms.Open(), m_isServerGone); }};
+    Engine::Context::Scope m_current{m_game.Application().GetContext()};
+    Engine::ConsoleCapture m_console;
+};
+
+} // namespace Game
