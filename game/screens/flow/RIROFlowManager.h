@@ -8,6 +8,7 @@
 namespace Game
 {
 
+class BoostManager;
 class CourseManager;
 class GameManager;
 class GameModeManager;
@@ -27,6 +28,7 @@ struct ScreenServices
     const GameModeManager& m_rules;
     const RIROPlayerManager& m_players;
     const LeaderboardManager& m_leaderboard;
+    BoostManager& m_boosts;
     CourseManager& m_course;
     const NUFManager& m_newUsers;
     IMatchStage& m_stage;

@@ -3,6 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
 #include "game/online/RealtimeManager.h"
+#include "game/player/BoostManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -19,6 +20,7 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
     co_await RIROPopup::OnPush(context);
     ToyRoomController& room = Game().m_room;
     m_loadMenu = {room.OnLoadMenu(), [this](bool manualDisconnect) { LoadMenuAsync(manualDisconnect).Forget(); }};
+    Game().m_boosts.LoadCachedValues();
     room.OnPush();
     const Realtime::IRealtimeLayer& layer = Game().m_realtime.Layer();
     if (layer.IsConnected())

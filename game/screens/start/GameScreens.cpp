@@ -9,6 +9,7 @@
 #include "game/match/GameModeManager.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
+#include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
@@ -47,7 +48,7 @@ void GameScreens::Open(RiroGame& game)
     m_services.emplace(ScreenServices{
         game.Simulation(), *RealtimeManager::Instance(), ToyRoomController::Instance(), *GameManager::Instance(),
         *GameModeManager::Instance(), *RIROPlayerManager::Instance(), *LeaderboardManager::Instance(),
-        *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen, *m_messages});
+        *BoostManager::Instance(), *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen, *m_messages});
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
     m_flow->m_services = &*m_services;
