@@ -12,7 +12,9 @@
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
+#include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
+#include "packages/ui/text/GlobalFontList.h"
 
 namespace Game
 {
@@ -35,6 +37,7 @@ T& OpenAlways(std::string_view name)
 
 void GameScreens::Open(RiroGame& game)
 {
+    Core::ConfigManager::Instance().SetConfig(*Engine::LoadResource<UI::GlobalFontList>("GlobalFontList"));
     KeepOnLoad(GameObject::Create("Events").AddComponent<Engine::EventSystem>().GetGameObject());
     auto& pools = GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>();
     m_stage.Follow(
