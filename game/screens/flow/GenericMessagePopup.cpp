@@ -39,7 +39,8 @@ Engine::Task<bool> GenericMessagePopup::ShowConnectionIssue(ErrorCode error, boo
     Context context{
         isOffline ? "OFFLINE_HEADER" : "errors.title",
         isOffline ? "errors.tryagain" : "errors.room_service_" + code,
-        Localisation::LocalisedValue{"core.error_code", {code}}.ToString(*Localisation::LocalisationManager::Instance()),
+        Localisation::LocalisedValue{"core.error_code", {code}}.ToString(
+            *Localisation::LocalisationManager::Instance()),
         {}};
     if (canRetry)
         context.m_buttons.push_back({"errors.retry", true, CTA});

@@ -19,8 +19,7 @@ Engine::Task<> LobbyUI::OnPush(Flow::FlowContext& context)
     m_context = context.GetUserData<ToyRoomController::JoinRoomContext>();
     m_simulationUpdated = {Game().m_game.OnSimulationUpdated(), [this] { SimulationUpdated(); }};
     m_backKey = {
-        Flow().OnBackKey(),
-        [this]
+        Flow().OnBackKey(), [this]
         {
             if (Flow().ActiveState()->Name() == "LobbyUI")
                 OnLeaveButtonPressed();

@@ -52,8 +52,7 @@ void MainMenuBackground::PlaceBall(const Vector3& place)
 {
     Mesh& sphere = MakeMesh();
     Models::ModelBuilder builder;
-    builder.AddSolid(
-        Raise(Models::GroundPlan::Round(32), Models::Sphere(PhysicsWorld::BallRadius, 18, {})));
+    builder.AddSolid(Raise(Models::GroundPlan::Round(32), Models::Sphere(PhysicsWorld::BallRadius, 18, {})));
     builder.AddTo(sphere);
     Material& material = MakeMaterial("Stage/Ball");
     const Colour colour = BallHelpers::GetColorForPlayer(m_ballPlayerIndex);

@@ -51,7 +51,8 @@ void GameScreens::Open(RiroGame& game)
     m_services.emplace(ScreenServices{
         game.Simulation(), *RealtimeManager::Instance(), ToyRoomController::Instance(), *GameManager::Instance(),
         *GameModeManager::Instance(), *RIROPlayerManager::Instance(), *LeaderboardManager::Instance(),
-        *BoostManager::Instance(), *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen, *m_messages});
+        *BoostManager::Instance(), *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen,
+        *m_messages});
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
     m_flow->m_services = &*m_services;

@@ -57,7 +57,8 @@ protected:
     void Fire(const std::string& trigger)
     {
         Flow().TriggerWithContext(
-            trigger, ToyRoomController::JoinRoomContext{.m_isPrivateRoom = true, .m_gameMode = GameMode::FriendsBestOf});
+            trigger,
+            ToyRoomController::JoinRoomContext{.m_isPrivateRoom = true, .m_gameMode = GameMode::FriendsBestOf});
         Rest();
     }
 
