@@ -151,9 +151,8 @@ TEST_F(LocalisationTest, KnowsTheLanguagesAsIcuDoes)
         numbers->format(12'345'678.5, number).toUTF8String(expected);
         EXPECT_EQ(Engine::WriteNumber("12,345,678.5", language.m_numbers), expected);
 
-        // Some languages have no words for dates of their own yet, and take the English ones.
         const std::vector<std::string>& months = language.m_dateFormat.m_longMonths;
-        if (months.empty() || (months[0] == "January" && language.m_key != "english"))
+        if (months.empty()) // They are numbers there.
             continue;
         const icu::DateFormatSymbols symbols(locale, error);
         int count = 0;
