@@ -29,8 +29,10 @@ Played Play(const std::string& options, const std::string& script)
     const std::string scriptFile = testing::TempDir() + "play_script";
     const std::string errors = testing::TempDir() + "play_errors";
     std::ofstream(scriptFile) << script;
-    const int status = std::system(
-        ("timeout 300 " + program + " " + options + " --fast --script " + scriptFile + " 2> " + errors).c_str());
+    // Drivers leave some memory behind when they are unloaded.
+    const int status = std::system(("ASAN_OPTIONS=detect_leaks=0 timeout 300 " + program + " " + options +
+                                    " --fast --script " + scriptFile + " 2> " + errors)
+                                       .c_str());
     return {WEXITSTATUS(status), Read(errors)};
 }
 
