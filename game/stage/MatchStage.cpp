@@ -1,8 +1,10 @@
 #include "game/stage/MatchStage.h"
 
+#include "engine/audio/AudioListener.h"
 #include "engine/graphics/Daylight.h"
 #include "engine/objects/Find.h"
 #include "engine/scenes/Assets.h"
+#include "game/audio/PlacementSounds.h"
 #include "game/stage/BallsView.h"
 #include "game/stage/CourseView.h"
 #include "game/stage/SceneryView.h"
@@ -29,12 +31,11 @@ void MatchStage::Follow(RIROSimulation& simulation, const Managers& managers)
     auto& balls = GameObject::Create("Balls", &stage.GetTransform()).AddComponent<BallsView>();
     balls.Follow(simulation, managers.m_players, managers.m_visualData);
     AddCamera(simulation, managers.m_game, balls);
-    GameObject::Create("Effects", &stage.GetTransform())
-        .AddComponent<VFXEventHandler>()
-        .Initialise(
-            {*simulation.FramePacer(), simulation.Session()->EventHandler(),
-             [&simulation] { return simulation.FramePacer()->Stalled(); }},
-            managers.m_players, managers.m_pools);
+    m_effects = &GameObject::Create("Effects", &stage.GetTransform()).AddComponent<VFXEventHandler>();
+    m_effects->Initialise(
+        {*simulation.FramePacer(), simulation.Session()->EventHandler(),
+         [&simulation] { return simulation.FramePacer()->Stalled(); }},
+        managers.m_players, managers.m_pools);
 }
 
 void MatchStage::AddCamera(RIROSimulation& simulation, GameManager& game, const BallsView& balls)
@@ -42,6 +43,7 @@ void MatchStage::AddCamera(RIROSimulation& simulation, GameManager& game, const 
     Engine::Transform& stage = m_stage->GetTransform();
     GameObject& rig = GameObject::Create("Camera", &stage);
     m_dolly = &rig.AddComponent<CameraDolly>();
+    rig.AddComponent<Engine::AudioListener>(); // At what is followed: the camera is far above all sounds.
     game.OnStageChanged().Add([dolly = m_dolly](GameManager::Stage next) { dolly->OnStageChanged(next); });
     auto handler = std::make_unique<CameraHandler>(simulation, balls, *m_dolly);
     auto& cameraInput = rig.AddComponent<CameraLocalInput>();
@@ -72,7 +74,13 @@ void MatchStage::ShowNode(const LevelOverrideData& level)
     const auto* light = Engine::FindObject<Engine::Daylight>();
     m_scenery = &GameObject::Create("Scenery", &Engine::FindObject<EnvironmentShape>()->GetTransform());
     m_scenery->AddComponent<SceneryView>().Build(node.Record(), *look, light ? light->m_haze : Engine::Colour());
+    m_effects->SetLevel(node);
     m_dolly->ShowLevel(node.Record(), node.Goal()->GetTransform());
+}
+
+void MatchStage::PlayFinalCelebration(int placement)
+{
+    PlayFinalSound(placement);
 }
 
 } // namespace Game

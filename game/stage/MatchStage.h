@@ -16,6 +16,7 @@ class CameraDolly;
 class GameManager;
 class RIROPlayerManager;
 class RIROSimulation;
+class VFXEventHandler;
 class VisualDataManager;
 
 // Shows the match: the course, its surroundings, the balls, and a camera that follows them. Fingers aim the player's
@@ -34,12 +35,14 @@ public:
     void Follow(RIROSimulation& simulation, const Managers& managers);
 
     void ShowNode(const LevelOverrideData& level) override;
+    void PlayFinalCelebration(int placement) override;
 
 private:
     void AddCamera(RIROSimulation& simulation, GameManager& game, const BallsView& balls);
 
     Engine::Ref<Engine::GameObject> m_stage;
     CameraDolly* m_dolly = nullptr;
+    VFXEventHandler* m_effects = nullptr;
     Engine::Ref<Engine::GameObject> m_course;
     Engine::Ref<Engine::GameObject> m_scenery;
 };

@@ -3,6 +3,7 @@
 #include "engine/scenes/Assets.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/utils/LogID.h"
+#include "game/world/LevelGroup.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "packages/core/logging/Log.h"
 
@@ -14,6 +15,13 @@ using Rollback::SubFrame;
 namespace
 {
 const Engine::RegisteredType<VFXEventHandler> s_handler;
+
+constexpr auto Sounds = Engine::NamesBetween<AudioType::HitWall, AudioType::DirtSurface>();
+
+std::string PathOf(std::string_view sound)
+{
+    return (sound.starts_with("Countdown") ? "event:/SFX/Timers/" : "event:/SFX/") + std::string(sound);
+}
 } // namespace
 
 void VFXEventHandler::Initialise(Match match, const RIROPlayerManager& players, Core::ObjectPoolManager& pools)
@@ -25,10 +33,16 @@ void VFXEventHandler::Initialise(Match match, const RIROPlayerManager& players, 
         {VFXType::HitFX, Engine::LoadResource<PoolableVFX>("Effects/Hit")},
         {VFXType::WaterSplash, Engine::LoadResource<PoolableVFX>("Effects/WaterSplash")}};
 
+    for (const auto& [name, type] : Sounds)
+        m_audioReferences.emplace(type, PathOf(name));
+
     Rollback::SimulationEventHandler& events = m_match->m_events;
     events.EventTriggered<PlayGoalVFXEvent>().Add([this](auto... event) { OnGoalVFXTriggered(event...); });
     events.EventTriggered<PlayVFXEvent>().Add([this](auto... event) { OnVFXTriggered(event...); });
+    events.EventTriggered<PlayAudioEvent>().Add([this](int eventId, SubFrame, const PlayAudioEvent& event)
+                                                { OnAudioTriggered(eventId, event); });
     events.EventCancelled().Add([this](int eventId) { OnEventCancelled(eventId); });
+    events.EventConfirmed().Add([this](int eventId) { m_sounds.erase(eventId); });
 }
 
 void VFXEventHandler::OnGoalVFXTriggered(int eventId, SubFrame subFrame, const PlayGoalVFXEvent& event)
@@ -60,8 +74,26 @@ void VFXEventHandler::Spawn(
     m_spawnedVFX[eventId] = effect;
 }
 
+void VFXEventHandler::SetLevel(const LevelNode& level)
+{
+    m_level = &level;
+}
+
+void VFXEventHandler::OnAudioTriggered(int eventId, const PlayAudioEvent& event)
+{
+    const auto sound = m_audioReferences.find(event.m_type);
+    if (sound == m_audioReferences.end())
+        return;
+    const auto objects = m_level ? m_level->Objects() : std::span<Engine::GameObject* const>();
+    const bool isOnCourse = event.m_raiser >= 0 && std::size_t(event.m_raiser) < objects.size();
+    m_sounds[eventId] = isOnCourse ? sound->second.PlayOneShotAttached(*objects[std::size_t(event.m_raiser)])
+                                   : sound->second.PlayOneShot();
+}
+
 void VFXEventHandler::OnEventCancelled(int eventId)
 {
+    if (auto sound = m_sounds.extract(eventId))
+        sound.mapped().Stop();
     if (const auto effect = m_spawnedVFX.find(eventId); effect != m_spawnedVFX.end())
         m_pools->DespawnPoolable(*effect->second);
 }

@@ -2,6 +2,7 @@
 
 #include "game/effects/PoolableVFX.h"
 #include "game/match/EffectEvents.h"
+#include "packages/audio/AudioEventGuid.h"
 #include "packages/rollback/RollbackTime.h"
 #include "packages/rollback/SimulationEventHandler.h"
 
@@ -15,9 +16,10 @@ class ObjectPoolManager;
 namespace Game
 {
 
+class LevelNode;
 class RIROPlayerManager;
 
-// Shows what the match asks to be shown, and takes it back where a late input has changed what happened.
+// Shows and plays what the match asks for, and takes it back where a late input has changed what happened.
 class VFXEventHandler : public Engine::Component, private IVFXOwner
 {
 public:
@@ -30,6 +32,9 @@ public:
     // Once. All have to outlive it.
     void Initialise(Match match, const RIROPlayerManager& players, Core::ObjectPoolManager& pools);
 
+    // Where the sounds of things on the course come from.
+    void SetLevel(const LevelNode& level);
+
     // While the match stalls, effects stand still.
     void SetPlaymode(bool isPlaying);
     // Brings all effects to the match's time.
@@ -40,6 +45,7 @@ public:
 private:
     void OnGoalVFXTriggered(int eventId, Rollback::SubFrame subFrame, const PlayGoalVFXEvent& event);
     void OnVFXTriggered(int eventId, Rollback::SubFrame subFrame, const PlayVFXEvent& event);
+    void OnAudioTriggered(int eventId, const PlayAudioEvent& event);
     void OnEventCancelled(int eventId);
     void Spawn(
         PoolableVFX& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, int eventId,
@@ -53,6 +59,10 @@ private:
     std::unordered_map<VFXType, PoolableVFX*> m_vfxPrefabs;
     std::unordered_map<int, PoolableVFX*> m_spawnedVFX; // By the event that spawned them.
     bool m_isPlaying = true;
+
+    Engine::Ref<LevelNode> m_level;
+    std::unordered_map<AudioType, Sounds::AudioEventGuid> m_audioReferences;
+    std::unordered_map<int, Engine::Sound> m_sounds; // By the event, as long as that may be taken back.
 };
 
 } // namespace Game

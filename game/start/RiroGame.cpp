@@ -1,5 +1,6 @@
 #include "game/start/RiroGame.h"
 
+#include "engine/audio/Audio.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/scenes/Assets.h"
@@ -55,7 +56,7 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
       m_application(
           {.m_clock = std::move(platform.m_clock),
            .m_assets = Engine::OpenContent(),
-           .m_audio = std::move(platform.m_audio),
+           .m_audio = platform.m_audio,
            .m_fonts = std::move(platform.m_fonts),
            .m_persistentFolder = std::move(platform.m_dataFolder),
            .m_randomSeed = platform.m_randomSeed,
@@ -67,6 +68,8 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
         {
             Engine::Console::Current().SetSink(PrintErrors);
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
+            if (platform.m_audio)
+                Engine::Audio::Current().LoadBank(Engine::Device::Current().m_streamingAssetsFolder / "Sounds.bank");
             RIROSave::Instance(); // From now on it writes the profile's changes.
             m_economy.emplace(
                 *BalancingManager::Instance(), *BoostManager::Instance(), EconomyServices{m_popups, m_economyReports});

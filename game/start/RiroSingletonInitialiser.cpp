@@ -1,3 +1,4 @@
+#include "game/audio/AudioManager.h"
 #include "game/start/RiroSingletonInitialiser.h"
 
 #include "game/bots/BotController.h"
@@ -44,6 +45,7 @@ void RiroSingletonInitialiser::OnSetupInitialiser(Core::SingletonDependencyIniti
     }
     else
         initialiser.AddSingleton<IRemoteConfig>(BuiltInConfig::Instance());
+    initialiser.AddSingleton(*AudioManager::Instance());
     initialiser.AddSingleton(*BalancingManager::Instance());
     initialiser.AddSingleton(*BoostManager::Instance());
     initialiser.AddSingleton(*NUFManager::Instance());

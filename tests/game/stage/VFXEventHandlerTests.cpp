@@ -1,4 +1,7 @@
 #include "engine/application/Application.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/openal/OpenAlDevice.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/Camera.h"
 #include "engine/objects/Find.h"
 #include "engine/scenes/Assets.h"
@@ -109,6 +112,92 @@ TEST_F(VFXEventHandlerTest, EffectsFollowTheMatchsTime)
     m_time.Set(40);
     m_handler.RefreshVFXTime();
     EXPECT_EQ(CountEffects(), 0U);
+}
+
+// ---- Sounds --------------------------------------------------------------------------------------------------------
+
+namespace
+{
+
+class MatchSoundTest : public testing::Test
+{
+protected:
+    static constexpr int SamplesPerSecond = 8000;
+
+    MatchSoundTest()
+    {
+        Engine::Audio::Current().LoadBank(Engine::BuiltFolder() / "streaming_assets/Sounds.bank");
+        m_handler.Initialise(
+            {m_time, m_events, [] { return false; }}, *RIROPlayerManager::Instance(),
+            Engine::GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>());
+        while (!Engine::Audio::Current().AreBanksLoaded())
+            m_application.Step();
+    }
+
+    void Simulate(int subStep, std::optional<AudioType> sound, bool again = false)
+    {
+        const Rollback::SubFrame frame(subStep);
+        m_events.SetCurrentSubstepFrameNumber(frame);
+        if (sound)
+            m_events.QueueEvent(PlayAudioEvent{*sound, MatchAsRaiser});
+        m_events.ProcessAndDispatchEvents(Rollback::SubFrame(0), again ? std::optional(frame) : std::nullopt);
+    }
+
+    // The loudest of what is heard meanwhile.
+    float Hear(int milliseconds)
+    {
+        float loudest = 0;
+        for (; milliseconds > 0; milliseconds -= 20)
+        {
+            m_clock->Advance(std::chrono::milliseconds(20));
+            m_application.Step();
+            std::array<float, 2 * SamplesPerSecond / 50> samples{};
+            m_device->Render(samples);
+            for (const float sample : samples)
+                loudest = std::max(loudest, std::abs(sample));
+        }
+        return loudest;
+    }
+
+    std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
+    std::shared_ptr<Engine::OpenAlDevice> m_device = Engine::OpenAlDevice::OpenLoopback(SamplesPerSecond);
+    Engine::Application m_application{{.m_clock = m_clock, .m_assets = Engine::OpenContent(), .m_audio = m_device}};
+    Engine::Context::Scope m_current{m_application.GetContext()};
+    MatchTime m_time;
+    Rollback::SimulationEventHandler m_events;
+    VFXEventHandler& m_handler = Engine::GameObject::Create("Effects").AddComponent<VFXEventHandler>();
+};
+
+constexpr float Silence = 0.001F;
+
+} // namespace
+
+TEST_F(MatchSoundTest, AllSoundsOfTheMatchAreThere)
+{
+    int subStep = 0;
+    for (const auto& [name, sound] : Engine::NamesBetween<AudioType::HitWall, AudioType::DirtSurface>())
+    {
+        Simulate(++subStep, sound);
+        EXPECT_GT(Hear(100), 10 * Silence) << name;
+        Simulate(subStep, {}, true);
+        Hear(100);
+    }
+}
+
+TEST_F(MatchSoundTest, ASoundPlaysOnceAndEndsWhereItsEventDidNotHappen)
+{
+    constexpr int WholeSound = 4000;
+    Simulate(5, AudioType::WaterSplash);
+    EXPECT_GT(Hear(100), 10 * Silence);
+    Hear(WholeSound);
+    Simulate(5, AudioType::WaterSplash, true);
+    EXPECT_LT(Hear(300), Silence);
+
+    Simulate(9, AudioType::WaterSplash);
+    EXPECT_GT(Hear(100), 10 * Silence);
+    Simulate(9, {}, true);
+    Hear(200); // It fades out.
+    EXPECT_LT(Hear(100), Silence);
 }
 
 } // namespace Game
