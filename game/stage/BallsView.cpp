@@ -3,6 +3,7 @@
 #include "engine/objects/Transform.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/stage/BallBoostVisualsComponent.h"
+#include "game/stage/BoostVisuals.h"
 #include "game/utils/BallHelpers.h"
 #include "packages/models/Shapes.h"
 
@@ -48,13 +49,20 @@ void BallsView::AddBall(const Ball& ball, const VisualDataManager& visualData, c
     auto& visuals = object.AddComponent<BallBoostVisualsComponent>();
     visuals.Setup(ball, visualData, model, GameObject::Create("Trail", &object.GetTransform()).GetTransform());
     visuals.LoadColor(BallHelpers::GetColorForPlayer(ball.BallIndex() + 1));
+    auto& boost = GameObject::Create("Boost", &object.GetTransform()).AddComponent<BoostVisuals>();
+    boost.Setup(ball);
     object.SetActive(false);
-    m_balls.push_back({&object, &visuals});
+    m_balls.push_back({&object, &visuals, &boost});
 }
 
 const Transform& BallsView::TransformOf(int playerIndex) const
 {
     return m_balls.at(std::size_t(playerIndex)).m_object->GetTransform();
+}
+
+void BallsView::ShowBoost(const Ball& ball)
+{
+    m_balls.at(std::size_t(ball.BallIndex())).m_boost->SetBoost(ball.m_currentBoost);
 }
 
 void BallsView::OnLateUpdate()

@@ -7,6 +7,7 @@ namespace Game
 {
 
 class BallBoostVisualsComponent;
+class BoostVisuals;
 class RIROPlayerManager;
 class VisualDataManager;
 
@@ -20,6 +21,8 @@ public:
     // Where the ball is or was last seen.
     const Engine::Transform& TransformOf(int playerIndex) const;
 
+    void ShowBoost(const Ball& ball);
+
     void OnLateUpdate() override;
 
 private:
@@ -27,6 +30,7 @@ private:
     {
         Engine::GameObject* m_object;
         BallBoostVisualsComponent* m_visuals;
+        BoostVisuals* m_boost;
         std::pair<std::int32_t, std::int32_t> m_cosmetics{-2, -2}; // Ball and trail. None yet.
     };
 

@@ -1,6 +1,7 @@
 #include "game/stage/CourseView.h"
 
 #include "engine/objects/Transform.h"
+#include "game/stage/GoalFlag.h"
 
 namespace Game
 {
@@ -239,6 +240,7 @@ void CourseView::AddFlag()
     material.Set("_Colour", m_look->m_bumper);
     MeshRenderer& flag = Show("Flag", mesh, material);
     flag.m_castsShadows = false;
+    flag.GetGameObject().AddComponent<GoalFlag>();
     flag.GetTransform().SetLocalPosition(m_level->m_goal + (PoleHeight - 1.6F) * Vector3::Up);
 }
 

@@ -5,8 +5,11 @@
 #include "engine/objects/Find.h"
 #include "engine/scenes/Assets.h"
 #include "game/audio/PlacementSounds.h"
+#include "game/followers/LeaderboardManager.h"
+#include "game/online/RIROPlayerManager.h"
 #include "game/stage/BallsView.h"
 #include "game/stage/CourseView.h"
+#include "game/stage/GoalFlag.h"
 #include "game/stage/SceneryView.h"
 #include "game/stage/VFXEventHandler.h"
 #include "game/stage/camera/CameraDolly.h"
@@ -30,6 +33,10 @@ void MatchStage::Follow(RIROSimulation& simulation, const Managers& managers)
     KeepOnLoad(stage);
     auto& balls = GameObject::Create("Balls", &stage.GetTransform()).AddComponent<BallsView>();
     balls.Follow(simulation, managers.m_players, managers.m_visualData);
+    m_balls = &balls;
+    m_players = &managers.m_players;
+    m_leaderboard = &managers.m_leaderboard;
+    managers.m_leaderboard.OnWinnersChanged().Add([this] { ShowWinnersFlag(true); });
     AddCamera(simulation, managers.m_game, balls);
     m_effects = &GameObject::Create("Effects", &stage.GetTransform()).AddComponent<VFXEventHandler>();
     m_effects->Initialise(
@@ -74,8 +81,22 @@ void MatchStage::ShowNode(const LevelOverrideData& level)
     const auto* light = Engine::FindObject<Engine::Daylight>();
     m_scenery = &GameObject::Create("Scenery", &Engine::FindObject<EnvironmentShape>()->GetTransform());
     m_scenery->AddComponent<SceneryView>().Build(node.Record(), *look, light ? light->m_haze : Engine::Colour());
+    ShowWinnersFlag(false);
     m_effects->SetLevel(node);
     m_dolly->ShowLevel(node.Record(), node.Goal()->GetTransform());
+}
+
+void MatchStage::ShowWinnersFlag(bool playAnim)
+{
+    const PlayerId current = m_leaderboard->Current().m_level;
+    const RIROPlayer* winner = m_players->GetPlayerByID(current.IsNone() ? m_leaderboard->Previous().m_level : current);
+    if (winner && m_course)
+        m_course->GetComponentInChildren<GoalFlag>()->UpdateFlag(winner->m_flagMaterial.m_resource.Get(), playAnim);
+}
+
+void MatchStage::ShowBoost(const Ball& ball)
+{
+    m_balls->ShowBoost(ball);
 }
 
 void MatchStage::PlayFinalCelebration(int placement)

@@ -14,6 +14,7 @@ namespace Game
 class BallsView;
 class CameraDolly;
 class GameManager;
+class LeaderboardManager;
 class RIROPlayerManager;
 class RIROSimulation;
 class VFXEventHandler;
@@ -27,6 +28,7 @@ public:
     struct Managers
     {
         GameManager& m_game;
+        LeaderboardManager& m_leaderboard;
         const RIROPlayerManager& m_players;
         const VisualDataManager& m_visualData;
         Core::ObjectPoolManager& m_pools;
@@ -35,14 +37,20 @@ public:
     void Follow(RIROSimulation& simulation, const Managers& managers);
 
     void ShowNode(const LevelOverrideData& level) override;
+    void ShowBoost(const Ball& ball) override;
     void PlayFinalCelebration(int placement) override;
 
 private:
+    // Of who got into the goal first: now, or in the level before.
+    void ShowWinnersFlag(bool playAnim);
     void AddCamera(RIROSimulation& simulation, GameManager& game, const BallsView& balls);
 
     Engine::Ref<Engine::GameObject> m_stage;
     CameraDolly* m_dolly = nullptr;
     VFXEventHandler* m_effects = nullptr;
+    BallsView* m_balls = nullptr;
+    const RIROPlayerManager* m_players = nullptr;
+    const LeaderboardManager* m_leaderboard = nullptr;
     Engine::Ref<Engine::GameObject> m_course;
     Engine::Ref<Engine::GameObject> m_scenery;
 };

@@ -5,6 +5,7 @@
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/time/Clock.h"
 #include "game/world/Level.h"
+#include "packages/models/Shapes.h"
 
 #include <numbers>
 
@@ -30,6 +31,10 @@ constexpr float WidestView = 54;
 constexpr float IntroductionView = 50;
 constexpr float HeightChangeTime = 1;
 constexpr float LookAtTargetFirmness = 0.7F;
+
+constexpr float AsidePart = 0.5F;
+constexpr float FurthestAside = 5.5F;
+constexpr float AsideHardness = 2;
 
 constexpr float PlayerHardness = 8;
 constexpr float IntroductionHardness = 2;
@@ -66,6 +71,8 @@ void CameraDolly::SetChaseTarget(const Transform* target, bool snapToPosition)
 void CameraDolly::ShowLevel(const Level& level, const Transform& goal)
 {
     m_level = &level;
+    const Bounds course = Models::Surround(level.m_outline);
+    m_middle = (course.m_min + course.m_max) / 2;
     m_goalObject = &goal;
     m_heightState = HeightState::Introduction;
     m_orbitState = OrbitState::Introduction;
@@ -85,6 +92,7 @@ void CameraDolly::SnapToTarget()
         Focus(place);
     GetTransform().SetLocalRotation(m_targRotation);
     m_currTrackPosition = place;
+    m_aside = FindAside();
     LookAtTarget();
     m_camera->GetTransform().SetLocalRotation(Offset());
 }
@@ -129,6 +137,7 @@ void CameraDolly::OnLateUpdate()
     }
     rig.SetLocalRotation(Slerp(rig.LocalRotation(), m_targRotation, part(GetOrbitHardness())));
     m_currTrackPosition = Lerp(m_currTrackPosition, target, smoothing);
+    m_aside = Lerp(m_aside, FindAside(), part(AsideHardness));
     LookAtTarget();
     Transform& camera = m_camera->GetTransform();
     camera.SetLocalRotation(Slerp(camera.LocalRotation(), Offset(), part(OffsetHardness)));
@@ -136,7 +145,16 @@ void CameraDolly::OnLateUpdate()
 
 void CameraDolly::LookAtTarget()
 {
-    m_swivel->SetRotation(LookRotation(m_currTrackPosition - m_swivel->Position()));
+    m_swivel->SetLocalPosition({m_aside, m_current.m_height, -Behind});
+    const Vector3 aside = GetTransform().Rotation() * Vector3{m_aside, 0, 0};
+    m_swivel->SetRotation(LookRotation(m_currTrackPosition + aside - m_swivel->Position()));
+}
+
+// A ball at a wall would hide half of the course beyond the screen.
+float CameraDolly::FindAside() const
+{
+    const Vector3 toMiddle = Inverse(GetTransform().Rotation()) * (m_middle - GetTransform().Position());
+    return std::clamp(AsidePart * toMiddle.x, -FurthestAside, FurthestAside);
 }
 
 Quaternion CameraDolly::Offset() const
@@ -174,7 +192,6 @@ void CameraDolly::UpdateHeights()
         Lerp(m_old.m_height, GetSwivelHeight(), t),
         Lerp(m_old.m_fieldOfView, GetCameraFOV(), t),
     };
-    m_swivel->SetLocalPosition({0, m_current.m_height, -Behind});
     m_camera->m_fieldOfView = m_current.m_fieldOfView;
 }
 

@@ -59,6 +59,7 @@ private:
     void Focus(const Engine::Vector3& from);
     void RestartBlend();
     void UpdateHeights();
+    float FindAside() const;
     void LookAtTarget();
     Engine::Quaternion Offset() const;
     float GetSwivelHeight() const;
@@ -69,6 +70,7 @@ private:
     Engine::Camera* m_camera = nullptr;
     Engine::Transform* m_swivel = nullptr;
     const Level* m_level = nullptr;
+    Engine::Vector3 m_middle; // Of the course.
     Engine::Ref<Engine::Transform> m_targetObject;
     Engine::Ref<Engine::Transform> m_goalObject;
 
@@ -78,6 +80,7 @@ private:
     bool m_isFocusing = true;
     Engine::Quaternion m_targRotation;
     Engine::Vector3 m_currTrackPosition;
+    float m_aside = 0; // To the right, where more of the course is.
 
     // Heights and fields of view change together.
     struct Framing

@@ -97,11 +97,12 @@ void BallPullbackEffect::SetState(States newState)
 {
     if (std::exchange(m_currentState, newState) == newState)
         return;
+    m_controlAreaStatic->GetGameObject().SetActive(newState == States::Visible);
     m_controlAreaProd->GetGameObject().SetActive(newState == States::Prod);
     m_indicators->GetGameObject().SetActive(newState == States::Active);
 }
 
-// The resting area shrinks before it is gone.
+// The resting area grows in. Hidden for a moment only, it doesn't start anew.
 void BallPullbackEffect::OnUpdate()
 {
     const float step = Clock::Current().DeltaTime();
@@ -111,8 +112,6 @@ void BallPullbackEffect::OnUpdate()
         m_animationDelta = std::max(m_animationDelta - step, 0.0F);
     const float size = AreaRadius * AnimationOfSize.Evaluate(m_animationDelta / AnimationTime);
     m_controlAreaStatic->SetLocalScale({size, 1, size});
-    const bool isResting = m_currentState == States::Visible || m_currentState == States::Hidden;
-    m_controlAreaStatic->GetGameObject().SetActive(isResting && size > 0);
 }
 
 void BallPullbackEffect::Follow(const Vector3& ball)

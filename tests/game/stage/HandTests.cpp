@@ -1,12 +1,15 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Camera.h"
+#include "engine/objects/Find.h"
 #include "engine/objects/Transform.h"
 #include "engine/time/ClockSource.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/followers/GameManager.h"
+#include "game/followers/LeaderboardManager.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/player/CourseManager.h"
+#include "game/stage/GoalFlag.h"
 #include "game/stage/MatchStage.h"
 #include "game/stage/hand/BallLocalInput.h"
 #include "game/start/RiroGame.h"
@@ -37,9 +40,9 @@ public:
             {
                 GameObject::Create("Events").AddComponent<EventSystem>();
                 m_stage.Follow(
-                    m_game.Simulation(),
-                    {*GameManager::Instance(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
-                     GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
+                    m_game.Simulation(), {*GameManager::Instance(), *LeaderboardManager::Instance(),
+                                          *RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
+                                          GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
                 CourseManager::Instance()->m_localCourseOverrides = {{"ENV_BEACH_01", "LEVELS_STRIP_01", -1}};
                 return m_game.JoinRoom(GameMode::BestOf);
             });
@@ -75,6 +78,7 @@ public:
     Vector3 Shot() const { return Ball().m_ballHitVelocity; }
     Camera& MainCamera() const { return *Camera::Main(); }
     const Game::Ball& Ball() const { return *const_cast<RiroGame&>(m_game).Simulation().LocalBall(); }
+    RIROSimulation& Simulation() { return m_game.Simulation(); }
     Application& App() { return m_game.Application(); }
 
 private:
@@ -164,6 +168,46 @@ TEST(Hand, TheCameraKeepsTheShotBallInThePicture)
         ASSERT_TRUE(place.x > 0 && place.x < 1 && place.y > 0 && place.y < 1)
             << "frame " << frame << ": " << place.x << ", " << place.y;
     }
+}
+
+TEST(Hand, AnArmedBoostIsSeenUntilItIsUsed)
+{
+    Hand hand;
+    const auto countJets = [&]
+    {
+        return hand.App().Do(
+            [] {
+                return std::ranges::count_if(
+                    FindObjects<Transform>(), [](const Transform* t) { return t->Name() == "Flame"; });
+            });
+    };
+    EXPECT_EQ(countJets(), 0);
+    hand.Simulation().QueueAction({.m_type = PlayerInput::InputType::BoostChanged, .m_boostType = BoostType::Speed});
+    hand.Run(300ms);
+    hand.Point(Phase::Down, {0, 0, -2});
+    hand.Point(Phase::Up, {0, 0, -2});
+    hand.Run(200ms);
+    EXPECT_EQ(countJets(), 1);
+    hand.Run(8000ms);
+    EXPECT_EQ(countJets(), 0);
+}
+
+TEST(Hand, TheGoalShowsTheWinnersFlag)
+{
+    Hand hand;
+    const LeaderboardManager& leaderboard = *hand.App().Do([] { return LeaderboardManager::Instance(); });
+    for (int i = 0; i < 60 && leaderboard.Current().m_level.IsNone(); ++i)
+        hand.Run(1000ms);
+    hand.Run(600ms);
+    hand.App().Do(
+        [&]
+        {
+            const RIROPlayer* winner = RIROPlayerManager::Instance()->GetPlayerByID(leaderboard.Current().m_level);
+            const Material* design = winner ? winner->m_flagMaterial.m_resource.Get() : nullptr;
+            ASSERT_TRUE(design);
+            const Material* shown = FindObject<GoalFlag>()->GetComponent<MeshRenderer>()->SharedMaterial();
+            EXPECT_TRUE(std::ranges::equal(shown->Keywords(), design->Keywords()));
+        });
 }
 
 } // namespace Game

@@ -4,6 +4,7 @@
 #include "engine/time/ClockSource.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/followers/GameManager.h"
+#include "game/followers/LeaderboardManager.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/player/CourseManager.h"
 #include "game/stage/CourseView.h"
@@ -57,9 +58,9 @@ void DrawCourseWithEightBalls(benchmark::State& state)
             Engine::Device::Current().m_screenWidth = 1080;
             Engine::Device::Current().m_screenHeight = 2340;
             stage.Follow(
-                game.Simulation(),
-                {*GameManager::Instance(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
-                 Engine::GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
+                game.Simulation(), {*GameManager::Instance(), *LeaderboardManager::Instance(),
+                                    *RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
+                                    Engine::GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
             CourseManager::Instance()->m_localCourseOverrides = {{"ENV_BEACH_01", "LEVELS_MOON_LARGE_01", -1}};
             return game.JoinRoom(GameMode::BestOf);
         });

@@ -1,0 +1,115 @@
+#include "game/stage/BoostVisuals.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/objects/Transform.h"
+#include "engine/scenes/Assets.h"
+#include "engine/time/Clock.h"
+#include "packages/models/Model.h"
+
+namespace Game
+{
+
+using namespace Engine;
+
+namespace
+{
+
+const RegisteredType<BoostVisuals> s_visuals;
+
+float Swing(float perSecond)
+{
+    return std::sin(float(std::fmod(Clock::Current().Time(), 60.0)) * perSecond * 6.2832F);
+}
+
+} // namespace
+
+void BoostVisuals::Setup(const Ball& ball)
+{
+    m_ball = &ball;
+    m_toy = &MakeMaterial("Stage/Toy");
+    for (std::size_t i = 0; i < m_visuals.size(); ++i)
+    {
+        GameObject& visual = GameObject::Create(std::string(EnumToText(BoostType(i + 1))), &GetTransform());
+        visual.SetActive(false);
+        m_visuals[i] = &visual.GetTransform();
+    }
+    const auto& [speed, wings, bounce] = m_visuals;
+    AddModel(*speed, "Speed");
+    m_flame = &AddModel(*speed, "Flame", {0, 0, -1.05F});
+    m_leftWing = &AddModel(*wings, "LeftWing", {-0.6F, 0.25F, 0});
+    m_rightWing = &AddModel(*wings, "RightWing", {0.6F, 0.25F, 0});
+    AddModel(*bounce, "Bounce");
+}
+
+Transform& BoostVisuals::AddModel(Transform& parent, std::string_view name, const Vector3& place)
+{
+    const auto* model = LoadResource<Models::Model>("Models/Boosts/" + std::string(name));
+    if (!model)
+        throw std::runtime_error("There is no model of a boost's " + std::string(name));
+    Transform& object = Show(std::string(name), model->GetMesh(), *m_toy).GetTransform();
+    object.SetParent(&parent, Transform::Keep::Local);
+    object.SetLocalPosition(place);
+    return object;
+}
+
+void BoostVisuals::SetBoost(BoostType type)
+{
+    m_activeBoost = type;
+    for (std::size_t i = 0; i < m_visuals.size(); ++i)
+        m_visuals[i]->GetGameObject().SetActive(BoostType(i + 1) == type);
+}
+
+void BoostVisuals::OnLateUpdate()
+{
+    switch (m_activeBoost)
+    {
+    case BoostType::Speed:
+        return AnimateSpeed();
+    case BoostType::Wings:
+        return AnimateWings();
+    case BoostType::Bounce:
+        return AnimateBounce();
+    default:
+        return;
+    }
+}
+
+// At rest it shows the player its front.
+void BoostVisuals::AnimateSpeed()
+{
+    m_flame->GetGameObject().SetActive(m_ball->m_isMoving);
+    m_flame->SetLocalScale({1, 1, 1 + 0.3F * Swing(11)});
+    const Camera* camera = Camera::Main();
+    if (m_ball->m_isMoving)
+        Face(m_ball->Body().m_velocity);
+    else if (camera)
+        Face(camera->GetTransform().Position() - GetTransform().Position());
+}
+
+void BoostVisuals::AnimateWings()
+{
+    if (m_ball->m_isMoving)
+        Face(m_ball->Body().m_velocity);
+    const float degrees = m_ball->m_isMoving ? 35 * Swing(5) : 10 * Swing(0.8F);
+    m_rightWing->SetLocalRotation(AngleAxis(degrees, Vector3::Forward));
+    m_leftWing->SetLocalRotation(AngleAxis(-degrees, Vector3::Forward));
+}
+
+// The rings swing when the ball hits something.
+void BoostVisuals::AnimateBounce()
+{
+    if (std::exchange(m_bouncesSeen, m_ball->m_totalBounces) != m_ball->m_totalBounces)
+        m_sinceBounce = 0;
+    m_sinceBounce += Clock::Current().DeltaTime();
+    const float size = 1 + 0.4F * std::exp(-6 * m_sinceBounce) * std::cos(30 * m_sinceBounce);
+    m_visuals[2]->SetLocalScale({size, size, size});
+}
+
+void BoostVisuals::Face(const Vector3& direction)
+{
+    const Vector3 ahead{direction.x, 0, direction.z};
+    if (Length(ahead) > 1e-5F)
+        GetTransform().SetRotation(LookRotation(ahead));
+}
+
+} // namespace Game

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/match/Ball.h"
+#include "game/stage/StageView.h"
+
+namespace Game
+{
+
+// What an armed boost adds to the look of its ball: a jet, wings, or rubber rings.
+class BoostVisuals : public StageView
+{
+public:
+    // Once. The ball has to outlive it.
+    void Setup(const Ball& ball);
+
+    void SetBoost(BoostType type);
+
+    void OnLateUpdate() override;
+
+private:
+    Engine::Transform& AddModel(Engine::Transform& parent, std::string_view name, const Engine::Vector3& place = {});
+    void AnimateSpeed();
+    void AnimateWings();
+    void AnimateBounce();
+    void Face(const Engine::Vector3& direction);
+
+    const Ball* m_ball = nullptr;
+    Engine::Material* m_toy = nullptr;
+    BoostType m_activeBoost = BoostType::None;
+    std::array<Engine::Transform*, 3> m_visuals{}; // By the type.
+    Engine::Transform* m_flame = nullptr;
+    Engine::Transform* m_leftWing = nullptr;
+    Engine::Transform* m_rightWing = nullptr;
+    int m_bouncesSeen = 0;
+    float m_sinceBounce = 0; // Seconds.
+};
+
+} // namespace Game
