@@ -35,6 +35,7 @@ struct PointerEventData : EventData
     Ref<GameObject> m_pointerClick; // What a release here would click.
     Ref<GameObject> m_pointerDrag;  // What a drag moves.
     bool m_dragging = false;
+    bool m_isCancelled = false; // The device took it away: its release does nothing.
     // Whether the drag begins only behind the event system's threshold.
     bool m_useDragThreshold = true;
 };

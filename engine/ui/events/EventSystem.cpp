@@ -118,6 +118,7 @@ void EventSystem::Process(const PointerEvent& event)
     const std::shared_ptr<PointerEventData> held = PointerOf(event); // A handler may switch this off.
     PointerEventData& pointer = *held;
     pointer.m_used = false;
+    pointer.m_isCancelled = event.m_phase == PointerEvent::Phase::Cancelled;
     pointer.m_delta = event.m_position - pointer.m_position;
     pointer.m_position = event.m_position;
     const Hit hit = Raycast(event.m_position);

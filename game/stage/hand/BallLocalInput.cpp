@@ -142,6 +142,11 @@ void BallLocalInput::InputScreenRelease(Vector2 /*screenPosition*/)
     m_simulation->QueueAction({.m_type = PlayerInput::InputType::Hit, .m_velocity = FindVelocity() * multiplier});
 }
 
+void BallLocalInput::InputScreenCancel()
+{
+    m_pullbackUI->SetState(States::Visible);
+}
+
 Vector3 BallLocalInput::FindVelocity() const
 {
     if (IsProdding())

@@ -52,6 +52,7 @@ public:
     void InputScreenPress(Engine::Vector2 screenPosition) override;
     void InputScreenMove(Engine::Vector2 screenPosition) override;
     void InputScreenRelease(Engine::Vector2 screenPosition) override;
+    void InputScreenCancel() override;
 
 private:
     Engine::Vector3 FindGroundPoint(Engine::Vector2 screenPosition) const;

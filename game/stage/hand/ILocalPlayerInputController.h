@@ -14,6 +14,7 @@ public:
     virtual void InputScreenPress(Engine::Vector2 screenPosition) = 0;
     virtual void InputScreenMove(Engine::Vector2 screenPosition) = 0;
     virtual void InputScreenRelease(Engine::Vector2 screenPosition) = 0;
+    virtual void InputScreenCancel() {} // In place of a release, when the device took the finger away.
 };
 
 } // namespace Game

@@ -81,7 +81,8 @@ void ToyInputManager::OnPointerUp(PointerEventData& eventData)
     if (m_touchId != eventData.m_pointerId)
         return;
     if (auto* controller = std::exchange(m_currentInputController, nullptr))
-        controller->InputScreenRelease(eventData.m_position);
+        eventData.m_isCancelled ? controller->InputScreenCancel()
+                                : controller->InputScreenRelease(eventData.m_position);
     m_onScreenReleased.Raise();
     m_touchId.reset();
 }

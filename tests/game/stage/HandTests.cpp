@@ -133,6 +133,11 @@ TEST(Hand, ATapProdsAndALongerOneDoesNothing)
     hand.Run(200ms);
     EXPECT_EQ(hand.Shot(), Vector3());
 
+    hand.Point(Phase::Down, {0, 0, -4});
+    hand.Point(Phase::Cancelled, {0, 0, -4}); // The phone rings.
+    hand.Run(200ms);
+    EXPECT_EQ(hand.Shot(), Vector3());
+
     hand.Point(Phase::Down, {0.3F, 0, 0.3F});
     hand.Point(Phase::Up, {0.3F, 0, 0.3F});
     hand.Run(200ms);

@@ -1,0 +1,90 @@
+#include "engine/application/Application.h"
+#include "engine/objects/Scene.h"
+#include "engine/objects/Transform.h"
+#include "engine/scenes/ObjectFile.h"
+#include "engine/time/ClockSource.h"
+#include "game/effects/BallStateEffects.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+namespace Game
+{
+
+namespace
+{
+
+class BallStateEffectsTest : public testing::Test
+{
+protected:
+    GameObject& Load(std::string_view components)
+    {
+        const std::string text = R"({"objects": [{"name": "Ball", "components": [
+            {"type": "Game::BallStateEffectManager", "m_minSpeed": 1}, )" +
+                                 std::string(components) + "]}]}";
+        ObjectFile::Contents contents;
+        ObjectFile("Ball", text).Load(contents);
+        contents.m_roots.front()->Place(SceneList::Current().Active());
+        m_application.Step();
+        return *contents.m_roots.front();
+    }
+
+    void Move(GameObject& ball, const Vector3& velocity)
+    {
+        constexpr auto FrameLength = std::chrono::milliseconds(20);
+        Transform& transform = ball.GetTransform();
+        transform.SetPosition(transform.Position() + velocity * 0.02F);
+        m_clock->Advance(FrameLength);
+        m_application.Step();
+    }
+
+    std::shared_ptr<VirtualClockSource> m_clock = std::make_shared<VirtualClockSource>();
+    Application m_application{{.m_clock = m_clock}};
+    Context::Scope m_current{m_application.GetContext()};
+};
+
+} // namespace
+
+TEST_F(BallStateEffectsTest, AnAnimatorLearnsHowTheBallMoves)
+{
+    GameObject& ball = Load(R"({"id": 1, "type": "Engine::Animator"},
+        {"type": "Game::AnimationTriggerEffect", "m_animator": "#1", "m_stateKey": "state", "m_speedKey": "speed"})");
+    const Animator& animator = *ball.GetComponent<Animator>();
+    const struct
+    {
+        float m_speed;
+        BallMotion m_state;
+        float m_shownSpeed;
+    } frames[] = {{0.5F, BallMotion::Idle, 0},  {2, BallMotion::Hit, 2},     {2, BallMotion::Movement, 2},
+                  {5, BallMotion::Movement, 5}, {0.5F, BallMotion::Idle, 0}, {3, BallMotion::Hit, 3}};
+    for (const auto& frame : frames)
+    {
+        Move(ball, {frame.m_speed, 0, 0});
+        EXPECT_EQ(BallMotion(animator.GetFloat("state")), frame.m_state) << "at " << frame.m_speed;
+        EXPECT_NEAR(animator.GetFloat("speed"), frame.m_shownSpeed, 0.01F);
+    }
+}
+
+TEST_F(BallStateEffectsTest, ParticlesOfARestingBallFadeOrStay)
+{
+    for (const bool freezes : {false, true})
+    {
+        GameObject& ball = Load(
+            R"({"id": 1, "type": "Engine::ParticleSystem", "m_playsAtOnce": false, "m_rate": 100, "m_lifetime": [0.2, 0.2]},
+               {"type": "Game::BallParticlesController", "m_ballParticlesFx": "#1", "m_freezeParticlesOnStop": )" +
+            std::string(freezes ? "true}" : "false}"));
+        const ParticleSystem& particles = *ball.GetComponent<ParticleSystem>();
+        EXPECT_FALSE(particles.IsPlaying());
+        for (int frame = 0; frame < 5; ++frame)
+            Move(ball, {25, 0, 0});
+        EXPECT_TRUE(particles.IsPlaying());
+        EXPECT_NEAR(particles.m_simulationSpeed, 2, 0.01F);
+        for (int frame = 0; frame < 30; ++frame)
+            Move(ball, {});
+        EXPECT_FALSE(particles.IsPlaying());
+        EXPECT_EQ(particles.IsStopped(), !freezes);
+    }
+}
+
+} // namespace Game
