@@ -26,6 +26,7 @@ public:
     virtual Engine::Task<> HideLoadingScreen() = 0;
 
     virtual void ShowBoost(const Ball& ball) = 0; // The armed one has changed.
+    virtual void PlaySunkSound(int placement) = 0; // The local player's ball is in the goal, as nothing can change.
     virtual void PlayFinalCelebration(int placement) = 0;
 };
 
@@ -39,6 +40,7 @@ public:
     Engine::Task<> ShowLoadingScreen(bool /*animated*/) override { co_return; }
     Engine::Task<> HideLoadingScreen() override { co_return; }
     void ShowBoost(const Ball& /*ball*/) override {}
+    void PlaySunkSound(int /*placement*/) override {}
     void PlayFinalCelebration(int /*placement*/) override {}
 };
 

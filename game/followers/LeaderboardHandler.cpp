@@ -63,6 +63,8 @@ void LeaderboardHandler::CheckGoal(const Ball& ball)
         Add(*player, ball.m_frameBallSink);
     SortLeaderboards();
     m_leaderboard.SetWinningPlayer(m_simulation.State());
+    if (m_simulation.GetMatch().IsLocal(ball))
+        m_services.m_stage.PlaySunkSound(m_simulation.GetMatch().GetBallSunkPosition(ball));
 }
 
 // ---- What changes now and then ------------------------------------------------------------------------------------

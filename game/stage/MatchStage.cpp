@@ -99,6 +99,11 @@ void MatchStage::ShowBoost(const Ball& ball)
     m_balls->ShowBoost(ball);
 }
 
+void MatchStage::PlaySunkSound(int placement)
+{
+    Game::PlaySunkSound(placement);
+}
+
 void MatchStage::PlayFinalCelebration(int placement)
 {
     PlayFinalSound(placement);

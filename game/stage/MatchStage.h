@@ -38,6 +38,7 @@ public:
 
     void ShowNode(const LevelOverrideData& level) override;
     void ShowBoost(const Ball& ball) override;
+    void PlaySunkSound(int placement) override;
     void PlayFinalCelebration(int placement) override;
 
 private:

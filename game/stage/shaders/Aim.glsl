@@ -19,7 +19,13 @@ void main()
 in vec2 place;
 in vec2 size;
 
-const float Edge = 0.11; // Darker, to be seen on any ground.
+// To be seen on any ground.
+const float Edge = 0.11;
+#if defined(Neck) || defined(Disc)
+const vec4 EdgeColour = vec4(1.0, 1.0, 1.0, 0.9);
+#else
+const vec4 EdgeColour = vec4(0.05, 0.1, 0.2, 0.3);
+#endif
 
 // How far it is to the shape, below 0 inside, and how thick its colour is there.
 #ifdef Ring
@@ -73,7 +79,7 @@ void main()
 #ifdef Head
     colour = mix(vec3(1.0), colour, _Lit);
 #endif
-    Result = vec4(mix(vec3(0.05, 0.1, 0.2), colour, inside), mix(0.3 * around, 1.0, inside) * shape.y);
+    Result = vec4(mix(EdgeColour.rgb, colour, inside), mix(EdgeColour.a * around, 1.0, inside) * shape.y);
 }
 #endif
 )glsl"
