@@ -1,6 +1,6 @@
-#include "game/audio/AudioManager.h"
 #include "game/start/RiroSingletonInitialiser.h"
 
+#include "game/audio/AudioManager.h"
 #include "game/bots/BotController.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingManager.h"

@@ -8,6 +8,7 @@
 namespace Game
 {
 
+class AudioManager;
 class BoostManager;
 class CourseManager;
 class GameManager;
@@ -34,6 +35,7 @@ struct ScreenServices
     IMatchStage& m_stage;
     LoadingScreenUI& m_loadingScreen;
     GenericMessagePopup& m_messages;
+    AudioManager& m_audio;
 };
 
 // Moves the player between the game's screens, into matches and out of them. The screens find here what they need of

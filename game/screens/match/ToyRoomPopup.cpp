@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
+#include "game/audio/AudioManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/utils/LogID.h"
@@ -31,6 +32,7 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
     const Engine::Task<bool> joining = room.JoinRoom(context.GetUserData<ToyRoomController::JoinRoomContext>());
     if (!co_await joining)
         throw Flow::InterruptFlowException("MainMenu");
+    Game().m_audio.StartMusic(AudioManager::MusicType::Toy);
 }
 
 Engine::Task<> ToyRoomPopup::OnPop(Flow::FlowContext& /*context*/)

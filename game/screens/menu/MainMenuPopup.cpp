@@ -2,6 +2,7 @@
 
 #include "engine/application/Application.h"
 #include "engine/objects/Values.h"
+#include "game/audio/AudioManager.h"
 
 namespace Game
 {
@@ -14,6 +15,7 @@ const Engine::RegisteredType<QuitPopup> s_quit;
 
 Engine::Task<> MainMenuPopup::OnEnter(Flow::FlowContext& /*context*/)
 {
+    Game().m_audio.StartMusic(AudioManager::MusicType::MainMenu);
     Game().m_loadingScreen.HideAsync().Forget();
     co_return;
 }

@@ -3,6 +3,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/scenes/Assets.h"
 #include "engine/ui/events/EventSystem.h"
+#include "game/audio/AudioManager.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/followers/GameManager.h"
 #include "game/followers/LeaderboardManager.h"
@@ -41,8 +42,8 @@ void GameScreens::Open(RiroGame& game)
     KeepOnLoad(GameObject::Create("Events").AddComponent<Engine::EventSystem>().GetGameObject());
     auto& pools = GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>();
     m_stage.Follow(
-        game.Simulation(),
-        {*GameManager::Instance(), *RIROPlayerManager::Instance(), *VisualDataManager::Instance(), pools});
+        game.Simulation(), {*GameManager::Instance(), *LeaderboardManager::Instance(), *RIROPlayerManager::Instance(),
+                            *VisualDataManager::Instance(), pools});
     auto& loadingScreen = OpenAlways<LoadingScreenUI>("Interface/LoadingScreen");
     m_messages = &OpenAlways<GenericMessagePopup>("Interface/Message");
     loadingScreen.ShowInstant();
@@ -52,7 +53,7 @@ void GameScreens::Open(RiroGame& game)
         game.Simulation(), *RealtimeManager::Instance(), ToyRoomController::Instance(), *GameManager::Instance(),
         *GameModeManager::Instance(), *RIROPlayerManager::Instance(), *LeaderboardManager::Instance(),
         *BoostManager::Instance(), *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen,
-        *m_messages});
+        *m_messages, *AudioManager::Instance()});
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
     m_flow->m_services = &*m_services;

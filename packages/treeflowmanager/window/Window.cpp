@@ -20,8 +20,6 @@ struct Window::Shown
     Engine::Ref<Window> m_active;               // The one that has the controls.
 };
 
-const Engine::ApplicationState<Window::Shown> Window::Shown::s_shown;
-
 namespace
 {
 
