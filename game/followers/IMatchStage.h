@@ -25,7 +25,7 @@ public:
     virtual Engine::Task<> ShowLoadingScreen(bool animated) = 0;
     virtual Engine::Task<> HideLoadingScreen() = 0;
 
-    virtual void ShowBoost(const Ball& ball) = 0; // The armed one has changed.
+    virtual void ShowBoost(const Ball& ball) = 0;  // The armed one has changed.
     virtual void PlaySunkSound(int placement) = 0; // The local player's ball is in the goal, as nothing can change.
     virtual void PlayFinalCelebration(int placement) = 0;
 };
