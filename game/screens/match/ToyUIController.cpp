@@ -162,7 +162,7 @@ void ToyUIController::ShowStandings()
              .m_slot = entry.m_playerIndex,
              .m_isLocal = entry.m_isLocal,
              .m_place = std::to_string(players.size() + 1),
-             .m_gained = entry.m_pointsEarned > 0 ? "+" + std::to_string(entry.m_pointsEarned) : "",
+             .m_gained = entry.m_pointsEarned > 0 ? Engine::Format("+{0}", entry.m_pointsEarned) : "",
              .m_score = std::to_string(entry.m_currentPoints)});
     m_leaderboard->Show(players);
 }
