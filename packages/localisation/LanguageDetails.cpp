@@ -3,6 +3,7 @@
 #include "engine/context/Context.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
+#include "packages/localisation/Culture.h"
 
 #include <algorithm>
 
@@ -48,8 +49,16 @@ void LanguageDetails::DateTimeFormat::Visit(Engine::Archive& archive)
     archive.Require("m_useMonthNames", m_useMonthNames);
     archive.Field("m_longMonths", m_longMonths);
     archive.Field("m_shortMonths", m_shortMonths);
-    if (m_useMonthNames && (m_longMonths.size() != 12 || m_shortMonths.size() != 12))
-        archive.Fail("a year has twelve months");
+}
+
+void LanguageDetails::TakeFrom(const Culture& culture)
+{
+    if (m_dateFormat.m_longMonths.empty())
+        m_dateFormat.m_longMonths.assign(culture.m_longMonths.begin(), culture.m_longMonths.end());
+    if (m_dateFormat.m_shortMonths.empty())
+        m_dateFormat.m_shortMonths.assign(culture.m_shortMonths.begin(), culture.m_shortMonths.end());
+    m_numbers = {
+        std::string(culture.m_decimalSeparator), std::string(culture.m_groupSeparator), culture.m_higherGroupSize};
 }
 
 void LanguageDetails::Visit(Engine::Archive& archive)
@@ -63,7 +72,13 @@ void LanguageDetails::Visit(Engine::Archive& archive)
     archive.Require("m_timeSpanFormatLong", m_timeSpanFormatLong);
     archive.Require("m_timeSpanFormatShort", m_timeSpanFormatShort);
     archive.Require("m_dateFormat", m_dateFormat);
-    archive.Require("m_numbers", m_numbers);
+
+    const auto culture = std::ranges::find(Cultures, m_cultureCode, &Culture::m_code);
+    if (culture == Cultures.end())
+        archive.Fail("nothing is known of the culture " + m_cultureCode);
+    TakeFrom(*culture);
+    if (m_dateFormat.m_longMonths.size() != 12 || m_dateFormat.m_shortMonths.size() != 12)
+        archive.Fail("a year has twelve months");
 }
 
 } // namespace Localisation

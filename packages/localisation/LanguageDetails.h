@@ -12,6 +12,8 @@
 namespace Localisation
 {
 
+struct Culture;
+
 // Which way a text runs.
 enum class BidiMode : int
 {
@@ -39,6 +41,7 @@ struct LanguageDetails
         std::string m_am;
         std::string m_pm;
         bool m_useMonthNames = false; // Otherwise months are numbers.
+        // The culture's, unless the language says otherwise.
         std::vector<std::string> m_longMonths;
         std::vector<std::string> m_shortMonths;
 
@@ -54,9 +57,12 @@ struct LanguageDetails
     TimeSpanFormat m_timeSpanFormatLong;
     TimeSpanFormat m_timeSpanFormatShort;
     DateTimeFormat m_dateFormat;
-    Engine::NumberStyle m_numbers;
+    Engine::NumberStyle m_numbers; // Of the culture.
 
     void Visit(Engine::Archive& archive);
+
+private:
+    void TakeFrom(const Culture& culture);
 };
 
 // All languages that the game knows of, out of its settings "Languages".
