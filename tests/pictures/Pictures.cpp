@@ -5,6 +5,12 @@
 #include <filesystem>
 #include <fstream>
 
+// Drivers leave some memory behind when they are unloaded. Test programs that draw nothing look for leaks of ours.
+extern "C" int __lsan_is_turned_off()
+{
+    return 1;
+}
+
 namespace Tests
 {
 

@@ -1,6 +1,7 @@
 #include "packages/treeflowmanager/flow/FlowManager.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/diagnostics/Console.h"
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 #include "packages/core/application/SleepSupressionScope.h"
@@ -26,22 +27,6 @@ std::string NameOf(const FlowState* state)
     return state ? state->Name() : "[none]";
 }
 
-std::string Describe(const std::exception_ptr& error)
-{
-    try
-    {
-        std::rethrow_exception(error);
-    }
-    catch (const std::exception& exception)
-    {
-        return exception.what();
-    }
-    catch (...)
-    {
-        return "unknown error";
-    }
-}
-
 // The error with which a step ends, or none. The step itself may fail before it gives a task.
 template<class F>
 Engine::Task<std::exception_ptr> Try(F step)
@@ -61,7 +46,7 @@ Engine::Task<std::exception_ptr> Try(F step)
 void Report(std::string_view step, const FlowState* state, const std::exception_ptr& error)
 {
     if (error)
-        Log::Error(LogID::FLOW_SYSTEM, "{0} of state {1} failed: {2}", step, NameOf(state), Describe(error));
+        Log::Error(LogID::FLOW_SYSTEM, "{0} of state {1} failed: {2}", step, NameOf(state), Engine::Describe(error));
 }
 
 template<class... Arguments>

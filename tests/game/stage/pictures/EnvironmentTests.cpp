@@ -14,12 +14,6 @@
 using namespace Engine;
 using namespace Game;
 
-// Drivers leave some memory behind when they are unloaded. The other test programs look for leaks of ours.
-extern "C" int __lsan_is_turned_off()
-{
-    return 1;
-}
-
 namespace
 {
 
