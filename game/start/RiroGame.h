@@ -53,6 +53,11 @@ public:
     RIROSimulation& Simulation() { return *m_simulation; }
     const GameState& State() const { return m_simulation->State(); }
     const LocalPlayer& Player() const { return m_player; }
+    Economy& GetEconomy() { return *m_economy; }
+    const SeasonConfig& Seasons() const { return m_seasons; }
+    // Null without a back-end.
+    OfferManager* Offers() { return m_offers ? &*m_offers : nullptr; }
+    RIROInboxManager* Inbox() { return m_inbox ? &*m_inbox : nullptr; }
 
     // Into a room with others, or a new one. Ends with whether that has succeeded.
     Engine::Task<bool> JoinRoom(GameMode mode);

@@ -9,15 +9,22 @@ namespace Game
 {
 
 class AudioManager;
+class BalancingManager;
 class BoostManager;
 class CourseManager;
+class Economy;
 class GameManager;
 class GameModeManager;
 class IMatchStage;
+class IconVisualsData;
 class LeaderboardManager;
 class NUFManager;
+class OfferManager;
+class RIROInboxManager;
 class RIROPlayerManager;
 class RIROSimulation;
+class SeasonConfig;
+class VisualDataManager;
 
 // What screens show of the game, and what they ask of it. All have to outlive them.
 struct ScreenServices
@@ -36,6 +43,13 @@ struct ScreenServices
     LoadingScreenUI& m_loadingScreen;
     GenericMessagePopup& m_messages;
     AudioManager& m_audio;
+    const BalancingManager& m_balancing;
+    const VisualDataManager& m_visuals;
+    const IconVisualsData& m_icons;
+    Economy& m_economy;
+    const SeasonConfig& m_seasons;
+    OfferManager* m_offers;    // Null without a back-end,
+    RIROInboxManager* m_inbox; // both.
 };
 
 // Moves the player between the game's screens, into matches and out of them. The screens find here what they need of

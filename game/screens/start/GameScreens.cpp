@@ -5,6 +5,8 @@
 #include "engine/ui/events/EventSystem.h"
 #include "game/audio/AudioManager.h"
 #include "game/customization/VisualDataManager.h"
+#include "game/data/BalancingManager.h"
+#include "game/economy/IconVisualsData.h"
 #include "game/followers/GameManager.h"
 #include "game/followers/LeaderboardManager.h"
 #include "game/match/GameModeManager.h"
@@ -53,7 +55,9 @@ void GameScreens::Open(RiroGame& game)
         game.Simulation(), *RealtimeManager::Instance(), ToyRoomController::Instance(), *GameManager::Instance(),
         *GameModeManager::Instance(), *RIROPlayerManager::Instance(), *LeaderboardManager::Instance(),
         *BoostManager::Instance(), *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen,
-        *m_messages, *AudioManager::Instance()});
+        *m_messages, *AudioManager::Instance(), *BalancingManager::Instance(), *VisualDataManager::Instance(),
+        *Engine::LoadResource<IconVisualsData>("IconVisualsData"), game.GetEconomy(), game.Seasons(), game.Offers(),
+        game.Inbox()});
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
     m_flow->m_services = &*m_services;
