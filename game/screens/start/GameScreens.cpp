@@ -52,11 +52,26 @@ void GameScreens::Open(RiroGame& game)
     m_stage.m_loadingScreen = &loadingScreen;
 
     m_services.emplace(ScreenServices{
-        game.Simulation(), *RealtimeManager::Instance(), ToyRoomController::Instance(), *GameManager::Instance(),
-        *GameModeManager::Instance(), *RIROPlayerManager::Instance(), *LeaderboardManager::Instance(),
-        *BoostManager::Instance(), *CourseManager::Instance(), *NUFManager::Instance(), m_stage, loadingScreen,
-        *m_messages, *AudioManager::Instance(), *BalancingManager::Instance(), *VisualDataManager::Instance(),
-        *Engine::LoadResource<IconVisualsData>("IconVisualsData"), game.GetEconomy(), game.Seasons(), game.Offers(),
+        game.Simulation(),
+        *RealtimeManager::Instance(),
+        ToyRoomController::Instance(),
+        *GameManager::Instance(),
+        *GameModeManager::Instance(),
+        *RIROPlayerManager::Instance(),
+        *LeaderboardManager::Instance(),
+        *BoostManager::Instance(),
+        *CourseManager::Instance(),
+        *NUFManager::Instance(),
+        m_stage,
+        loadingScreen,
+        *m_messages,
+        *AudioManager::Instance(),
+        *BalancingManager::Instance(),
+        *VisualDataManager::Instance(),
+        *Engine::LoadResource<IconVisualsData>("IconVisualsData"),
+        game.GetEconomy(),
+        game.Seasons(),
+        game.Offers(),
         game.Inbox()});
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
