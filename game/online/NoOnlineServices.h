@@ -30,19 +30,6 @@ public:
     InputBlock BlockInput(std::string_view /*reason*/, bool /*showLoadingSpinner*/) override { return {}; }
 };
 
-class NoInterstitials : public IInterstitials, private AbsentService
-{
-public:
-    NoInterstitials() : AbsentService("Interstitials") {}
-    void Cache(std::string_view /*placementId*/) override { SayOnce(); }
-    Engine::Task<> Play(std::string_view /*adPurpose*/, std::string_view /*placementId*/) override
-    {
-        SayOnce();
-        co_return;
-    }
-    bool IsShowing() const override { return false; }
-};
-
 class NoErrorReports : public IErrorReports, private AbsentService
 {
 public:

@@ -51,8 +51,9 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
     : m_account(m_player, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens),
       m_onlineServices{
           platform.m_backEnd ? static_cast<const IBackEnd&>(m_account) : m_backEnd,
-          platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, m_interstitials, m_errorReports},
-      m_localGame(m_player, {platform.m_stage ? *platform.m_stage : m_scenes, m_interstitials, m_reports}),
+          platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, m_live.m_advertising,
+          m_errorReports},
+      m_localGame(m_player, {platform.m_stage ? *platform.m_stage : m_scenes, m_live.m_advertising, m_reports}),
       m_application(
           {.m_clock = std::move(platform.m_clock),
            .m_assets = Engine::OpenContent(),

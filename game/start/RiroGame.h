@@ -5,6 +5,7 @@
 #include "game/economy/NoEconomyServices.h"
 #include "game/followers/NoServices.h"
 #include "game/inbox/OrvaneMessageSource.h"
+#include "game/liveservices/NoLiveServices.h"
 #include "game/offers/IStoreCatalogue.h"
 #include "game/offers/OfferManager.h"
 #include "game/online/NoOnlineServices.h"
@@ -58,6 +59,7 @@ public:
     // Null without a back-end.
     OfferManager* Offers() { return m_offers ? &*m_offers : nullptr; }
     RIROInboxManager* Inbox() { return m_inbox ? &*m_inbox : nullptr; }
+    LiveServices Services() { return m_live.Services(); }
 
     // Into a room with others, or a new one. Ends with whether that has succeeded.
     Engine::Task<bool> JoinRoom(GameMode mode);
@@ -73,7 +75,7 @@ private:
     SceneStage m_scenes;
     NoBackEnd m_backEnd;
     NoConnectionScreens m_noScreens;
-    NoInterstitials m_interstitials;
+    NoLiveServices m_live;
     NoErrorReports m_errorReports;
     OnlineServiceManager m_account;
     NoMatchReports m_reports;

@@ -55,6 +55,8 @@ Vector3 OnScreen(Transform& transform)
 // Why a press at a place wouldn't reach what it is meant for; empty when it does.
 std::string ObstacleAt(Vector2 point, Transform& wanted)
 {
+    if (!EventSystem::Current())
+        return "takes no input now";
     const GameObject* reached = EventSystem::Raycast(point).m_object;
     if (!reached)
         return RectTransform::Of(&wanted) ? "takes no press" : "";

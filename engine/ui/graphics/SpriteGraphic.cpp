@@ -16,6 +16,7 @@ void SpriteGraphic::Describe(TypeBuilder<SpriteGraphic>& type)
     type.Field<&SpriteGraphic::m_sprite>("m_Sprite");
     type.Field<&SpriteGraphic::m_overrideSprite>("m_OverrideSprite");
     type.Field<&SpriteGraphic::m_alphaHitTestMinimumThreshold>("m_AlphaHitTestMinimumThreshold");
+    type.Method<&SpriteGraphic::SetSprite>("SetSprite");
 }
 
 void SpriteGraphic::SetSprite(Sprite* sprite)

@@ -4,6 +4,7 @@
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
+#include "game/screens/flow/EnableInputScope.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -25,6 +26,8 @@ Engine::Task<bool> GenericMessagePopup::ShowAsync(Context context)
         co_await Engine::NextFrame();
     m_isShowing = true;
     Show(context);
+    // Also while whoever asks keeps everything else from being pressed.
+    const EnableInputScope input(true, "GMP " + context.m_footerText);
     while (!m_isDone)
         co_await Engine::NextFrame();
     m_canvas->GetGameObject().SetActive(false);

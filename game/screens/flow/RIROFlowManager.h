@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/liveservices/LiveServices.h"
 #include "game/online/ToyRoomController.h"
 #include "game/screens/flow/GenericMessagePopup.h"
 #include "game/screens/flow/LoadingScreenUI.h"
@@ -50,6 +51,7 @@ struct ScreenServices
     const SeasonConfig& m_seasons;
     OfferManager* m_offers;    // Null without a back-end,
     RIROInboxManager* m_inbox; // both.
+    LiveServices m_live;
 };
 
 // Moves the player between the game's screens, into matches and out of them. The screens find here what they need of

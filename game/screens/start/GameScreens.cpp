@@ -2,7 +2,6 @@
 
 #include "engine/objects/Instantiate.h"
 #include "engine/scenes/Assets.h"
-#include "engine/ui/events/EventSystem.h"
 #include "game/audio/AudioManager.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingManager.h"
@@ -15,6 +14,9 @@
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
+#include "game/screens/flow/EnableInputScope.h"
+#include "game/screens/flow/InputManager.h"
+#include "game/screens/flow/RIRODarkenator.h"
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "packages/ui/text/GlobalFontList.h"
@@ -41,7 +43,9 @@ T& OpenAlways(std::string_view name)
 void GameScreens::Open(RiroGame& game)
 {
     Core::ConfigManager::Instance().SetConfig(*Engine::LoadResource<UI::GlobalFontList>("GlobalFontList"));
-    KeepOnLoad(GameObject::Create("Events").AddComponent<Engine::EventSystem>().GetGameObject());
+    OpenAlways<RIRODarkenator>("Interface/Darkenator");
+    GameObject& input = GameObject::Create("Input");
+    input.AddComponent<InputManager>().m_eventSystem = &input.AddComponent<Engine::EventSystem>();
     auto& pools = GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>();
     m_stage.Follow(
         game.Simulation(), {*GameManager::Instance(), *LeaderboardManager::Instance(), *RIROPlayerManager::Instance(),
@@ -72,7 +76,8 @@ void GameScreens::Open(RiroGame& game)
         game.GetEconomy(),
         game.Seasons(),
         game.Offers(),
-        game.Inbox()});
+        game.Inbox(),
+        game.Services()});
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
     m_flow->m_services = &*m_services;
@@ -95,19 +100,9 @@ Engine::Task<bool> GameScreens::ShowIssue(ConnectionIssue issue)
     return m_messages->ShowConnectionIssue(issue.m_error, issue.m_canRetry);
 }
 
-// Where nobody has to see it, the loading screen is there already.
-IConnectionScreens::InputBlock GameScreens::BlockInput(std::string_view /*reason*/, bool showLoadingSpinner)
+IConnectionScreens::InputBlock GameScreens::BlockInput(std::string_view reason, bool showLoadingSpinner)
 {
-    if (!showLoadingSpinner)
-        return {};
-    m_stage.m_loadingScreen->ShowAsync().Forget();
-    return InputBlock(
-        this,
-        [screen = m_stage.m_loadingScreen](const void*)
-        {
-            if (screen)
-                screen->HideAsync().Forget();
-        });
+    return std::make_shared<EnableInputScope>(false, reason, showLoadingSpinner, 0.0F);
 }
 
 Engine::Task<> GameScreens::CoveredStage::ShowLoadingScreen(bool animated)

@@ -1,0 +1,63 @@
+#include "game/liveservices/NoLiveServices.h"
+
+using Engine::Task;
+
+namespace Game
+{
+
+NoAnalytics::NoAnalytics() : AbsentService("Analytics") {}
+NoAdvertising::NoAdvertising() : AbsentService("Adverts") {}
+NoConsentManager::NoConsentManager() : AbsentService("Questions for consent") {}
+NoNotifications::NoNotifications() : AbsentService("Notifications") {}
+NoCloudSave::NoCloudSave() : AbsentService("Cloud saves") {}
+NoStore::NoStore() : AbsentService("Purchases") {}
+
+Task<bool> NoAnalytics::Initialise()
+{
+    SayOnce();
+    co_return true;
+}
+
+Task<bool> NoAdvertising::Initialise()
+{
+    SayOnce();
+    co_return true;
+}
+
+Task<bool> NoConsentManager::Initialise()
+{
+    SayOnce();
+    co_return true;
+}
+
+Task<bool> NoNotifications::Initialise(NUFManager& /*newUsers*/)
+{
+    SayOnce();
+    co_return true;
+}
+
+Task<bool> NoCloudSave::Initialise()
+{
+    SayOnce();
+    co_return true;
+}
+
+Task<bool> NoAdvertising::PlayVideo(std::string_view /*adPurpose*/, std::string_view /*placement*/)
+{
+    SayOnce();
+    co_return false;
+}
+
+Task<> NoAdvertising::Play(std::string_view /*adPurpose*/, std::string_view /*placementId*/)
+{
+    SayOnce();
+    co_return;
+}
+
+Task<> NoStore::RestorePurchases(bool /*silent*/)
+{
+    SayOnce();
+    co_return;
+}
+
+} // namespace Game

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/liveservices/Consent.h"
+#include "game/online/OnlineServices.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
+
+#include <cstdint>
+
+namespace Game
+{
+
+class RIROAdvertising : public IInterstitials, public Core::ISingletonInitialiser<>
+{
+public:
+    // Both are known before it starts.
+    virtual void SetOrvaneId(std::int64_t id) = 0;
+    virtual void SetConsent(const Consent& consent) = 0;
+
+    enum class VideoState
+    {
+        None,
+        Initialising,
+        Available,
+        NoFill
+    };
+    virtual VideoState IsVideoReady(std::string_view placement) const = 0;
+    // Ends with whether the player has watched it, and gets what was promised.
+    virtual Engine::Task<bool> PlayVideo(std::string_view adPurpose, std::string_view placement) = 0;
+};
+
+} // namespace Game

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "game/liveservices/Consent.h"
+#include "game/liveservices/FunnelStep.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
+
+#include <cstdint>
+#include <string_view>
+
+namespace Game
+{
+
+// What the makers learn of how people play. Reports are sent in their own time, and never fail for the caller.
+class RIROAnalytics : public Core::ISingletonInitialiser<>
+{
+public:
+    // Both are known before it starts.
+    virtual void SetOrvaneId(std::int64_t id) = 0;
+    virtual void SetConsent(const Consent& consent) = 0;
+    virtual std::string SessionID() const = 0; // Empty until a session exists.
+
+    // Reports all steps up to this one that weren't reported yet.
+    virtual void FunnelNufEvent(FunnelStep step) = 0;
+
+    enum class TrackedMenu
+    {
+        StoreMenu,
+        CustomisationMenu,
+        JoinFriendsMenu
+    };
+    // The player has come to a menu, or was led there.
+    virtual void MenuTracking(bool forced, TrackedMenu menu) = 0;
+
+    enum class CountType
+    {
+        Impression,
+        Click,
+        Conversion,
+        Skip,
+        Nofill
+    };
+    // What the player has seen or done of the question whether they like the game.
+    virtual void RateGame(std::string_view impressionName, CountType countType, std::string_view screenName) = 0;
+
+    // How many levels the player has played to their end.
+    virtual int GetLevelEndCount() const = 0;
+};
+
+} // namespace Game

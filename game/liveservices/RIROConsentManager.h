@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/liveservices/Consent.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
+
+namespace Game
+{
+
+// Asks the player what the game may tell others.
+class RIROConsentManager : public Core::ISingletonInitialiser<>
+{
+public:
+    virtual Consent GetConsent() const = 0;
+    // Where the player may change their mind.
+    virtual void OpenManageConsentLink() = 0;
+};
+
+} // namespace Game

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/ui/events/EventSystem.h"
+#include "packages/core/singletons/Singleton.h"
+
+namespace Game
+{
+
+// Owns the switch of the whole interface. EnableInputScope moves it.
+class InputManager : public Core::Singleton<InputManager>
+{
+public:
+    Engine::Ref<Engine::EventSystem> m_eventSystem;
+
+    bool InputEnabled() const { return m_eventSystem && m_eventSystem->Enabled(); }
+    void EnableInput(bool enable)
+    {
+        if (m_eventSystem)
+            m_eventSystem->SetEnabled(enable);
+    }
+};
+
+} // namespace Game

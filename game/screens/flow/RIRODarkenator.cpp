@@ -1,0 +1,64 @@
+#include "game/screens/flow/RIRODarkenator.h"
+
+#include "engine/objects/Values.h"
+#include "engine/time/Clock.h"
+
+#include <numbers>
+
+namespace Game
+{
+
+using Engine::CanvasGroup;
+
+namespace
+{
+const Engine::RegisteredType<RIRODarkenator> s_darkenator;
+const Engine::RegisteredType<ConnectionSpinner> s_spinner;
+} // namespace
+
+void RIRODarkenator::OnWake()
+{
+    BaseSingleton::OnWake();
+    m_loadingSpinner->SetAlpha(0);
+    m_loadingSpinner->GetGameObject().SetActive(false);
+}
+
+void RIRODarkenator::Enable(bool enable, float delayBeforeShowingSpinner)
+{
+    if (enable == m_isWanted && !(enable && m_loadingSpinner->Alpha() == 0)) // What waits to be shown starts anew.
+        return;
+    m_isWanted = enable;
+    m_fade.Kill();
+    m_fade =
+        Engine::Tween::To(*m_loadingSpinner, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, enable ? 1 : 0, m_fadeTime);
+    if (enable)
+    {
+        m_loadingSpinner->GetGameObject().SetActive(true);
+        m_fade.SetDelay(delayBeforeShowingSpinner);
+    }
+    else
+        m_fade.OnComplete([this] { m_loadingSpinner->GetGameObject().SetActive(false); });
+}
+
+void RIRODarkenator::Describe(Engine::TypeBuilder<RIRODarkenator>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&RIRODarkenator::m_loadingSpinner>("m_loadingSpinner");
+    type.Field<&RIRODarkenator::m_fadeTime>("m_fadeTime");
+}
+
+void ConnectionSpinner::OnUpdate()
+{
+    constexpr float HalfRadian = std::numbers::pi_v<float> / 360;
+    const float half = m_spinSpeed * Engine::Clock::Current().DeltaTime() * HalfRadian;
+    Engine::Transform& transform = GetTransform();
+    transform.SetLocalRotation(transform.LocalRotation() * Engine::Quaternion{0, 0, std::sin(half), std::cos(half)});
+}
+
+void ConnectionSpinner::Describe(Engine::TypeBuilder<ConnectionSpinner>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&ConnectionSpinner::m_spinSpeed>("m_spinSpeed");
+}
+
+} // namespace Game
