@@ -1,5 +1,6 @@
 #include "game/screens/flow/RIROPopup.h"
 
+#include "engine/context/Context.h"
 #include "engine/objects/Values.h"
 
 namespace Game
@@ -7,24 +8,56 @@ namespace Game
 
 namespace
 {
+
 const Engine::RegisteredType<RIROPopup> s_type;
+const Engine::ApplicationState<Engine::Event<>> s_mainMenuRefresh;
+
+void Play(const Sounds::AudioEventGuid& sound)
+{
+    if (sound.IsValid())
+        sound.PlayOneShot();
+}
+
 } // namespace
+
+RIROPopup& RIROPopup::Of(const Engine::Component& part)
+{
+    if (auto* popup = part.GetGameObject().GetComponentInParent<RIROPopup>(true))
+        return *popup;
+    throw std::logic_error(Engine::Format("{0} is on no screen.", part.Name()));
+}
 
 Engine::Task<> RIROPopup::OnPush(Flow::FlowContext& context)
 {
     m_flow = &dynamic_cast<RIROFlowManager&>(context.Manager());
+    Play(m_onPushAudio);
+    co_return;
+}
+
+Engine::Task<> RIROPopup::OnEnter(Flow::FlowContext& /*context*/)
+{
+    Play(m_onEnterAudio);
     co_return;
 }
 
 void RIROPopup::ClosePopup()
 {
+    Play(m_onExitAudio);
     m_flow->ReliableTrigger("Back");
 }
 
 void RIROPopup::Describe(Engine::TypeBuilder<RIROPopup>& type)
 {
     type.Base<Engine::Component>();
+    type.Field<&RIROPopup::m_onPushAudio>("m_onPushAudio");
+    type.Field<&RIROPopup::m_onEnterAudio>("m_onEnterAudio");
+    type.Field<&RIROPopup::m_onExitAudio>("m_onExitAudio");
     type.Method<&RIROPopup::ClosePopup>("ClosePopup");
+}
+
+Engine::Event<>& UIRefreshCallbacks::OnMainMenuRefresh()
+{
+    return *s_mainMenuRefresh;
 }
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/screens/flow/RIROFlowManager.h"
+#include "packages/audio/AudioEventGuid.h"
 #include "packages/treeflowmanager/behaviours/Handlers.h"
 
 namespace Game
@@ -10,22 +11,38 @@ namespace Game
 class RIROPopup : public Engine::Component, public Flow::IStateEnterHandler, public Flow::IStatePushHandler
 {
 public:
-    // What overrides this calls it first.
-    Engine::Task<> OnPush(Flow::FlowContext& context) override;
-    Engine::Task<> OnEnter(Flow::FlowContext& /*context*/) override { co_return; }
+    // The screen that a part of the interface belongs to.
+    static RIROPopup& Of(const Engine::Component& part);
 
-    // For buttons.
-    void ClosePopup();
-
-    static void Describe(Engine::TypeBuilder<RIROPopup>& type);
-
-protected:
-    // These are there from the push on.
+    // These are there from the push on, before anything of the screen shows.
     RIROFlowManager& Flow() const { return *m_flow; }
     const ScreenServices& Game() const { return m_flow->Game(); }
 
+    // What overrides this calls it first.
+    Engine::Task<> OnPush(Flow::FlowContext& context) override;
+    Engine::Task<> OnEnter(Flow::FlowContext& context) override;
+
+    // For buttons.
+    virtual void ClosePopup();
+
+    static void Describe(Engine::TypeBuilder<RIROPopup>& type);
+
 private:
+    Sounds::AudioEventGuid m_onPushAudio;
+    Sounds::AudioEventGuid m_onEnterAudio;
+    Sounds::AudioEventGuid m_onExitAudio; // Of a popup that closes itself.
+
     RIROFlowManager* m_flow = nullptr;
+};
+
+// What the screens tell each other.
+class UIRefreshCallbacks
+{
+public:
+    UIRefreshCallbacks() = delete;
+
+    // Each screen with a tab raises it when it is entered, so that the frame around them shows what is new.
+    static Engine::Event<>& OnMainMenuRefresh();
 };
 
 } // namespace Game

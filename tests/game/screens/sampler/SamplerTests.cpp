@@ -18,7 +18,7 @@ using namespace Engine;
 namespace
 {
 
-const std::string Folder = "tests/packages/ui/sampler/";
+const std::string Folder = "tests/game/screens/sampler/";
 
 // The game's content without its settings, which need the game's types.
 std::shared_ptr<const AssetSource> OpenPictures()

@@ -1,0 +1,28 @@
+#include "packages/ui/button/ToggleSoundVisual.h"
+
+#include "engine/objects/Values.h"
+
+namespace UI
+{
+
+namespace
+{
+const Engine::RegisteredType<ToggleSoundVisual> s_type;
+} // namespace
+
+void ToggleSoundVisual::Describe(Engine::TypeBuilder<ToggleSoundVisual>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&ToggleSoundVisual::m_on>("m_on");
+    type.Field<&ToggleSoundVisual::m_off>("m_off");
+}
+
+void ToggleSoundVisual::OnSelectionStateChanged(int selectionState, int, bool immediate)
+{
+    const bool isOn = (selectionState & ToggleOn) != 0;
+    const Sounds::AudioEventGuid& sound = isOn ? m_on : m_off;
+    if (std::exchange(m_isOn, isOn) != isOn && !immediate && sound.IsValid())
+        sound.PlayOneShot();
+}
+
+} // namespace UI
