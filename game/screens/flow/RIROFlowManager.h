@@ -5,6 +5,7 @@
 #include "game/screens/flow/GenericMessagePopup.h"
 #include "game/screens/flow/LoadingScreenUI.h"
 #include "packages/treeflowmanager/flow/FlowManager.h"
+#include "packages/tutorial/view/TutorialViewController.h"
 
 namespace Game
 {
@@ -43,6 +44,7 @@ struct ScreenServices
     IMatchStage& m_stage;
     LoadingScreenUI& m_loadingScreen;
     GenericMessagePopup& m_messages;
+    Tutorial::TutorialViewController& m_tutorial;
     AudioManager& m_audio;
     const BalancingManager& m_balancing;
     const VisualDataManager& m_visuals;

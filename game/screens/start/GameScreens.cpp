@@ -69,6 +69,7 @@ void GameScreens::Open(RiroGame& game)
         m_stage,
         loadingScreen,
         *m_messages,
+        OpenAlways<Tutorial::TutorialViewController>("Interface/Tutorial/Overlay"),
         *AudioManager::Instance(),
         *BalancingManager::Instance(),
         *VisualDataManager::Instance(),

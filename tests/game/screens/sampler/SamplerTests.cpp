@@ -2,7 +2,6 @@
 #include "engine/device/Input.h"
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "engine/objects/Scene.h"
-#include "engine/scenes/AssetSource.h"
 #include "engine/scenes/ObjectFile.h"
 #include "engine/time/ClockSource.h"
 #include "engine/ui/events/EventSystem.h"
@@ -10,6 +9,7 @@
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "packages/script/Player.h"
 #include "tests/pictures/Pictures.h"
+#include "tests/support/InterfaceContent.h"
 
 #include <fstream>
 
@@ -19,15 +19,6 @@ namespace
 {
 
 const std::string Folder = "tests/game/screens/sampler/";
-
-// The game's content without its settings, which need the game's types.
-std::shared_ptr<const AssetSource> OpenPictures()
-{
-    const std::map<std::string, std::string, std::less<>> settings{
-        {"Resources/ConfigManagerData.json", R"({"asset": {"type": "Core::ConfigManager"}})"}};
-    return std::make_shared<JoinedSource>(
-        std::vector<std::shared_ptr<const AssetSource>>{std::make_shared<MemorySource>(settings), OpenContent()});
-}
 
 // The scenes in this folder show all that the interface can draw.
 class SamplerTest : public testing::Test
@@ -56,7 +47,7 @@ protected:
 
     std::shared_ptr<VirtualClockSource> m_clock = std::make_shared<VirtualClockSource>();
     Application m_application{
-        {.m_clock = m_clock, .m_assets = OpenPictures(), .m_fonts = std::make_shared<FreeTypeFonts>()}};
+        {.m_clock = m_clock, .m_assets = Tests::OpenInterfaceContent(), .m_fonts = std::make_shared<FreeTypeFonts>()}};
     Context::Scope m_current{m_application.GetContext()};
     Window m_window{
         m_application, {.m_width = 540, .m_height = 960, .m_isOffscreen = true, .m_safeArea = {0, 0.03F, 1, 0.97F}}};

@@ -1,0 +1,36 @@
+#include "packages/tutorial/view/TutorialViewController.h"
+
+#include "engine/objects/Values.h"
+
+namespace Tutorial
+{
+
+namespace
+{
+const Engine::RegisteredType<TutorialViewController> s_type;
+} // namespace
+
+void TutorialViewController::OnWake()
+{
+    BaseSingleton::OnWake();
+    HideAll();
+}
+
+bool TutorialViewController::AnyVisible() const
+{
+    return std::ranges::any_of(m_views, [](const auto& view) { return view->Visible(); });
+}
+
+void TutorialViewController::HideAll()
+{
+    for (const Engine::Ref<ATutorialView>& view : m_views)
+        view->Hide();
+}
+
+void TutorialViewController::Describe(Engine::TypeBuilder<TutorialViewController>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&TutorialViewController::m_views>("m_views");
+}
+
+} // namespace Tutorial
