@@ -22,6 +22,7 @@ protected:
         Engine::Device::Current().m_screenHeight = 1920;
         Engine::Assets::Current().SetSource(Tests::OpenInterfaceContent());
         m_views = &Engine::Instantiate(*Engine::LoadResource<TutorialViewController>("Interface/Tutorial/Overlay"));
+        m_views->Darkenator().m_borderPadding = 50;
         m_application.Step();
     }
 
