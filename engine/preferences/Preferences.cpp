@@ -53,6 +53,13 @@ void Preferences::Set(std::string_view key, JsonValue value)
     Write();
 }
 
+void Preferences::SetInts(const std::map<std::string, int, std::less<>>& values)
+{
+    for (const auto& [key, value] : values)
+        m_values[key] = value;
+    Write();
+}
+
 void Preferences::DeleteKey(std::string_view key)
 {
     if (m_values.Remove(key))

@@ -25,6 +25,8 @@ class ATutorialView : public Engine::UIBehaviour
 public:
     virtual bool Visible() const = 0;
     virtual void Hide() = 0;
+
+    static void Describe(Engine::TypeBuilder<ATutorialView>& type) { type.Base<Engine::UIBehaviour>(); }
 };
 
 // One that follows a target, and hides when that goes. Without a target it stays off the screen.
