@@ -15,6 +15,9 @@ public:
     const GameModeTimingsSettings& GetTimingSettings(const GameState& state) const override;
     const GameModeBotSettings& GetBotSettings(const GameState& state) const override;
 
+    // A new player learns to play in it, without competition.
+    static bool IsFirstMatch(const GameState& state) { return state.m_mode == GameMode::NUF && state.m_nufPart == 0; }
+
     // How long it goes on.
     static bool IsInfinite(const GameState& state) { return state.m_mode == GameMode::Endless; }
     int LevelsToPlay(const GameState& state) const override;
@@ -38,9 +41,6 @@ public:
     bool CanEarnRewards(const GameState& state) const;
 
 private:
-    // A new player learns to play in it, without competition.
-    static bool IsFirstMatch(const GameState& state) { return state.m_mode == GameMode::NUF && state.m_nufPart == 0; }
-
     template<class Rules, class OfEndless>
     const Rules& GetModeSettings(const GameState& state) const;
     const NUFGameModeSettings& GetNUFSettings(const GameState& state) const;

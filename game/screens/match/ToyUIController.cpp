@@ -1,10 +1,13 @@
 #include "game/screens/match/ToyUIController.h"
 
-#include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
+#include "game/economy/Economy.h"
+#include "game/followers/GameManager.h"
 #include "game/followers/LeaderboardManager.h"
 #include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
+#include "game/online/RealtimeManager.h"
+#include "game/profile/RIROSave.h"
 
 namespace Game
 {
@@ -19,135 +22,116 @@ const Engine::RegisteredType<ToyUIController> s_type;
 Engine::Task<> ToyUIController::OnPush(Flow::FlowContext& context)
 {
     co_await RIROPopup::OnPush(context);
+    m_parts = GetGameObject().GetComponentsInChildren<ToyUIPart>(true);
+    for (ToyUIPart* part : m_parts)
+        part->Initialise(Game());
     m_simulationUpdated = {Game().m_game.OnSimulationUpdated(), [this] { SimulationUpdated(); }};
+    m_joinedRoom = {Game().m_realtime.OnPostJoinedRoom(), [this] { ShowRoomCode(); }};
+    m_chestEarned = {
+        Game().m_economy.m_chests.OnChestEarned(),
+        [this] { m_chestRewardedContainer->Show(!Game().m_economy.m_chests.HasRunningTracker()); }};
     m_backKey = {Flow().OnBackKey(), [this] { BackKeyPressed(); }};
-    m_now = {};
+    ShowRoomCode();
     SimulationUpdated();
     Game().m_loadingScreen.HideAsync().Forget();
 }
 
 void ToyUIController::OnDestroy()
 {
-    m_pulse.Kill();
     m_simulationUpdated.Reset();
+    m_joinedRoom.Reset();
+    m_chestEarned.Reset();
     m_backKey.Reset();
+}
+
+void ToyUIController::OnSendLinkButtonPressed()
+{
+    Game().m_realtime.CopyRoomLinkToClipboard();
 }
 
 void ToyUIController::BackKeyPressed()
 {
     if (Flow().ActiveState()->Name() != "ToyUI")
         return;
-    if (m_now.m_stage == Stage::GameResults && m_now.IsFinalRound())
+    if (Game().m_game.CurrentStage() == Stage::GameResults && Game().m_rules.IsFinalLevel(Game().m_simulation.State()))
         OnQuitButtonPressed();
     else
         Flow().TriggerWithContext("Settings", "game");
 }
 
-// ---- Looking -------------------------------------------------------------------------------------------------------
+// ---- What is there -------------------------------------------------------------------------------------------------
 
-ToyUIController::Moment ToyUIController::Look() const
+ToyUIController::View ToyUIController::Look() const
+{
+    const Match& match = Game().m_simulation.GetMatch();
+    const bool isFirstMatch = GameModeManager::IsFirstMatch(match.State());
+    const Stage stage = Game().m_game.CurrentStage();
+    if (stage >= Stage::GameResultsPhase)
+        return LookAtResults();
+    if (stage == Stage::WaitingForPlayers)
+        return {.m_rules = isFirstMatch ? "WaitingForPlayersNUF" : "WaitingForPlayers"};
+    if (stage == Stage::Spectating || !Game().m_simulation.LocalBall())
+        return {
+            .m_rules = isFirstMatch ? "WaitingForPlayersNUF" : "SunkBall",
+            .m_hasEmotes = !isFirstMatch && RIROSave::EmotesEnabled.Get()};
+
+    const PlayerState* player = match.State().m_players.TryGetPlayerState(match.LocalPlayerId());
+    const bool isReady = player && player->m_isReady;
+    return {.m_rules = isReady ? "PlayingOnCourse" : "PlayingOffCourse", .m_hasEmotes = !isFirstMatch && !isReady};
+}
+
+ToyUIController::View ToyUIController::LookAtResults() const
 {
     const GameState& state = Game().m_simulation.State();
-    const GameManager& game = Game().m_game;
-    Moment now;
-    now.m_stage = game.CurrentStage();
-    now.m_round = state.m_totalCompletedLevels + 1;
-    now.m_rounds = Game().m_rules.LevelsToPlay(state);
-    now.m_secondsLeft = std::max(std::int64_t(game.SecondsUntilNextPhase()), std::int64_t(0));
-    now.m_countdown = CountdownStep();
-    const PlayerId local = Game().m_simulation.GetMatch().LocalPlayerId();
-    const LeaderboardEntry* entry = Game().m_leaderboard.GetUserLeaderboardEntry(local);
-    if (entry && entry->DidFinish())
-        now.m_place = Game().m_leaderboard.GetUserPlacing(local, LeaderboardManager::BySinkOrder);
-    return now;
+    if (GameModeManager::IsFirstMatch(state))
+        return {.m_rules = "GameResultsPhaseNUF"};
+    const bool hasEmotes = RIROSave::EmotesEnabled.Get();
+    if (Game().m_rules.IsFinalLevel(state))
+        return {.m_rules = "GameResultsPhaseFinal", .m_hasFinalEmotes = hasEmotes};
+    return {
+        .m_rules = "GameResultsPhase",
+        .m_hasEmotes = hasEmotes,
+        .m_hasRound = GameModeManager::RoundNumberVisible(state)};
 }
-
-// It runs until a second after the start.
-int ToyUIController::CountdownStep() const
-{
-    constexpr std::int64_t Second = 1000;
-    constexpr int RoundTitle = 3;
-
-    const GameManager& game = Game().m_game;
-    const Stage stage = game.CurrentStage();
-    if (stage < Stage::Countdown || stage > Stage::Spectating)
-        return -1;
-    const std::int64_t start = stage == Stage::Countdown ? game.NextPhaseTimeMS() : game.CurrentPhaseStartTimeMS();
-    const std::int64_t left = start + Second - game.CurrentTimeMS();
-    return left < 0 ? -1 : int(std::min(left / Second, std::int64_t(RoundTitle)));
-}
-
-// ---- Showing -------------------------------------------------------------------------------------------------------
 
 void ToyUIController::SimulationUpdated()
 {
-    const Moment now = Look();
-    const Moment before = std::exchange(m_now, now);
-    if (now == before)
-        return;
-    m_play->SetActive(!now.IsResults());
-    m_results->SetActive(now.IsResults());
-    if (now.IsResults())
-        ShowResults();
-    else
-        ShowPlay();
-    if (now.m_countdown != before.m_countdown)
-        ShowCountdown();
+    if (const View view = Look(); std::exchange(m_view, view) != view)
+        Show(view);
+    const Ball* ball = Game().m_simulation.LocalBall();
+    if (Game().m_game.CurrentStage() == Stage::PlayerHittingBall && ball && !ball->HasSunkBall())
+        m_chestRewardedContainer->Hide();
+    m_finalReturnButton->SetActive(Game().m_game.CurrentStage() == Stage::GameResults);
+    const auto seconds = std::max(std::int64_t(Game().m_game.SecondsUntilNextPhase()), std::int64_t(0));
+    if (std::exchange(m_secondsLeft, seconds) != seconds)
+        ShowSecondsLeft();
+    for (ToyUIPart* part : m_parts)
+        part->SimulationUpdated();
 }
 
-void ToyUIController::ShowPlay()
+void ToyUIController::Show(const View& view)
 {
-    const bool isPlaying = m_now.m_stage > Stage::Countdown;
-    m_round->SetText("toy.round", {std::int64_t(m_now.m_round), std::int64_t(m_now.m_rounds)});
-    m_timerObject->SetActive(isPlaying);
-    m_timer->SetText("toy.timer", {m_now.m_secondsLeft});
-
-    const bool isWaiting = m_now.m_stage == Stage::WaitingForPlayers;
-    const bool isIn = isPlaying && m_now.m_place > 0;
-    m_notice->SetActive(isWaiting || isIn);
-    if (isIn)
-        m_noticeText->SetText("toy.sunk", {std::int64_t(m_now.m_place)});
-    else if (isWaiting)
-        m_noticeText->SetKey("toy.waiting");
+    m_states->ApplyRulesWithTag(view.m_rules);
+    m_emoteContainer->SetActive(view.m_hasEmotes);
+    m_finalEmoteContainer->SetActive(view.m_hasFinalEmotes);
+    m_roundDisplayObject->SetActive(view.m_hasRound);
+    // The first match goes on to its next level at once.
+    if (view.m_rules == "GameResultsPhaseNUF" && !Game().m_rules.IsFinalLevel(Game().m_simulation.State()))
+        Game().m_loadingScreen.ShowAsync().Forget();
 }
 
-void ToyUIController::ShowCountdown()
+void ToyUIController::ShowSecondsLeft()
 {
-    constexpr float PulseTime = 0.35F;
-    constexpr float Largest = 1.6F;
-
-    m_countdown->GetGameObject().SetActive(m_now.m_countdown >= 0);
-    if (m_now.m_countdown < 0)
-        return;
-    if (m_now.m_countdown == 0)
-        m_countdown->SetKey("toy.go");
-    else if (m_now.m_countdown < 3)
-        m_countdown->SetText("toy.countdown", {std::int64_t(m_now.m_countdown)});
-    else if (m_now.IsFinalRound())
-        m_countdown->SetKey("toy.final_round");
-    else
-        m_countdown->SetText("toy.round_title", {std::int64_t(m_now.m_round)});
-
-    Engine::Transform& transform = m_countdown->GetTransform();
-    transform.SetLocalScale({Largest, Largest, Largest});
-    m_pulse.Kill();
-    m_pulse = Engine::Tween::To(
-                  transform, &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale,
-                  Engine::Vector3{1, 1, 1}, PulseTime)
-                  .SetEase(Engine::Ease::OutBack);
+    for (const auto& text : m_nextPhaseTexts)
+        text->UpdateParameters({m_secondsLeft});
+    if (Game().m_game.CurrentState() == GamePhase::Results)
+        ShowStandings();
 }
 
-void ToyUIController::ShowResults()
+void ToyUIController::ShowRoomCode()
 {
-    const bool isOver = m_now.IsFinalRound();
-    if (isOver)
-        m_resultsTitle->SetKey("toy.final_results");
-    else
-        m_resultsTitle->SetText("toy.results", {std::int64_t(m_now.m_round), std::int64_t(m_now.m_rounds)});
-    m_nextGameTimer->GetGameObject().SetActive(!isOver);
-    m_nextGameTimer->SetText("toy.next_round", {m_now.m_secondsLeft});
-    m_finalReturnButton->SetActive(isOver && m_now.m_stage == Stage::GameResults);
-    ShowStandings();
+    m_roomCodeObject->SetActive(GameModeManager::RoomCodeVisible(Game().m_simulation.State(), false));
+    m_roomCodeText->SetText(Game().m_realtime.Layer().GetRoom().RoomName());
 }
 
 void ToyUIController::ShowStandings()
@@ -170,18 +154,17 @@ void ToyUIController::ShowStandings()
 void ToyUIController::Describe(Engine::TypeBuilder<ToyUIController>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&ToyUIController::m_play>("m_play");
-    type.Field<&ToyUIController::m_round>("m_round");
-    type.Field<&ToyUIController::m_timerObject>("m_timerObject");
-    type.Field<&ToyUIController::m_timer>("m_timer");
-    type.Field<&ToyUIController::m_countdown>("m_countdown");
-    type.Field<&ToyUIController::m_notice>("m_notice");
-    type.Field<&ToyUIController::m_noticeText>("m_noticeText");
-    type.Field<&ToyUIController::m_results>("m_results");
-    type.Field<&ToyUIController::m_resultsTitle>("m_resultsTitle");
-    type.Field<&ToyUIController::m_nextGameTimer>("m_nextGameTimer");
+    type.Field<&ToyUIController::m_states>("m_states");
+    type.Field<&ToyUIController::m_emoteContainer>("m_emoteContainer");
+    type.Field<&ToyUIController::m_finalEmoteContainer>("m_finalEmoteContainer");
+    type.Field<&ToyUIController::m_roundDisplayObject>("m_roundDisplayObject");
     type.Field<&ToyUIController::m_finalReturnButton>("m_finalReturnButton");
+    type.Field<&ToyUIController::m_chestRewardedContainer>("m_chestRewardedContainer");
+    type.Field<&ToyUIController::m_roomCodeObject>("m_roomCodeObject");
+    type.Field<&ToyUIController::m_roomCodeText>("m_roomCodeText");
     type.Field<&ToyUIController::m_leaderboard>("m_leaderboard");
+    type.Field<&ToyUIController::m_nextPhaseTexts>("m_nextPhaseTexts");
+    type.Method<&ToyUIController::OnSendLinkButtonPressed>("_OnSendLinkButtonPressed");
     type.Method<&ToyUIController::OnLeaveButtonPressed>("_OnLeaveButtonPressed");
     type.Method<&ToyUIController::OnQuitButtonPressed>("_OnQuitButtonPressed");
 }

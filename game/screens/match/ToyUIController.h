@@ -1,16 +1,17 @@
 #pragma once
 
-#include "engine/animation/Tween.h"
-#include "game/followers/GameManager.h"
 #include "game/screens/flow/RIROPopup.h"
+#include "game/screens/flow/UIStateRules.h"
+#include "game/screens/match/ChestEarnedUI.h"
 #include "game/screens/match/LeaderboardUI.h"
+#include "game/screens/match/ToyUIPart.h"
 #include "packages/ui/text/LocaliseText.h"
 
 namespace Game
 {
 
-// The heads-up display of a match: the round and its time while the player plays, the standings after each level, and
-// the way out at the end. It looks at the match after each of its steps and changes what has become different.
+// The match's display: a level while it is played, the standings after it, and the way out at the end. After each step
+// of the match it decides what is there; what that shows is up to its parts.
 class ToyUIController : public RIROPopup
 {
 public:
@@ -18,53 +19,52 @@ public:
     void OnDestroy() override;
 
     // For buttons.
+    void OnSendLinkButtonPressed();
     void OnLeaveButtonPressed() { Flow().LeaveGameAndGoToMainMenu().Forget(); }
     void OnQuitButtonPressed() { Flow().QuitToMainMenu(); }
 
     static void Describe(Engine::TypeBuilder<ToyUIController>& type);
 
 private:
-    // All that the display depends on.
-    struct Moment
+    // What is there in a stage.
+    struct View
     {
-        GameManager::Stage m_stage = GameManager::Stage::Unknown;
-        int m_round = 0; // From 1.
-        int m_rounds = 0;
-        std::int64_t m_secondsLeft = 0; // Until the next phase.
-        int m_countdown = -1;           // The step that shows: 3 for the round's title, down to 0 at the start.
-        int m_place = 0;                // In this level; 0 until the ball is in.
+        std::string_view m_rules; // Their tag.
+        bool m_hasEmotes = false;
+        bool m_hasFinalEmotes = false;
+        bool m_hasRound = false;
 
-        bool operator==(const Moment&) const = default;
-        bool IsResults() const { return m_stage >= GameManager::Stage::GameResultsPhase; }
-        bool IsFinalRound() const { return m_round == m_rounds; }
+        bool operator==(const View&) const = default;
     };
-    Moment Look() const;
-    int CountdownStep() const;
+    View Look() const;
+    View LookAtResults() const;
 
     void SimulationUpdated();
-    void ShowPlay();
-    void ShowCountdown();
-    void ShowResults();
+    void Show(const View& view);
+    void ShowSecondsLeft();
     void ShowStandings();
+    void ShowRoomCode();
     void BackKeyPressed();
+    bool IsInFinalResults() const;
 
-    Engine::Ref<Engine::GameObject> m_play; // What is there during a level.
-    Engine::Ref<UI::LocaliseSmartText> m_round;
-    Engine::Ref<Engine::GameObject> m_timerObject;
-    Engine::Ref<UI::LocaliseSmartText> m_timer;
-    Engine::Ref<UI::LocaliseSmartText> m_countdown;
-    Engine::Ref<Engine::GameObject> m_notice;
-    Engine::Ref<UI::LocaliseSmartText> m_noticeText;
-
-    Engine::Ref<Engine::GameObject> m_results;
-    Engine::Ref<UI::LocaliseSmartText> m_resultsTitle;
-    Engine::Ref<UI::LocaliseSmartText> m_nextGameTimer;
+    Engine::Ref<UIStateRules> m_states;
+    Engine::Ref<Engine::GameObject> m_emoteContainer;
+    Engine::Ref<Engine::GameObject> m_finalEmoteContainer;
+    Engine::Ref<Engine::GameObject> m_roundDisplayObject;
     Engine::Ref<Engine::GameObject> m_finalReturnButton;
+    Engine::Ref<ChestEarnedUI> m_chestRewardedContainer;
+    Engine::Ref<Engine::GameObject> m_roomCodeObject;
+    Engine::Ref<UI::SmartText> m_roomCodeText;
     Engine::Ref<LeaderboardUI> m_leaderboard;
 
-    Moment m_now;
-    Engine::Tween m_pulse;
+    std::vector<Engine::Ref<UI::LocaliseSmartText>> m_nextPhaseTexts; // They take the seconds until then.
+
+    std::vector<ToyUIPart*> m_parts;
+    View m_view;
+    std::int64_t m_secondsLeft = -1;
     Engine::Subscription<> m_simulationUpdated;
+    Engine::Subscription<> m_joinedRoom;
+    Engine::Subscription<> m_chestEarned;
     Engine::Subscription<> m_backKey;
 };
 

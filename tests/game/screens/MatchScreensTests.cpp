@@ -1,3 +1,6 @@
+#include "game/match/RIROSimulation.h"
+#include "game/player/BoostManager.h"
+#include "game/screens/widgets/RIROSuperButton.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
@@ -35,6 +38,77 @@ TEST_F(ScreensTest, WithoutAServerThePlayerHearsOfItAndComesBackToTheMenu)
         Press("MessageButton2"); // Giving up.
         WaitFor("MainMenu");
     }
+}
+
+class MatchDisplayTest : public ScreensTest
+{
+protected:
+    MatchDisplayTest()
+    {
+        Press("PlayButton");
+        WaitFor("LobbyUI");
+    }
+
+    static Engine::GameObject* Find(std::string_view name)
+    {
+        for (const auto* transform : Engine::FindObjects<Engine::Transform>())
+            if (transform->Name() == name)
+                return &transform->GetGameObject();
+        return nullptr;
+    }
+};
+
+TEST_F(MatchDisplayTest, CountsDownAStepEachSecond)
+{
+    WaitFor("Countdown");
+    std::vector<std::pair<std::string, int>> steps;
+    for (int frame = 0; frame < 300; ++frame, Step())
+        for (const std::string step : {"RoundTitle", "Two", "One", "Go"})
+            if (Find(step))
+            {
+                if (steps.empty() || steps.back().first != step)
+                    steps.emplace_back(step, 0);
+                ++steps.back().second;
+            }
+    ASSERT_EQ(steps.size(), 4);
+    for (std::size_t i = 0; i < steps.size(); ++i)
+    {
+        EXPECT_EQ(steps[i].first, (std::array{"RoundTitle", "Two", "One", "Go"})[i]);
+        EXPECT_NEAR(steps[i].second, 59, 3) << steps[i].first; // Frames of a second.
+    }
+}
+
+TEST_F(MatchDisplayTest, ArmsOneBoostAtATime)
+{
+    WaitFor("PlayerHittingBall");
+    Flow().Game().m_boosts.SaveBoostValue(BoostType::Bounce, 0);
+    const struct
+    {
+        std::string m_button;
+        BoostType m_armed;
+    } presses[] = {
+        {"SpeedButton", BoostType::Speed}, {"FlightButton", BoostType::Wings},  {"FlightButton", BoostType::None},
+        {"SpeedButton", BoostType::Speed}, {"BounceButton", BoostType::None}, // There is none left.
+    };
+    for (const auto& [button, armed] : presses)
+    {
+        SCOPED_TRACE(button);
+        auto& pressed = *Find(button)->GetComponent<RIROSuperToggle>();
+        pressed.SetIsOn(!pressed.IsOn());
+        for (int frame = 0; frame < 20; ++frame)
+            Step();
+        EXPECT_EQ(m_game.Simulation().LocalBall()->m_currentBoost, armed);
+        EXPECT_EQ(pressed.IsOn(), armed != BoostType::None);
+        EXPECT_EQ(pressed.Group()->AnyTogglesOn(), pressed.IsOn());
+    }
+}
+
+TEST_F(MatchDisplayTest, TheBackKeyOpensTheSettings)
+{
+    WaitFor("PlayerHittingBall");
+    Flow().OnBackKey().Raise();
+    Rest();
+    EXPECT_EQ(Active(), "Settings");
 }
 
 } // namespace Game

@@ -1,0 +1,64 @@
+#include "game/screens/match/BoostButtonUI.h"
+
+#include "engine/objects/Values.h"
+#include "game/match/RIROSimulation.h"
+#include "game/player/BoostManager.h"
+
+namespace Game
+{
+
+namespace
+{
+const Engine::RegisteredType<BoostUIButtonGroup> s_group;
+const Engine::RegisteredType<BoostButtonUI> s_button;
+} // namespace
+
+void BoostButtonUI::OnEnable()
+{
+    m_boostChanged = {Game().m_boosts.OnBoostChanged(), [this](BoostType armed) { ShowArmed(armed); }};
+    const Ball* ball = Game().m_simulation.LocalBall();
+    ShowArmed(ball ? ball->m_currentBoost : BoostType::None);
+}
+
+// The ball takes a boost with the match's next frame, so what it has is no answer yet.
+void BoostButtonUI::ShowArmed(BoostType armed)
+{
+    constexpr float Pale = 0.35F;
+    const int count = Game().m_boosts.GetBoostCount(m_boostType);
+    m_toggle->SetContent(UI::SuperButtonText(std::to_string(count)));
+    m_toggle->SetButtonType(armed == m_boostType ? UI::SuperButtonType::CTA : UI::SuperButtonType::Default);
+    m_icon->SetAlpha(count > 0 ? 1 : Pale);
+    SetToggle(armed == m_boostType);
+}
+
+void BoostButtonUI::SetToggle(bool isOn)
+{
+    m_toggle->SetIsOnWithoutNotify(isOn);
+    m_toggle->OnToggleValueChanged(isOn);
+}
+
+void BoostButtonUI::OnToggleStateChanged(bool isOn)
+{
+    const Ball* ball = Game().m_simulation.LocalBall();
+    if (!ball || !ball->IsBallAtRest() || ball->HasPendingHit())
+        return SetToggle(ball && ball->m_currentBoost == m_boostType);
+    if (!isOn && m_toggle->Group()->AnyTogglesOn()) // Another one takes its place.
+        return;
+    const bool isArmed = isOn && Game().m_boosts.SetBoost(Game().m_simulation, m_boostType);
+    if (!isArmed)
+        Game().m_boosts.SetBoost(Game().m_simulation, BoostType::None);
+    (isArmed ? m_armedSound : m_disarmedSound).PlayOneShot();
+}
+
+void BoostButtonUI::Describe(Engine::TypeBuilder<BoostButtonUI>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&BoostButtonUI::m_toggle>("m_toggle");
+    type.Field<&BoostButtonUI::m_boostType>("m_boostType");
+    type.Field<&BoostButtonUI::m_icon>("m_icon");
+    type.Field<&BoostButtonUI::m_armedSound>("m_armedSound");
+    type.Field<&BoostButtonUI::m_disarmedSound>("m_disarmedSound");
+    type.Method<&BoostButtonUI::OnToggleStateChanged>("_OnToggleStateChanged");
+}
+
+} // namespace Game
