@@ -30,8 +30,7 @@ void GoalBanner::SimulationUpdated()
 int GoalBanner::Place() const
 {
     const LeaderboardManager& leaderboard = Game().m_leaderboard;
-    const LeaderboardEntry* local =
-        leaderboard.GetUserLeaderboardEntry(Game().m_simulation.GetMatch().LocalPlayerId());
+    const LeaderboardEntry* local = leaderboard.GetUserLeaderboardEntry(Game().m_simulation.GetMatch().LocalPlayerId());
     if (Game().m_game.CurrentState() != GamePhase::Toy || !local || !local->DidFinish())
         return 0;
     const auto isBefore = [&](const LeaderboardEntry& entry) { return LeaderboardManager::BySinkOrder(entry, *local); };

@@ -30,8 +30,7 @@ void LevelTimer::SimulationUpdated()
         m_playingTimerText->UpdateParameters({seconds});
 
     const std::int64_t almostUp = match.Content().m_course.m_levelTimeIsAlmostUp * Second - left;
-    const float scale =
-        almostUp < 0 ? 1 : m_timesAlmostUpScaleCurve.Evaluate(float(almostUp % Second) / float(Second));
+    const float scale = almostUp < 0 ? 1 : m_timesAlmostUpScaleCurve.Evaluate(float(almostUp % Second) / float(Second));
     if (std::exchange(m_shownScale, scale) != scale)
         GetTransform().SetLocalScale({scale, scale, scale});
 }

@@ -27,9 +27,9 @@ Engine::Task<> ToyUIController::OnPush(Flow::FlowContext& context)
         part->Initialise(Game());
     m_simulationUpdated = {Game().m_game.OnSimulationUpdated(), [this] { SimulationUpdated(); }};
     m_joinedRoom = {Game().m_realtime.OnPostJoinedRoom(), [this] { ShowRoomCode(); }};
-    m_chestEarned = {
-        Game().m_economy.m_chests.OnChestEarned(),
-        [this] { m_chestRewardedContainer->Show(!Game().m_economy.m_chests.HasRunningTracker()); }};
+    m_chestEarned = {Game().m_economy.m_chests.OnChestEarned(), [this] {
+                         m_chestRewardedContainer->Show(!Game().m_economy.m_chests.HasRunningTracker());
+                     }};
     m_backKey = {Flow().OnBackKey(), [this] { BackKeyPressed(); }};
     ShowRoomCode();
     SimulationUpdated();

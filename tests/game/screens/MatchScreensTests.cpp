@@ -87,7 +87,7 @@ TEST_F(MatchDisplayTest, ArmsOneBoostAtATime)
         std::string m_button;
         BoostType m_armed;
     } presses[] = {
-        {"SpeedButton", BoostType::Speed}, {"FlightButton", BoostType::Wings},  {"FlightButton", BoostType::None},
+        {"SpeedButton", BoostType::Speed}, {"FlightButton", BoostType::Wings}, {"FlightButton", BoostType::None},
         {"SpeedButton", BoostType::Speed}, {"BounceButton", BoostType::None}, // There is none left.
     };
     for (const auto& [button, armed] : presses)
