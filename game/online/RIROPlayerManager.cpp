@@ -66,7 +66,7 @@ RIROPlayer* RIROPlayerManager::GetPlayerByPlayerIndex(std::int32_t slot) const
     return found == m_players.end() ? nullptr : found->get();
 }
 
-void RIROPlayerManager::GenerateAndSyncPlayerData() const
+RIROPlayer RIROPlayerManager::CreateLocalPlayer() const
 {
     const LocalPlayer& local = *m_realtime->m_localPlayer;
     RIROPlayer player;
@@ -76,6 +76,13 @@ void RIROPlayerManager::GenerateAndSyncPlayerData() const
     player.m_ballId = RIROSave::CustomizationBallID.Get();
     player.m_ballTrailId = RIROSave::CustomizationBallTrailID.Get();
     player.m_goalVfxId = RIROSave::CustomizationGoalID.Get();
+    player.m_isLocal = true;
+    return player;
+}
+
+void RIROPlayerManager::GenerateAndSyncPlayerData() const
+{
+    const RIROPlayer player = CreateLocalPlayer();
     Log::Info(PLAYER_MANAGER, "OrvaneManager: {0}", player.m_orvaneId);
     m_realtime->Layer().CreatePlayerData(DataSerialisation::SerialiseToJSON(player), player.m_orvaneId);
 }

@@ -28,6 +28,8 @@ public:
     // A known player has changed what they wear.
     Engine::Event<const RIROPlayer&>& OnPlayerUpdated() { return m_onPlayerUpdated; }
 
+    // Who plays on this device, with what they wear now. Nothing of it is loaded yet.
+    RIROPlayer CreateLocalPlayer() const;
     // Whenever the room service may not know the local player yet.
     void GenerateAndSyncPlayerData() const;
 

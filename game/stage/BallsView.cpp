@@ -19,13 +19,6 @@ const RegisteredType<BallsView> s_view;
 
 constexpr float Radius = PhysicsWorld::BallRadius;
 
-void AddSphere(Mesh& mesh)
-{
-    Models::ModelBuilder builder;
-    builder.AddSolid(Raise(Models::GroundPlan::Round(24), Models::Sphere(Radius, 14, {})));
-    builder.AddTo(mesh);
-}
-
 } // namespace
 
 void BallsView::Follow(
@@ -33,8 +26,7 @@ void BallsView::Follow(
 {
     m_simulation = &simulation;
     m_players = &players;
-    Mesh& sphere = MakeMesh();
-    AddSphere(sphere);
+    const Mesh& sphere = MakeBallMesh(24);
     for (const Ball& ball : simulation.GetMatch().Balls())
         AddBall(ball, visualData, sphere);
     m_shade = &MakeMesh();

@@ -66,7 +66,8 @@ void CourseView::Build(const Level& level, const EnvironmentLook::Course& look)
             AddZone(level.m_objects[i], level.m_colliders[i]);
     AddStart();
     AddGoal();
-    AddFlag();
+    GoalFlag& flag = ShowFlag(m_look->m_bumper);
+    flag.GetTransform().SetLocalPosition(m_level->m_goal + (PoleHeight - 1.6F) * Vector3::Up);
     AddShade();
 }
 
@@ -219,29 +220,6 @@ void CourseView::AddGoal()
     Mesh& pole = MakeMesh();
     builder.AddTo(pole);
     Show("Pole", pole, *m_toy).GetTransform().SetLocalPosition(m_level->m_goal);
-}
-
-// It always hangs to the viewer's right, and waves.
-void CourseView::AddFlag()
-{
-    constexpr int Pieces = 10;
-    constexpr Vector2 Size{2.3F, 1.4F};
-    Mesh& mesh = MakeMesh();
-    for (int i = 0; i < Pieces; ++i)
-    {
-        const auto vertex = [&](int piece, float up) -> Vertex
-        {
-            const float along = float(piece) / Pieces;
-            return {.m_position = {along * Size.x, up * Size.y, 0}, .m_uv = {along, up}};
-        };
-        mesh.AddQuad({vertex(i, 0), vertex(i, 1), vertex(i + 1, 1), vertex(i + 1, 0)});
-    }
-    Material& material = MakeMaterial("Stage/Flag");
-    material.Set("_Colour", m_look->m_bumper);
-    MeshRenderer& flag = Show("Flag", mesh, material);
-    flag.m_castsShadows = false;
-    flag.GetGameObject().AddComponent<GoalFlag>();
-    flag.GetTransform().SetLocalPosition(m_level->m_goal + (PoleHeight - 1.6F) * Vector3::Up);
 }
 
 // Where things stand on the ground, less light comes from the sky.

@@ -23,7 +23,6 @@ private:
     Engine::Transform& ShowZone(std::string_view kind, Engine::Vector2 size, Engine::Material& material);
     void AddStart();
     void AddGoal();
-    void AddFlag();
     void AddShade();
     // The part of the clear things at that place among them.
     Engine::MeshRenderer& ShowFlat(std::string name, const Engine::Mesh& mesh, Engine::Material& material, int order);

@@ -1,6 +1,9 @@
 #include "game/stage/StageView.h"
 
 #include "engine/objects/Transform.h"
+#include "engine/physics/PhysicsWorld.h"
+#include "game/stage/GoalFlag.h"
+#include "packages/models/Shapes.h"
 
 namespace Game
 {
@@ -19,6 +22,16 @@ Engine::Mesh& StageView::MakeMesh()
     return mesh;
 }
 
+Engine::Mesh& StageView::MakeBallMesh(int sides)
+{
+    Engine::Mesh& mesh = MakeMesh();
+    Models::ModelBuilder builder;
+    builder.AddSolid(Raise(
+        Models::GroundPlan::Round(sides), Models::Sphere(Engine::PhysicsWorld::BallRadius, sides * 7 / 12, {})));
+    builder.AddTo(mesh);
+    return mesh;
+}
+
 Engine::Material& StageView::MakeMaterial(std::string_view shader)
 {
     Engine::Material& material = Engine::Material::Create(*Engine::Shader::Find(shader));
@@ -32,6 +45,27 @@ Engine::MeshRenderer& StageView::Show(std::string name, const Engine::Mesh& mesh
     renderer.m_mesh = &mesh;
     renderer.SetMaterial(&material);
     return renderer;
+}
+
+GoalFlag& StageView::ShowFlag(const Engine::Colour& plain)
+{
+    constexpr int Pieces = 10;
+    constexpr Engine::Vector2 Size{2.3F, 1.4F};
+    Engine::Mesh& mesh = MakeMesh();
+    for (int i = 0; i < Pieces; ++i)
+    {
+        const auto vertex = [&](int piece, float up) -> Engine::Vertex
+        {
+            const float along = float(piece) / Pieces;
+            return {.m_position = {along * Size.x, up * Size.y, 0}, .m_uv = {along, up}};
+        };
+        mesh.AddQuad({vertex(i, 0), vertex(i, 1), vertex(i + 1, 1), vertex(i + 1, 0)});
+    }
+    Engine::Material& material = MakeMaterial("Stage/Flag");
+    material.Set("_Colour", plain);
+    Engine::MeshRenderer& flag = Show("Flag", mesh, material);
+    flag.m_castsShadows = false;
+    return flag.GetGameObject().AddComponent<GoalFlag>();
 }
 
 } // namespace Game

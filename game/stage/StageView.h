@@ -5,6 +5,8 @@
 namespace Game
 {
 
+class GoalFlag;
+
 // Something that is seen of a match, with meshes and materials that are made for it and go with it.
 class StageView : public Engine::Component
 {
@@ -13,9 +15,12 @@ public:
 
 protected:
     Engine::Mesh& MakeMesh();
+    Engine::Mesh& MakeBallMesh(int sides);
     Engine::Material& MakeMaterial(std::string_view shader);
     // Below this object.
     Engine::MeshRenderer& Show(std::string name, const Engine::Mesh& mesh, Engine::Material& material);
+    // It always hangs to the viewer's right of its place, and waves. Without a design it has the colour.
+    GoalFlag& ShowFlag(const Engine::Colour& plain);
 
 private:
     std::vector<Engine::Ref<Engine::Object>> m_made;
