@@ -46,7 +46,9 @@ protected:
         m_clock->Advance(std::chrono::milliseconds(17));
         m_rooms.Update();
         m_game.Application().Step();
+        StepFriend();
     }
+    virtual void StepFriend() {} // Another device of the test.
     void Rest()
     {
         for (int frame = 0; frame < 1000 && (frame == 0 || Flow().IsTransitioning() || !Flow().ActiveState()); ++frame)
@@ -62,11 +64,12 @@ protected:
         Rest();
     }
 
-    void WaitFor(const std::string& state)
+    void WaitFor(const std::string& state) { WaitFor(state, m_screens); }
+    void WaitFor(const std::string& state, const GameScreens& screens)
     {
-        for (int frame = 0; frame < 3000 && m_screens.State() != state; ++frame)
+        for (int frame = 0; frame < 3000 && screens.State() != state; ++frame)
             Step();
-        ASSERT_EQ(m_screens.State(), state);
+        ASSERT_EQ(screens.State(), state);
     }
     void WaitForMessage()
     {

@@ -1,0 +1,91 @@
+#include "game/screens/menu/JoinFriendsPopup.h"
+
+#include "engine/device/Device.h"
+#include "engine/objects/Values.h"
+#include "engine/text/Trim.h"
+#include "game/online/RealtimeManager.h"
+#include "game/player/NUFManager.h"
+
+namespace Game
+{
+
+namespace
+{
+const Engine::RegisteredType<JoinFriendsPopup> s_type;
+} // namespace
+
+Engine::Task<> JoinFriendsPopup::OnPush(Flow::FlowContext& context)
+{
+    co_await RIROPopup::OnPush(context);
+    m_currentRoomText->SetText(CurrentRoom());
+    OnJoinRoomCodeInputTextChanged();
+    NUFManager::FriendsModeViewed.Set(true);
+    const auto* wish = context.UserDataOrNull<IContext>();
+    SetState(wish ? wish->JoinFriendsPopup_State() : State::Main);
+}
+
+std::string JoinFriendsPopup::CurrentRoom() const
+{
+    return Game().m_realtime.Layer().GetRoom().RoomName();
+}
+
+void JoinFriendsPopup::SetState(State state)
+{
+    m_mainContainer->SetActive(state == State::Main);
+    m_sendCodeContainer->SetActive(state == State::SendCode);
+    m_joinRoomContainer->SetActive(state == State::JoinRoom);
+    if (state != State::JoinRoom)
+        return;
+    m_joinRoomInputField->Select();
+    m_joinRoomInputField->ActivateInputField();
+}
+
+void JoinFriendsPopup::OnJoinRoomCodeInputTextChanged()
+{
+    const std::string& typed = m_joinRoomInputField->GetText();
+    m_joinRoomButton->SetInteractable(
+        int(typed.size()) >= Game().m_realtime.RealtimeConfig().m_roomNameMaxCharacters);
+    std::string code(Engine::Trim(typed));
+    std::ranges::transform(code, code.begin(), [](unsigned char c) { return char(std::toupper(c)); });
+    m_joinRoomInputField->SetTextWithoutNotify(code);
+}
+
+void JoinFriendsPopup::OnJoinRoomButtonPressed()
+{
+    Flow()
+        .EnterRoom(
+            {.m_isPrivateRoom = true,
+             .m_privateRoomName = m_joinRoomInputField->GetText(),
+             .m_createRoomIfMissing = false},
+            ToyRoomController::EntryContext::RoomCode)
+        .Forget();
+}
+
+void JoinFriendsPopup::OnCreateRoomButtonPressed()
+{
+    Flow().CreatePrivateRoom(GameMode::FriendsBestOf).Forget();
+}
+
+void JoinFriendsPopup::OnSendLinkButtonPressed()
+{
+    Engine::Device::Current().m_clipboard =
+        Localisation::LocalisationManager::Instance()->Translate("friends.sendcode", {{CurrentRoom()}});
+}
+
+void JoinFriendsPopup::Describe(Engine::TypeBuilder<JoinFriendsPopup>& type)
+{
+    type.Base<RIROPopup>();
+    type.Field<&JoinFriendsPopup::m_currentRoomText>("m_currentRoomText");
+    type.Field<&JoinFriendsPopup::m_joinRoomInputField>("m_joinRoomInputField");
+    type.Field<&JoinFriendsPopup::m_joinRoomButton>("m_joinRoomButton");
+    type.Field<&JoinFriendsPopup::m_mainContainer>("m_mainContainer");
+    type.Field<&JoinFriendsPopup::m_sendCodeContainer>("m_sendCodeContainer");
+    type.Field<&JoinFriendsPopup::m_joinRoomContainer>("m_joinRoomContainer");
+    type.Method<&JoinFriendsPopup::ShowJoinRoomUI>("_ShowJoinRoomUI");
+    type.Method<&JoinFriendsPopup::OnJoinRoomButtonPressed>("_OnJoinRoomButtonPressed");
+    type.Method<&JoinFriendsPopup::OnCreateRoomButtonPressed>("_OnCreateRoomButtonPressed");
+    type.Method<&JoinFriendsPopup::OnSendLinkButtonPressed>("_OnSendLinkButtonPressed");
+    type.Method<&JoinFriendsPopup::OnJoinRoomCodeInputTextChanged>("_OnJoinRoomCodeInputTextChanged");
+}
+
+} // namespace Game

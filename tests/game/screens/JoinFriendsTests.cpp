@@ -1,0 +1,78 @@
+#include "game/online/RealtimeManager.h"
+#include "packages/ui/input/SmartTextInputField.h"
+#include "tests/game/screens/ScreensTest.h"
+
+namespace Game
+{
+
+// Two devices on the same rooms. What the test does happens on Ann's, but for a scope of Ben's.
+class JoinFriendsTest : public ScreensTest
+{
+protected:
+    JoinFriendsTest()
+    {
+        m_friend.Application().Do([this] { m_friendsScreens.Open(m_friend); });
+    }
+
+    void StepFriend() override { m_friend.Application().Step(); }
+
+    void TypeCode(const std::string& code) { Engine::FindObject<UI::SmartTextInputField>()->SetText(code); }
+    static bool CanPress(std::string_view button)
+    {
+        for (const auto* control : Engine::FindObjects<Engine::Button>())
+            if (control->Name() == button)
+                return control->IsInteractable();
+        return false;
+    }
+    static const Realtime::IRealtimeRoom& Room(const GameScreens& screens)
+    {
+        return screens.Flow().Game().m_realtime.Layer().GetRoom();
+    }
+
+    GameScreens m_friendsScreens;
+    RiroGame m_friend{
+        {.m_userId = PlayerId(200),
+         .m_alias = "Ben",
+         .m_clock = m_clock,
+         .m_randomSeed = 2,
+         .m_stage = &m_friendsScreens.Stage(),
+         .m_connectionScreens = &m_friendsScreens},
+        [this](const std::string&) { return m_rooms.Open(); }};
+};
+
+TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCode)
+{
+    Press("FriendsButton");
+    Press("CreateButton");
+    WaitFor("LobbyUI");
+    const std::string code = Room(m_screens).RoomName();
+
+    const Engine::Context::Scope asFriend(m_friend.Application().GetContext());
+    WaitFor("MainMenu", m_friendsScreens);
+    Press("FriendsButton");
+    Press("EnterCodeButton");
+    std::string typed = " " + code;
+    std::ranges::transform(typed, typed.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    TypeCode(typed.substr(0, 4));
+    EXPECT_FALSE(CanPress("JoinButton"));
+    TypeCode(typed);
+    EXPECT_EQ(Engine::FindObject<UI::SmartTextInputField>()->GetText(), code);
+    Press("JoinButton");
+    WaitFor("LobbyUI", m_friendsScreens);
+    EXPECT_EQ(Room(m_friendsScreens).RoomName(), code);
+    EXPECT_EQ(Room(m_screens).PlayerCount(), 2);
+}
+
+TEST_F(JoinFriendsTest, ACodeWithoutARoomMakesNone)
+{
+    Press("FriendsButton");
+    Press("EnterCodeButton");
+    TypeCode("EUAAAA");
+    Press("JoinButton");
+    WaitForMessage();
+    EXPECT_FALSE(Room(m_screens).InRoom());
+    Press("MessageButton1");
+    WaitFor("MainMenu");
+}
+
+} // namespace Game
