@@ -36,7 +36,7 @@ struct ScreenServices
     ToyRoomController& m_room;
     GameManager& m_game;
     const GameModeManager& m_rules;
-    const RIROPlayerManager& m_players;
+    RIROPlayerManager& m_players;
     const LeaderboardManager& m_leaderboard;
     BoostManager& m_boosts;
     CourseManager& m_course;

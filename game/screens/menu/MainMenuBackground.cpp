@@ -1,15 +1,19 @@
 #include "game/screens/menu/MainMenuBackground.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/graphics/Camera.h"
 #include "engine/objects/Find.h"
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 #include "game/followers/IMatchStage.h"
+#include "game/match/RIROSimulation.h"
+#include "game/online/PlayerCosmetics.h"
+#include "game/online/RIROPlayerManager.h"
+#include "game/online/RealtimeManager.h"
 #include "game/screens/flow/RIROFlowManager.h"
+#include "game/stage/BallBoostVisualsComponent.h"
+#include "game/stage/GoalFlag.h"
 #include "game/utils/BallHelpers.h"
 #include "game/world/LevelGroup.h"
-#include "packages/models/Shapes.h"
 
 namespace Game
 {
@@ -23,71 +27,105 @@ const RegisteredType<MainMenuBackground> s_type;
 
 Task<> MainMenuBackground::OnPush(Flow::FlowContext& context)
 {
-    constexpr float Ahead = 9; // So that the camera has room behind it.
+    m_game = &dynamic_cast<RIROFlowManager&>(context.Manager()).Game();
+    if (!m_game->m_realtime.Layer().HasJoinedRoom()) // It may still tell of its players.
+        m_game->m_players.ClearPlayers();
+    co_await ShowCourse();
+    AddBall();
+    AddFlag();
+    AddCamera();
+    co_await RefreshVisualsAsync(false);
+}
 
-    IMatchStage& stage = dynamic_cast<RIROFlowManager&>(context.Manager()).Game().m_stage;
+Task<> MainMenuBackground::OnPop(Flow::FlowContext& /*context*/)
+{
+    if (m_matchCamera)
+        m_matchCamera->SetEnabled(true);
+    const Task<> level = m_game->m_stage.UnloadScene(m_level);
+    const Task<> environment = m_game->m_stage.UnloadScene(m_environment);
+    co_await level;
+    co_await environment;
+}
+
+// ---- The place -----------------------------------------------------------------------------------------------------
+
+Task<> MainMenuBackground::ShowCourse() const
+{
     while (FindObject<LevelGroup>()) // The last match's still goes.
         co_await NextFrame();
-    const Task<> environment = stage.LoadScene(m_environment);
-    const Task<> course = stage.LoadScene(m_level);
+    const Task<> environment = m_game->m_stage.LoadScene(m_environment);
+    const Task<> course = m_game->m_stage.LoadScene(m_level);
     co_await environment;
     co_await course;
-    stage.ShowNode({m_environment, m_level, m_node});
+    m_game->m_stage.ShowNode({m_environment, m_level, m_node});
+}
 
-    const Level& level = FindObject<LevelGroup>()->ActiveLevel()->Record();
-    const Vector3 start = level.m_startPositions[3];
-    m_way = Normalised(Vector3{level.m_goal.x - start.x, 0, level.m_goal.z - start.z});
-    m_ball = start + Ahead * m_way;
-    PlaceBall(m_ball);
+void MainMenuBackground::AddCamera()
+{
     m_matchCamera = Camera::Main();
     if (m_matchCamera)
         m_matchCamera->SetEnabled(false);
     m_camera = &GameObject::Create("Camera", &GetTransform()).AddComponent<Camera>();
     m_camera->m_isMain = true;
-    m_camera->m_fieldOfView = 45;
     OnUpdate();
-}
-
-void MainMenuBackground::PlaceBall(const Vector3& place)
-{
-    Mesh& sphere = MakeMesh();
-    Models::ModelBuilder builder;
-    builder.AddSolid(Raise(Models::GroundPlan::Round(32), Models::Sphere(PhysicsWorld::BallRadius, 18, {})));
-    builder.AddTo(sphere);
-    Material& material = MakeMaterial("Stage/Ball");
-    const Colour colour = BallHelpers::GetColorForPlayer(m_ballPlayerIndex);
-    material.Set(Material::MainColour, colour);
-    material.Set("_backgroundColor", colour);
-    Show("Ball", sphere, material).GetTransform().SetPosition({place.x, PhysicsWorld::BallRadius, place.z});
-}
-
-Task<> MainMenuBackground::OnPop(Flow::FlowContext& context)
-{
-    if (m_matchCamera)
-        m_matchCamera->SetEnabled(true);
-    IMatchStage& stage = dynamic_cast<RIROFlowManager&>(context.Manager()).Game().m_stage;
-    const Task<> level = stage.UnloadScene(m_level);
-    const Task<> environment = stage.UnloadScene(m_environment);
-    co_await level;
-    co_await environment;
 }
 
 void MainMenuBackground::OnUpdate()
 {
     constexpr float Period = 24;
-    constexpr float Widest = 0.35F; // In radians.
-    constexpr float Distance = 13;
-    constexpr float Height = 4.5F;
+    constexpr float Widest = 9; // In degrees.
+    constexpr float FieldOfView = 45;
+    constexpr float WidestShape = 9.0F / 16; // On narrower screens it is wider, so that the ball keeps its share.
 
     if (!m_camera)
         return;
     const float phase = float(std::fmod(Clock::Current().UnscaledTime(), Period)) / Period;
-    const float turn = Widest * std::sin(2 * std::numbers::pi_v<float> * phase) + 0.3F;
-    const Vector3 back{
-        -m_way.x * std::cos(turn) + m_way.z * std::sin(turn), 0, -m_way.z * std::cos(turn) - m_way.x * std::sin(turn)};
-    const Vector3 eye = m_ball + Distance * back + Height * Vector3::Up;
+    const Quaternion sway = AngleAxis(Widest * std::sin(2 * std::numbers::pi_v<float> * phase), Vector3::Up);
+    const Vector3 eye = m_ballPlace + sway * (m_eye - m_ballPlace);
+    const Vector3 target = m_ballPlace + sway * (m_lookAt - m_ballPlace);
     m_camera->GetTransform().SetPosition(eye);
-    m_camera->GetTransform().SetRotation(LookRotation(m_ball - eye));
+    m_camera->GetTransform().SetRotation(LookRotation(target - eye));
+    const Vector2 size = m_camera->PixelSize();
+    const float half = std::tan(FieldOfView / 360 * std::numbers::pi_v<float>);
+    const float share = std::max(WidestShape * size.y / size.x, 1.0F);
+    m_camera->m_fieldOfView = 360 / std::numbers::pi_v<float> * std::atan(half * share);
+}
+
+// ---- What is the player's own --------------------------------------------------------------------------------------
+
+void MainMenuBackground::AddBall()
+{
+    GameObject& object = GameObject::Create("Ball", &GetTransform());
+    object.GetTransform().SetPosition(m_ballPlace);
+    MeshRenderer& model = Show("Model", MakeBallMesh(48), MakeMaterial("Stage/Ball"));
+    model.GetTransform().SetParent(&object.GetTransform());
+    model.GetTransform().SetLocalPosition({});
+    m_ball = &object.AddComponent<BallBoostVisualsComponent>();
+    m_ball->Setup(
+        m_game->m_simulation.GetMatch().Balls()[std::size_t(m_ballPlayerIndex - 1)], m_game->m_visuals, model,
+        object.GetTransform());
+}
+
+void MainMenuBackground::AddFlag()
+{
+    constexpr float Height = 1.75F;
+    m_flag = &ShowFlag(BallHelpers::GetColorForPlayer(m_ballPlayerIndex));
+    m_flag->GetTransform().SetPosition(m_flagPlace + Height * Vector3::Up);
+}
+
+Task<> MainMenuBackground::RefreshVisualsAsync(bool playFlagAnim)
+{
+    const Ref<BallBoostVisualsComponent> ball = m_ball; // This may be gone when the items are loaded.
+    const Ref<GoalFlag> flag = m_flag;
+    const auto player = std::make_shared<RIROPlayer>(m_game->m_players.CreateLocalPlayer());
+    const Task<> loading = LoadAndCacheCosmetics(player, m_game->m_visuals);
+    co_await loading;
+    if (!ball)
+        co_return;
+    const Task<> dressing = ball->RefreshVisuals(*player);
+    co_await dressing;
+    if (flag)
+        flag->UpdateFlag(player->m_flagMaterial.m_resource.Get(), playFlagAnim);
 }
 
 void MainMenuBackground::Describe(TypeBuilder<MainMenuBackground>& type)
@@ -97,6 +135,10 @@ void MainMenuBackground::Describe(TypeBuilder<MainMenuBackground>& type)
     type.Field<&MainMenuBackground::m_level>("m_level");
     type.Field<&MainMenuBackground::m_node>("m_node");
     type.Field<&MainMenuBackground::m_ballPlayerIndex>("m_ballPlayerIndex");
+    type.Field<&MainMenuBackground::m_ballPlace>("m_ballPlace");
+    type.Field<&MainMenuBackground::m_flagPlace>("m_flagPlace");
+    type.Field<&MainMenuBackground::m_eye>("m_eye");
+    type.Field<&MainMenuBackground::m_lookAt>("m_lookAt");
 }
 
 } // namespace Game

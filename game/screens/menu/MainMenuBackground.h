@@ -1,36 +1,50 @@
 #pragma once
 
+#include "engine/graphics/Camera.h"
 #include "game/stage/StageView.h"
 #include "packages/treeflowmanager/behaviours/Handlers.h"
 
 namespace Game
 {
 
-class IMatchStage;
-class RIROFlowManager;
+class BallBoostVisualsComponent;
+class GoalFlag;
+struct ScreenServices;
 
-// What is seen behind the menus: a ball at the start of a course, from a camera that sways a little.
+// What is seen behind the menus: the player's own ball before their own flag, from a camera that sways a little.
 class MainMenuBackground : public StageView, public Flow::IStatePushHandler, public Flow::IStatePopHandler
 {
 public:
-    std::string m_environment;
-    std::string m_level;
-    int m_node = 0;
-    int m_ballPlayerIndex = 1; // Whose colour the ball has.
-
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
     Engine::Task<> OnPop(Flow::FlowContext& context) override;
     void OnUpdate() override;
 
+    // After a change of what the player wears. The flag's can be seen to change.
+    void RefreshVisuals() { RefreshVisualsAsync(true).Forget(); }
+    Engine::Task<> RefreshVisualsAsync(bool playFlagAnim);
+
     static void Describe(Engine::TypeBuilder<MainMenuBackground>& type);
 
 private:
-    void PlaceBall(const Engine::Vector3& place);
+    Engine::Task<> ShowCourse() const;
+    void AddBall();
+    void AddFlag();
+    void AddCamera();
 
+    std::string m_environment;
+    std::string m_level;
+    int m_node = 0;
+    int m_ballPlayerIndex = 1; // Whose colour the ball has, if it is the plain one.
+    Engine::Vector3 m_ballPlace;
+    Engine::Vector3 m_flagPlace; // At the foot of its pole.
+    Engine::Vector3 m_eye; // In the middle of the camera's sway around the ball.
+    Engine::Vector3 m_lookAt;
+
+    const ScreenServices* m_game = nullptr; // From the push on.
+    Engine::Ref<BallBoostVisualsComponent> m_ball;
+    Engine::Ref<GoalFlag> m_flag;
     Engine::Ref<Engine::Camera> m_camera;
     Engine::Ref<Engine::Camera> m_matchCamera; // Rests meanwhile.
-    Engine::Vector3 m_ball;
-    Engine::Vector3 m_way; // From there to the goal.
 };
 
 } // namespace Game
