@@ -26,8 +26,8 @@ Engine::Mesh& StageView::MakeBallMesh(int sides)
 {
     Engine::Mesh& mesh = MakeMesh();
     Models::ModelBuilder builder;
-    builder.AddSolid(Raise(
-        Models::GroundPlan::Round(sides), Models::Sphere(Engine::PhysicsWorld::BallRadius, sides * 7 / 12, {})));
+    builder.AddSolid(
+        Raise(Models::GroundPlan::Round(sides), Models::Sphere(Engine::PhysicsWorld::BallRadius, sides * 7 / 12, {})));
     builder.AddTo(mesh);
     return mesh;
 }

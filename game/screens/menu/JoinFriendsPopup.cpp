@@ -43,8 +43,7 @@ void JoinFriendsPopup::SetState(State state)
 void JoinFriendsPopup::OnJoinRoomCodeInputTextChanged()
 {
     const std::string& typed = m_joinRoomInputField->GetText();
-    m_joinRoomButton->SetInteractable(
-        int(typed.size()) >= Game().m_realtime.RealtimeConfig().m_roomNameMaxCharacters);
+    m_joinRoomButton->SetInteractable(int(typed.size()) >= Game().m_realtime.RealtimeConfig().m_roomNameMaxCharacters);
     std::string code(Engine::Trim(typed));
     std::ranges::transform(code, code.begin(), [](unsigned char c) { return char(std::toupper(c)); });
     m_joinRoomInputField->SetTextWithoutNotify(code);

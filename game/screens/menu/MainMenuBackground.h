@@ -37,7 +37,7 @@ private:
     int m_ballPlayerIndex = 1; // Whose colour the ball has, if it is the plain one.
     Engine::Vector3 m_ballPlace;
     Engine::Vector3 m_flagPlace; // At the foot of its pole.
-    Engine::Vector3 m_eye; // In the middle of the camera's sway around the ball.
+    Engine::Vector3 m_eye;       // In the middle of the camera's sway around the ball.
     Engine::Vector3 m_lookAt;
 
     const ScreenServices* m_game = nullptr; // From the push on.
