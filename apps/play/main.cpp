@@ -80,7 +80,8 @@ public:
                .m_dataFolder = options.m_dataFolder,
                .m_randomSeed = options.m_seed,
                .m_stage = &m_screens.Stage(),
-               .m_connectionScreens = &m_screens},
+               .m_connectionScreens = &m_screens,
+               .m_popups = &m_screens},
               Connector()),
           m_window(
               m_game.Application(), {.m_title = "Riro",

@@ -49,6 +49,7 @@ void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::
 
 RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
     : m_account(m_player, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens),
+      m_popups(platform.m_popups ? *platform.m_popups : m_noPopups),
       m_onlineServices{
           platform.m_backEnd ? static_cast<const IBackEnd&>(m_account) : m_backEnd,
           platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, m_live.m_advertising,

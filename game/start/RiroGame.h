@@ -33,6 +33,7 @@ struct RiroPlatform
     std::uint64_t m_randomSeed = 0;                          // Another one each time, when it is 0.
     IMatchStage* m_stage = nullptr;                          // Where matches are seen, if anywhere.
     IConnectionScreens* m_connectionScreens = nullptr;       // Where the player hears of the connection, if anywhere.
+    IPopups* m_popups = nullptr;                             // Where the player sees what they get, if anywhere.
 };
 
 // The whole game on one device, signed in. All programs start it in this way, with or without a window:
@@ -79,7 +80,8 @@ private:
     NoErrorReports m_errorReports;
     OnlineServiceManager m_account;
     NoMatchReports m_reports;
-    NoPopups m_popups;
+    NoPopups m_noPopups;
+    IPopups& m_popups;
     NoEconomyReports m_economyReports;
     std::optional<Economy> m_economy;
     OnlineServices m_onlineServices;

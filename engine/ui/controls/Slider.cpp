@@ -42,6 +42,12 @@ void Slider::SetValueWithoutNotify(float value)
     UpdateVisuals();
 }
 
+void Slider::SetMaxValue(float value)
+{
+    m_maxValue = value;
+    SetValueWithoutNotify(m_value);
+}
+
 float Slider::NormalisedValue() const
 {
     return m_minValue == m_maxValue ? 0 : std::clamp((m_value - m_minValue) / (m_maxValue - m_minValue), 0.0F, 1.0F);

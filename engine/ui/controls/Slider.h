@@ -24,6 +24,8 @@ public:
     float Value() const { return m_value; }
     void SetValue(float value);
     void SetValueWithoutNotify(float value);
+    float MaxValue() const { return m_maxValue; }
+    void SetMaxValue(float value);
     // From 0 to 1.
     float NormalisedValue() const;
     void SetNormalisedValue(float value) { SetValue(Lerp(m_minValue, m_maxValue, value)); }

@@ -31,7 +31,7 @@ Engine::Task<> OpensSoonBehaviour::OnPop(Flow::FlowContext& context)
 
 void OpensSoonPopup::Describe(Engine::TypeBuilder<OpensSoonPopup>& type)
 {
-    type.Base<Engine::Component>();
+    type.Base<RIROPopup>();
     type.Field<&OpensSoonPopup::m_title>("m_title");
 }
 

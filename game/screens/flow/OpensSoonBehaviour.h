@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/screens/flow/RIROPopup.h"
 #include "packages/treeflowmanager/behaviours/FlowStateBehaviour.h"
 #include "packages/treeflowmanager/behaviours/StateHandlers.h"
 #include "packages/ui/text/LocaliseText.h"
@@ -8,7 +9,7 @@ namespace Game
 {
 
 // The popup that all states share whose own screens are still being made. Its template has this beside a window.
-class OpensSoonPopup : public Engine::Component
+class OpensSoonPopup : public RIROPopup
 {
 public:
     Engine::Ref<UI::LocaliseSmartText> m_title;

@@ -13,6 +13,12 @@ class RIROPopup : public Engine::Component, public Flow::IStateEnterHandler, pub
 public:
     // The screen that a part of the interface belongs to.
     static RIROPopup& Of(const Engine::Component& part);
+    // Another part of it; null when it has none.
+    template<class T>
+    T* Find() const
+    {
+        return GetGameObject().GetComponentInChildren<T>(true);
+    }
 
     // These are there from the push on, before anything of the screen shows.
     RIROFlowManager& Flow() const { return *m_flow; }

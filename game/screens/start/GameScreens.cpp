@@ -79,6 +79,7 @@ void GameScreens::Open(RiroGame& game)
         game.Offers(),
         game.Inbox(),
         game.Services()});
+    VisualDataManager::Instance()->m_iconVisuals = &m_services->m_icons;
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
     m_flow->m_services = &*m_services;
@@ -104,6 +105,11 @@ Engine::Task<bool> GameScreens::ShowIssue(ConnectionIssue issue)
 IConnectionScreens::InputBlock GameScreens::BlockInput(std::string_view reason, bool showLoadingSpinner)
 {
     return std::make_shared<EnableInputScope>(false, reason, showLoadingSpinner, 0.0F);
+}
+
+void GameScreens::Open(std::string trigger, Flow::UserData context)
+{
+    m_flow->ReliableTriggerWithContext(std::move(trigger), std::move(context));
 }
 
 Engine::Task<> GameScreens::CoveredStage::ShowLoadingScreen(bool animated)

@@ -12,9 +12,10 @@ namespace Game
 // The game as a player sees it: matches on a stage, and all screens around them, from the main menu on.
 //
 //     GameScreens screens;
-//     RiroGame game({..., .m_stage = &screens.Stage(), .m_connectionScreens = &screens}, connector);
+//     RiroGame game(
+//         {..., .m_stage = &screens.Stage(), .m_connectionScreens = &screens, .m_popups = &screens}, connector);
 //     game.Application().Do([&] { screens.Open(game); });
-class GameScreens : public IConnectionScreens
+class GameScreens : public IConnectionScreens, public IPopups
 {
 public:
     IMatchStage& Stage() { return m_stage; }
@@ -28,6 +29,7 @@ public:
 
     Engine::Task<bool> ShowIssue(ConnectionIssue issue) override;
     InputBlock BlockInput(std::string_view reason, bool showLoadingSpinner) override;
+    void Open(std::string trigger, Flow::UserData context) override;
 
 private:
     // Covers the change of levels.

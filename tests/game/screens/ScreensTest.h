@@ -55,12 +55,16 @@ protected:
             Step();
         ASSERT_FALSE(Flow().IsTransitioning());
     }
-    // A match among friends waits for them in its lobby.
+    // With data that the screen can use.
     void Fire(const std::string& trigger)
     {
-        Flow().TriggerWithContext(
-            trigger,
-            ToyRoomController::JoinRoomContext{.m_isPrivateRoom = true, .m_gameMode = GameMode::FriendsBestOf});
+        const std::vector<PrizeInstance> coins{Prizes::SoftCurrency(50)};
+        if (trigger == "LevelUpPopup")
+            Flow().TriggerWithContext(trigger, RewardInstance(coins));
+        else // A match among friends waits for them in its lobby.
+            Flow().TriggerWithContext(
+                trigger,
+                ToyRoomController::JoinRoomContext{.m_isPrivateRoom = true, .m_gameMode = GameMode::FriendsBestOf});
         Rest();
     }
 
@@ -100,7 +104,8 @@ protected:
          .m_clock = m_clock,
          .m_randomSeed = 1,
          .m_stage = &m_screens.Stage(),
-         .m_connectionScreens = &m_screens},
+         .m_connectionScreens = &m_screens,
+         .m_popups = &m_screens},
         [this](const std::string&) { return std::make_unique<LosableLink>(m_rooms.Open(), m_isServerGone); }};
     Engine::Context::Scope m_current{m_game.Application().GetContext()};
     Engine::ConsoleCapture m_console;

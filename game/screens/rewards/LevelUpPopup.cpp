@@ -1,0 +1,93 @@
+#include "game/screens/rewards/LevelUpPopup.h"
+
+#include "engine/animation/Tween.h"
+#include "engine/async/FrameLoop.h"
+#include "engine/objects/Values.h"
+#include "game/customization/CustomizationUtils.h"
+#include "game/economy/Economy.h"
+#include "game/followers/GameManager.h"
+#include "game/match/RIROSimulation.h"
+#include "game/player/NUFManager.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace Game
+{
+
+namespace
+{
+const Engine::RegisteredType<LevelUpPopup> s_type;
+} // namespace
+
+// The counter has to show what the player had as soon as it comes.
+Engine::Task<> LevelUpPopup::OnPush(Flow::FlowContext& context)
+{
+    co_await RIROPopup::OnPush(context);
+    if (const auto* reward = context.AnyUserData().As<RewardInstance>())
+        m_rewardInstance = *reward;
+    m_coinDisplay->SetCurrentValue(Game().m_economy.m_currency.Coins() - m_rewardInstance.TotalCoinValue());
+}
+
+Engine::Task<> LevelUpPopup::OnEnter(Flow::FlowContext& context)
+{
+    if (m_rewardInstance.IsNotEmpty())
+    {
+        m_rewardUI->Initialise(int(m_rewardInstance.GetPrizes().size()));
+        m_informationComposite->Show(m_rewardInstance);
+        Unfold().Forget();
+        GameManager& game = Game().m_game;
+        m_phaseChanged = {
+            game.OnGamePhaseChanged(), [this, &game]
+            {
+                if (game.CurrentState() == GamePhase::Loading)
+                    ClosePopup();
+            }};
+    }
+    else
+    {
+        Core::Log::Error(LogID::REWARDS, "Prize Instance Struct is invalid");
+        ClosePopup();
+    }
+    return RIROPopup::OnEnter(context);
+}
+
+// The scene has it folded. The level rises once it can be seen.
+Engine::Task<> LevelUpPopup::Unfold()
+{
+    constexpr float Duration = 0.5F;
+
+    const int level = PlayerLevelManager::PlayerLevel();
+    m_levelUpText->UpdateShield(level - 1);
+    Engine::Tween::To(
+        *m_popupTransform, &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale, Engine::Vector3::One,
+        Duration)
+        .SetEase(Engine::Ease::OutBack);
+    co_await Engine::Delay(Duration);
+    m_levelUpText->UpdateShield(level);
+}
+
+Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& /*context*/)
+{
+    m_phaseChanged.Reset();
+    const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
+    if (!items.empty())
+        Flow().ReliableTriggerWithContext("CustomizationUnlockedPopup", items);
+    const bool isFirstMatch =
+        Game().m_simulation.State().m_mode == GameMode::NUF && NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME;
+    if (isFirstMatch &&
+        std::ranges::count(m_rewardInstance.GetPrizes(), PrizeType::Customisation, &PrizeInstance::m_type) == 0)
+        NUFManager::RewardsViewed.Set(true);
+    co_return;
+}
+
+void LevelUpPopup::Describe(Engine::TypeBuilder<LevelUpPopup>& type)
+{
+    type.Base<RIROPopup>();
+    type.Field<&LevelUpPopup::m_informationComposite>("m_informationComposite");
+    type.Field<&LevelUpPopup::m_levelUpText>("m_levelUpText");
+    type.Field<&LevelUpPopup::m_rewardUI>("m_rewardUI");
+    type.Field<&LevelUpPopup::m_coinDisplay>("m_coinDisplay");
+    type.Field<&LevelUpPopup::m_popupTransform>("m_popupTransform");
+}
+
+} // namespace Game

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/screens/flow/RIROPopup.h"
+#include "game/screens/rewards/RewardViews.h"
+#include "game/screens/widgets/CurrencyDisplayUI.h"
+#include "game/screens/widgets/LevelUI.h"
+
+namespace Game
+{
+
+// Celebrates the player's new level, and shows what the levels have brought. The prizes are in the profile already.
+class LevelUpPopup : public RIROPopup, public Flow::IStateExitHandler
+{
+public:
+    // With a RewardInstance.
+    Engine::Task<> OnPush(Flow::FlowContext& context) override;
+    Engine::Task<> OnEnter(Flow::FlowContext& context) override;
+    Engine::Task<> OnExit(Flow::FlowContext& context) override;
+    void OnDestroy() override { m_phaseChanged.Reset(); }
+
+    static void Describe(Engine::TypeBuilder<LevelUpPopup>& type);
+
+private:
+    Engine::Task<> Unfold();
+
+    Engine::Ref<RewardInformationComposite> m_informationComposite;
+    Engine::Ref<LevelShieldUI> m_levelUpText;
+    Engine::Ref<RewardUI> m_rewardUI;
+    Engine::Ref<CurrencyDisplayUI> m_coinDisplay;
+    Engine::Ref<Engine::Transform> m_popupTransform;
+
+    RewardInstance m_rewardInstance;
+    Engine::Subscription<> m_phaseChanged;
+};
+
+} // namespace Game

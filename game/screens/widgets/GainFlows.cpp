@@ -1,0 +1,55 @@
+#include "game/screens/widgets/GainFlows.h"
+
+#include "engine/objects/Values.h"
+#include "game/economy/Economy.h"
+#include "game/screens/flow/RIROPopup.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+
+#include <numbers>
+
+namespace Game
+{
+
+namespace
+{
+const Engine::RegisteredType<CoinGainFlow> s_coins;
+const Engine::RegisteredType<XPGainFlow> s_xp;
+} // namespace
+
+int CoinGainFlow::ParticlesFor(int amount)
+{
+    return int(std::atan(float(amount) / 100) * 400 / std::numbers::pi_v<float>);
+}
+
+void CoinGainFlow::PlayerGainedCoins(int amount, const Engine::Transform& from)
+{
+    const int particles = ParticlesFor(amount);
+    Core::Log::Info(LogID::UI, "DISPLAY AMOUNT: {0}", particles);
+    m_particleFlowEffect->m_hasParticleReachedTarget = false;
+    m_particleFlowEffect->SpawnParticles(particles, from);
+}
+
+void XPGainFlow::OnEnable()
+{
+    m_xpGained = {RIROPopup::Of(*this).Game().m_economy.m_levels.OnXPGained(), [this](int xp) { PlayerGainedXP(xp); }};
+}
+
+void XPGainFlow::PlayerGainedXP(int /*xp*/)
+{
+    m_particleFlowEffect->m_hasParticleReachedTarget = true;
+}
+
+void GainFlow::Describe(Engine::TypeBuilder<GainFlow>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&GainFlow::m_particleFlowEffect>("m_particleFlowEffect");
+}
+
+void XPGainFlow::Describe(Engine::TypeBuilder<XPGainFlow>& type)
+{
+    type.Base<GainFlow>();
+    type.Field<&XPGainFlow::m_particlesPerXP>("m_particlesPerXP");
+}
+
+} // namespace Game
