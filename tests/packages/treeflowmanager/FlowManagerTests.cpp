@@ -42,6 +42,145 @@ protected:
     Recorder& Of(std::string_view state) { return *m_machine.FindState(state)->GetComponent<Recorder>(); }
 };
 
+// The first one is the root of the screens, "Menu"; the others have numbers, and some are roots of popups. Their
+// triggers lead anywhere.
+std::vector<FlowState*> MakeRandomStates(std::mt19937& random)
+{
+    const auto pick = [&random](std::size_t count) { return std::size_t(random() % count); };
+    Engine::GameObject& machine = Engine::GameObject::CreateDetached("Machine");
+    machine.AddComponent<FlowMachine>();
+    std::vector<FlowState*> states;
+    for (int i = 0; i < 12; ++i)
+    {
+        const bool isRoot = i == 0 || (i > 4 && pick(3) == 0);
+        Engine::GameObject& parent = isRoot ? machine : states[pick(states.size())]->GetGameObject();
+        Engine::GameObject& object = Engine::GameObject::CreateDetached(i == 0 ? "Menu" : std::to_string(i));
+        object.Place(parent.GetTransform());
+        states.push_back(
+            i > 0 && isRoot ? &object.AddComponent<FlowDynamicState>() : &object.AddComponent<FlowState>());
+        object.AddComponent<Recorder>();
+    }
+    for (FlowState* state : states)
+        for (std::size_t i = pick(4); i > 0; --i)
+            state->m_triggers.push_back(
+                {std::to_string(pick(6)), states[pick(states.size())]->Name(), pick(5) == 0, pick(2) == 0});
+    return states;
+}
+
+FlowMachine& MachineOf(const std::vector<FlowState*>& states)
+{
+    return *states.front()->GetGameObject().Parent()->GetComponent<FlowMachine>();
+}
+
+// The rules of triggers once more, on plain data.
+class Model
+{
+public:
+    explicit Model(const std::vector<FlowState*>& states)
+    {
+        for (const FlowState* state : states)
+        {
+            const auto* parent = state->GetGameObject().Parent()->GetComponent<FlowState>();
+            const auto above = std::ranges::find(states, parent);
+            m_nodes.push_back(
+                {state->Name(), above == states.end() ? None : int(above - states.begin()), state->m_triggers,
+                 dynamic_cast<const FlowDynamicState*>(state) != nullptr});
+        }
+    }
+
+    // What the states write down.
+    std::string Fire(const std::string& name)
+    {
+        int owner = m_active;
+        const Flow::FlowTrigger* trigger = nullptr;
+        while (owner != None && !(trigger = Find(owner, name)))
+            owner = m_nodes[owner].m_above;
+        const int target = !trigger                   ? None
+                           : trigger->m_triggerParent ? m_nodes[owner].m_above
+                                                      : Find(trigger->m_targetState);
+        if (target == None)
+            return {};
+        if (target == m_active)
+            return "self " + m_nodes[target].m_name + ", done ";
+
+        int base = owner; // What stays.
+        const bool opensPopup = m_nodes[WayUp(target).back()].m_isPopup;
+        if (opensPopup)
+            base = trigger->m_forceNestedDynamicState || IsWithin(owner, m_active) ? m_active : FindPlace(owner);
+        std::vector<int> pushed = WayUp(target);
+        if (!opensPopup)
+            while (std::ranges::count(pushed, base) == 0)
+                base = m_nodes[base].m_above;
+        pushed.erase(std::ranges::find(pushed, base), pushed.end());
+
+        std::string steps = "exit " + m_nodes[m_active].m_name + ", ";
+        for (const int state : WayUp(m_active))
+        {
+            if (state == base)
+                break;
+            steps += "pop " + m_nodes[state].m_name + ", ";
+            if (m_nodes[state].m_isPopup)
+                m_nodes[state].m_above = None;
+        }
+        for (const int state : pushed | std::views::reverse)
+        {
+            steps += "push " + m_nodes[state].m_name + ", ";
+            if (m_nodes[state].m_isPopup)
+                m_nodes[state].m_above = base;
+            base = state;
+        }
+        m_active = target;
+        return steps + "enter " + m_nodes[target].m_name + ", done ";
+    }
+
+private:
+    static constexpr int None = -1;
+    struct Node
+    {
+        std::string m_name;
+        int m_above; // Of a popup, what it is open on.
+        std::vector<Flow::FlowTrigger> m_triggers;
+        bool m_isPopup;
+    };
+
+    int Find(const std::string& name) const
+    {
+        return int(std::ranges::find(m_nodes, name, &Node::m_name) - m_nodes.begin());
+    }
+    const Flow::FlowTrigger* Find(int state, const std::string& trigger) const
+    {
+        const auto& triggers = m_nodes[state].m_triggers;
+        const auto found = std::ranges::find(triggers, trigger, &Flow::FlowTrigger::m_name);
+        return found == triggers.end() ? nullptr : &*found;
+    }
+    std::vector<int> WayUp(int state) const
+    {
+        std::vector<int> way;
+        for (; state != None; state = m_nodes[state].m_above)
+            way.push_back(state);
+        return way;
+    }
+    // Up from a state, without leaving the popup that it is in.
+    bool IsWithin(int owner, int state) const
+    {
+        for (const int above : WayUp(state))
+            if (above == owner || m_nodes[above].m_isPopup)
+                return above == owner;
+        return false;
+    }
+    // A popup takes the place of the one that is open where the trigger's owner shows.
+    int FindPlace(int owner) const
+    {
+        for (const int state : WayUp(m_active))
+            if (const int below = m_nodes[state].m_above; m_nodes[state].m_isPopup && IsWithin(owner, below))
+                return below;
+        return owner;
+    }
+
+    std::vector<Node> m_nodes;
+    int m_active = 0;
+};
+
 } // namespace
 
 TEST_F(FlowManagerTest, LeadsAlongTheTriggers)
@@ -137,6 +276,25 @@ TEST_F(FlowManagerTest, AFailureLeadsBack)
     EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 4U);
 }
 
+TEST_F(FlowManagerTest, TriggersLeadWhereTheRulesSay)
+{
+    const unsigned seed = std::random_device()();
+    SCOPED_TRACE(testing::Message() << "seed " << seed);
+    std::mt19937 random(seed);
+    for (int round = 0; round < 50; ++round)
+    {
+        const std::vector<FlowState*> states = MakeRandomStates(random);
+        Model model(states);
+        TestFlowManager& flow = Start(MachineOf(states));
+        for (int i = 0; i < 40; ++i)
+        {
+            const std::string trigger = std::to_string(random() % 6);
+            ASSERT_EQ(Fire(flow, trigger), model.Fire(trigger));
+        }
+        Engine::DestroyImmediate(&flow.GetGameObject());
+    }
+}
+
 // Random trees, with popups, triggers and failures anywhere. What is pushed is always one line from the root to the
 // state that was entered last.
 TEST_F(FlowManagerTest, KeepsItsStatesInOrder)
@@ -148,25 +306,8 @@ TEST_F(FlowManagerTest, KeepsItsStatesInOrder)
 
     for (int round = 0; round < 20; ++round)
     {
-        Engine::GameObject& root = Engine::GameObject::CreateDetached("Machine");
-        auto& machine = root.AddComponent<FlowMachine>();
-        std::vector<FlowState*> states;
-        for (int i = 0; i < 12; ++i)
-        {
-            const bool isRoot = i == 0 || (i > 4 && pick(3) == 0);
-            Engine::GameObject& parent = isRoot ? root : states[pick(states.size())]->GetGameObject();
-            Engine::GameObject& object = Engine::GameObject::CreateDetached(i == 0 ? "Menu" : std::to_string(i));
-            object.Place(parent.GetTransform());
-            states.push_back(
-                i > 0 && isRoot ? &object.AddComponent<FlowDynamicState>() : &object.AddComponent<FlowState>());
-            object.AddComponent<Recorder>();
-        }
-        for (FlowState* state : states)
-            for (std::size_t i = pick(4); i > 0; --i)
-                state->m_triggers.push_back(
-                    {std::to_string(pick(6)), states[pick(states.size())]->Name(), pick(5) == 0, pick(2) == 0});
-
-        TestFlowManager& flow = Start(machine);
+        const std::vector<FlowState*> states = MakeRandomStates(random);
+        TestFlowManager& flow = Start(MachineOf(states));
         std::vector<std::string> pushed{"Menu"};
         for (int i = 0; i < 60; ++i)
         {

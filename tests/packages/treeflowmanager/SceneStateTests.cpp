@@ -15,17 +15,27 @@ class Screen : public Engine::Component,
                public IStatePushHandler,
                public IStateEnterHandler,
                public IStateExitHandler,
-               public IStatePopHandler
+               public IStatePopHandler,
+               public ISelfTriggerHandler,
+               public IFlowCompleteHandler
 {
 public:
     bool m_isBroken = false;
+    // The one step that fails, whatever the screen.
+    static std::string& Failure();
 
-    void OnLoad() override { Recorder::Log() += "load " + Name() + ", "; }
+    void OnLoad() override
+    {
+        Recorder::Log() += "load " + Name() + ", ";
+        Fail("load");
+    }
     Engine::Task<> OnUnload() override { return Note("unload"); }
     Engine::Task<> OnPush(FlowContext&) override { return Note("push"); }
     Engine::Task<> OnEnter(FlowContext&) override { return Note("enter"); }
     Engine::Task<> OnExit(FlowContext&) override { return Note("exit"); }
     Engine::Task<> OnPop(FlowContext&) override { return Note("pop"); }
+    Engine::Task<> OnTriggerToSelf(FlowContext&) override { return Note("self"); }
+    void OnFlowComplete(FlowContext&) override { Fail("complete"); }
 
     static void Describe(Engine::TypeBuilder<Screen>& type)
     {
@@ -39,7 +49,13 @@ private:
         Recorder::Log() += std::string(step) + " " + Name() + ", ";
         if (m_isBroken && step != "unload")
             throw std::runtime_error("broken");
+        Fail(step);
         co_return;
+    }
+    static void Fail(std::string_view step)
+    {
+        if (step == Failure())
+            throw std::runtime_error("failing to " + Failure());
     }
 };
 
@@ -47,6 +63,7 @@ namespace
 {
 
 const Engine::RegisteredType<Screen> s_screen;
+const Engine::ApplicationState<std::string> s_failure;
 
 constexpr const char* Game =
     R"({"objects": [{"name": "Game", "components": [{"type": "Flow::FlowMachine", "LoadingSceneKVP": [
@@ -90,6 +107,11 @@ protected:
 
 } // namespace
 
+std::string& Screen::Failure()
+{
+    return *s_failure;
+}
+
 TEST_F(SceneStateTest, HandsTheStepsToItsScene)
 {
     TestFlowManager& flow = Start(m_machine, "Wait");
@@ -111,6 +133,56 @@ TEST_F(SceneStateTest, ABrokenScreenDoesNotStay)
     EXPECT_FALSE(Engine::SceneList::Current().Find("Broken"));
     EXPECT_EQ(Fire(flow, "Lost"), "");
     EXPECT_EQ(flow.ActiveState()->Name(), "Menu");
+}
+
+// Around a shop and back behind a loading screen, while one kind of handler fails each time.
+TEST_F(SceneStateTest, NoFailureLeavesTheFlowStuck)
+{
+    TestFlowManager& flow = Start(m_machine, "Wait");
+    const auto fail = [](auto&&...) { throw std::runtime_error("failing"); };
+    const auto during = [&](auto& event)
+    {
+        return [&, id = Engine::HandlerId()](bool fails) mutable
+        {
+            if (fails)
+                id = event.Add(fail);
+            else
+                event.Remove(id);
+        };
+    };
+    std::vector<std::pair<std::string, std::function<void(bool)>>> failures{
+        {"transition state", during(flow.OnTransitionStateChanged())},
+        {"transition begin", during(flow.OnTransitionBegin())},
+        {"transition completed", during(flow.OnTransitionCompleted())},
+        {"state change start", during(flow.OnStateChangeStart())},
+        {"target state", during(flow.OnTargetStateEnter())},
+        {"state change end", during(flow.OnStateChangeEnd())}};
+    for (const std::string step : {"load", "unload", "push", "pop", "enter", "exit", "self", "complete"})
+        failures.emplace_back(step, [step](bool fails) { Screen::Failure() = fails ? step : ""; });
+
+    const auto walk = [&]
+    {
+        for (const std::string trigger : {"Shop", "Shop", "Coins", "Broken", "Shop", "Back"})
+        {
+            flow.Trigger(trigger, true);
+            Rest(flow);
+        }
+    };
+    for (const auto& [name, set] : failures)
+    {
+        SCOPED_TRACE(name);
+        m_console.Clear();
+        set(true);
+        walk();
+        EXPECT_GT(m_console.Count(Engine::MessageType::Error) + m_console.Count(Engine::MessageType::Exception), 0);
+        set(false);
+        walk();
+        ASSERT_EQ(flow.ActiveState()->Name(), "Menu");
+        EXPECT_EQ(Fire(flow, "Shop"), "push A, push B, enter A, enter B, ");
+        EXPECT_EQ(Fire(flow, "Back"), "exit B, exit A, pop B, pop A, ");
+        EXPECT_FALSE(Engine::SceneList::Current().Find("Wait"));
+        EXPECT_FALSE(Engine::SceneList::Current().Find("Broken"));
+    }
 }
 
 } // namespace FlowTesting
