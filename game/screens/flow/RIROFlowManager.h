@@ -40,7 +40,7 @@ struct ScreenServices
     const LeaderboardManager& m_leaderboard;
     BoostManager& m_boosts;
     CourseManager& m_course;
-    const NUFManager& m_newUsers;
+    NUFManager& m_newUsers;
     IMatchStage& m_stage;
     LoadingScreenUI& m_loadingScreen;
     GenericMessagePopup& m_messages;
