@@ -19,8 +19,11 @@ Engine::Task<> JoinFriendsPopup::OnPush(Flow::FlowContext& context)
     co_await RIROPopup::OnPush(context);
     m_currentRoomText->SetText(CurrentRoom());
     OnJoinRoomCodeInputTextChanged();
-    NUFManager::FriendsModeViewed.Set(true);
     const auto* wish = context.UserDataOrNull<IContext>();
+    Game().m_live.m_analytics.MenuTracking(
+        wish && wish->JoinFriendsPopup_Forced(), RIROAnalytics::TrackedMenu::JoinFriendsMenu);
+    NUFManager::FriendsModeViewed.Set(true);
+    Game().m_tutorial.HideAll();
     SetState(wish ? wish->JoinFriendsPopup_State() : State::Main);
 }
 

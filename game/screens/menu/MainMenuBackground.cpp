@@ -108,7 +108,7 @@ void MainMenuBackground::AddBall()
 
 void MainMenuBackground::AddFlag()
 {
-    constexpr float Height = 1.75F;
+    constexpr float Height = 1.2F;
     m_flag = &ShowFlag(BallHelpers::GetColorForPlayer(m_ballPlayerIndex));
     m_flag->GetTransform().SetPosition(m_flagPlace + Height * Vector3::Up);
 }

@@ -3,33 +3,143 @@
 #include "engine/application/Application.h"
 #include "engine/objects/Values.h"
 #include "game/audio/AudioManager.h"
+#include "game/economy/Economy.h"
+#include "game/inbox/RIROInboxManager.h"
+#include "game/offers/OfferManager.h"
+#include "game/online/RealtimeManager.h"
+#include "game/player/NUFManager.h"
+#include "game/profile/RIROSave.h"
+#include "game/screens/flow/OpensSoonBehaviour.h"
 
 namespace Game
 {
+
+using Flow::InterruptFlowException;
 
 namespace
 {
 const Engine::RegisteredType<MainMenuPopup> s_menu;
 const Engine::RegisteredType<QuitPopup> s_quit;
+const Engine::ApplicationState<Engine::Event<>> s_entered;
 } // namespace
 
-Engine::Task<> MainMenuPopup::OnEnter(Flow::FlowContext& /*context*/)
+Engine::Event<>& MainMenuPopup::OnMainMenuEntered()
 {
-    Game().m_audio.StartMusic(AudioManager::MusicType::MainMenu);
+    return *s_entered;
+}
+
+// ---- Coming here ---------------------------------------------------------------------------------------------------
+
+Engine::Task<> MainMenuPopup::OnEnter(Flow::FlowContext& context)
+{
+    const auto* wish = context.UserDataOrNull<IContext>();
     Game().m_loadingScreen.HideAsync().Forget();
+    Game().m_audio.StartMusic(AudioManager::MusicType::MainMenu);
+    if (Game().m_inbox)
+        Game().m_inbox->RefreshMessages();
+    m_playerName->SetText(UI::SmartTextParser::Escape(Game().m_realtime.m_localPlayer->Name()));
+    UIRefreshCallbacks::OnMainMenuRefresh().Raise();
+
+    const bool canBuy = NUFManager::GetNUFCompleted() && Game().m_economy.m_currency.ShouldBadgeStore();
+    if (wish && wish->MainMenuPopup_FromToy() && canBuy && IsThere("Store"))
+        throw InterruptFlowException("Store");
+    if (!CheckNUFState())
+        ShowNews();
+    OnMainMenuEntered().Raise();
     co_return;
 }
 
+void MainMenuPopup::ShowNews() const
+{
+    OfferManager* offers = Game().m_offers;
+    if (offers)
+        offers->UpdateOffers();
+    if (offers && IsThere("FTOPopup"))
+        offers->TryAutomaticallyShowOffer();
+}
+
+// Nobody is sent to a screen that only says that it opens soon.
+bool MainMenuPopup::IsThere(std::string_view screen) const
+{
+    const Flow::FlowState* state = Flow().m_flowMachine->FindState(screen);
+    return state && !state->GetComponent<OpensSoonBehaviour>();
+}
+
+bool MainMenuPopup::HasGeneratedName() const
+{
+    return Game().m_realtime.m_localPlayer->Name().starts_with("Tavelu");
+}
+
+// ---- The first visits ----------------------------------------------------------------------------------------------
+
+bool MainMenuPopup::CheckNUFState()
+{
+    constexpr int GamesBeforeFriends = 4;
+    RIROAnalytics& analytics = Game().m_live.m_analytics;
+    if (HasGeneratedName() && Game().m_newUsers.NUFSkipped() && IsThere("EnterNamePopup"))
+        throw InterruptFlowException("EnterNamePopup");
+    if (NUFManager::GamePlayed.Get())
+    {
+        NUFManager::IncrementPartsCompleted();
+        NUFManager::GamePlayed.Set(false);
+    }
+    if (NUFManager::GetCurrentPart() == NUFManager::FIRST_MENU && !IsThere("Store"))
+        NUFManager::IncrementPartsCompleted(); // As the first chest would do that is bought there.
+
+    switch (NUFManager::GetCurrentPart())
+    {
+    case NUFManager::FIRST_MENU:
+        analytics.FunnelNufEvent(FunnelStep::MenuA);
+        NUFHighlightStoreButton();
+        return true;
+    case NUFManager::SECOND_GAME:
+        analytics.FunnelNufEvent(FunnelStep::ReturnToMenuA);
+        return false;
+    case NUFManager::SECOND_MENU:
+        analytics.FunnelNufEvent(FunnelStep::MenuB);
+        NUFManager::IncrementPartsCompleted();
+        return false;
+    default:
+        if (NUFManager::FriendsModeViewed.Get() || RIROSave::TotalGamesPlayed.Get() <= GamesBeforeFriends)
+            return false;
+        HighlightFriendsButton();
+        return true;
+    }
+}
+
+void MainMenuPopup::NUFHighlightStoreButton() const
+{
+    Game().m_tutorial.Darkenator().Show("StoreButton", -1, Tutorial::TargetShape::Box, true, false);
+}
+
+void MainMenuPopup::HighlightFriendsButton()
+{
+    Game().m_tutorial.Darkenator().Show("FriendsButton", -1, Tutorial::TargetShape::Box, true, false);
+    Game().m_tutorial.CentredText().Show("FriendsButton", -1, "nuf.friends", true);
+    m_forceJoinGame = true;
+}
+
+// ---- Buttons -------------------------------------------------------------------------------------------------------
+
 void MainMenuPopup::OnPlayButtonPressed()
 {
-    if (!Game().m_loadingScreen.ShowingLoadingScreen()) // Once is enough.
-        Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+    if (Game().m_loadingScreen.ShowingLoadingScreen()) // Once is enough.
+        return;
+    Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+}
+
+void MainMenuPopup::OnJoinGamePressed()
+{
+    Flow().TriggerWithContext("JoinFriendsPopup", JoinGameContext(m_forceJoinGame));
 }
 
 void MainMenuPopup::Describe(Engine::TypeBuilder<MainMenuPopup>& type)
 {
     type.Base<RIROPopup>();
+    type.Field<&MainMenuPopup::m_playerName>("m_playerName");
     type.Method<&MainMenuPopup::OnPlayButtonPressed>("_OnPlayButtonPressed");
+    type.Method<&MainMenuPopup::OnJoinGamePressed>("_OnJoinGamePressed");
+    type.Method<&MainMenuPopup::OnShareImagePress>("OnShareImagePress");
 }
 
 void QuitPopup::OnQuitButtonPressed()

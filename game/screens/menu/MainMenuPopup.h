@@ -1,20 +1,55 @@
 #pragma once
 
 #include "game/screens/flow/RIROPopup.h"
+#include "game/screens/menu/JoinFriendsPopup.h"
 
 namespace Game
 {
 
-// The screen between matches.
+// The screen between matches. When the player comes here, something else may be due first: the store, a step of their
+// first visits, an offer, or the question whether they like the game.
 class MainMenuPopup : public RIROPopup
 {
 public:
+    // What its trigger may bring.
+    class IContext
+    {
+    public:
+        virtual ~IContext() = default;
+        virtual bool MainMenuPopup_ShowRateGame() const = 0;
+        virtual bool MainMenuPopup_FromToy() const = 0; // From a match.
+    };
+    struct JoinGameContext : JoinFriendsPopup::IContext
+    {
+        explicit JoinGameContext(bool forced) : m_forced(forced) {}
+        bool JoinFriendsPopup_Forced() const override { return m_forced; }
+        JoinFriendsPopup::State JoinFriendsPopup_State() const override { return JoinFriendsPopup::State::Main; }
+
+        bool m_forced;
+    };
+
     Engine::Task<> OnEnter(Flow::FlowContext& context) override;
+    // At the end of each visit's beginning, unless it leads elsewhere.
+    static Engine::Event<>& OnMainMenuEntered();
 
     // For buttons.
     void OnPlayButtonPressed();
+    void OnJoinGamePressed();
+    void OnShareImagePress() { Flow().Trigger("ShareScreen"); }
 
     static void Describe(Engine::TypeBuilder<MainMenuPopup>& type);
+
+private:
+    // Whether a step of the first visits has taken the menu over.
+    bool CheckNUFState();
+    void NUFHighlightStoreButton() const;
+    void HighlightFriendsButton();
+    void ShowNews() const;
+    bool IsThere(std::string_view screen) const;
+    bool HasGeneratedName() const;
+
+    Engine::Ref<UI::SmartText> m_playerName;
+    bool m_forceJoinGame = false; // The player was shown the way to their friends.
 };
 
 class QuitPopup : public RIROPopup

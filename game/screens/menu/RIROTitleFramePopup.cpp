@@ -8,14 +8,20 @@ namespace Game
 namespace
 {
 const Engine::RegisteredType<RIROTitleFramePopup> s_type;
+const Engine::ApplicationState<RIROTitleFramePopup::State> s_currentState;
 } // namespace
+
+RIROTitleFramePopup::State RIROTitleFramePopup::CurrentState()
+{
+    return *s_currentState;
+}
 
 std::array<RIROTitleFramePopup::Tab, 3> RIROTitleFramePopup::Tabs() const
 {
     return {
-        {{m_customizationToggle.Get(), "Customization"},
-         {m_menuToggle.Get(), "MainMenu"},
-         {m_storeToggle.Get(), "Store"}}};
+        {{State::Customization, m_customizationToggle.Get(), "Customization"},
+         {State::Menu, m_menuToggle.Get(), "MainMenu"},
+         {State::Store, m_storeToggle.Get(), "Store"}}};
 }
 
 Engine::Task<> RIROTitleFramePopup::OnPush(Flow::FlowContext& context)
@@ -23,21 +29,29 @@ Engine::Task<> RIROTitleFramePopup::OnPush(Flow::FlowContext& context)
     co_await RIROPopup::OnPush(context);
     for (const Tab& tab : Tabs())
         tab.m_toggle->m_onValueChanged.Add(
-            [this, state = tab.m_state](bool isOn)
+            [this, screen = tab.m_screen](bool isOn)
             {
-                if (isOn && !Flow().IsTransitioning())
-                    Flow().Trigger(state);
-                else
-                    ShowState();
+                if (!isOn || Flow().IsTransitioning() || !Flow().Trigger(screen))
+                    ShowTabs(); // As they were.
             });
-    m_stateChanged = {Flow().OnStateChangeEnd(), [this](const Flow::FlowContext&) { ShowState(); }};
+    m_screenEntered = {
+        Flow().OnTargetStateEnter(), [this](const Flow::FlowContext& transition)
+        {
+            for (const Tab& tab : Tabs())
+                if (transition.TargetActiveState()->Name() == tab.m_screen)
+                    *s_currentState = tab.m_state;
+            ShowTabs();
+        }};
 }
 
-void RIROTitleFramePopup::ShowState()
+void RIROTitleFramePopup::ShowTabs() const
 {
-    const Flow::FlowState* active = Flow().ActiveState();
     for (const Tab& tab : Tabs())
-        tab.m_toggle->SetIsOnWithoutNotify(active && active->Name() == tab.m_state);
+    {
+        const bool isOn = tab.m_state == CurrentState();
+        tab.m_toggle->SetIsOnWithoutNotify(isOn);
+        tab.m_toggle->OnToggleValueChanged(isOn);
+    }
 }
 
 void RIROTitleFramePopup::Describe(Engine::TypeBuilder<RIROTitleFramePopup>& type)

@@ -1,34 +1,43 @@
 #pragma once
 
 #include "game/screens/flow/RIROPopup.h"
-#include "packages/ui/button/SuperToggle.h"
+#include "game/screens/widgets/RIROSuperButton.h"
 
 namespace Game
 {
 
-// The frame around the main menu and its neighbours, with a tab for each. The tab of the screen that shows is on.
+// The frame around the main menu and its neighbours, with a tab for each. The one of the screen that shows is on.
 class RIROTitleFramePopup : public RIROPopup
 {
 public:
-    Engine::Ref<UI::SuperToggle> m_customizationToggle;
-    Engine::Ref<UI::SuperToggle> m_menuToggle;
-    Engine::Ref<UI::SuperToggle> m_storeToggle;
+    enum class State
+    {
+        Customization,
+        Menu,
+        Store
+    };
+    // Where the player is, or was last. It is known before the screen itself is entered.
+    static State CurrentState();
 
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
-    void OnDestroy() override { m_stateChanged.Reset(); }
+    void OnDestroy() override { m_screenEntered.Reset(); }
 
     static void Describe(Engine::TypeBuilder<RIROTitleFramePopup>& type);
 
 private:
     struct Tab
     {
-        UI::SuperToggle* m_toggle;
-        const char* m_state; // Named like its trigger.
+        State m_state;
+        RIROSuperToggle* m_toggle;
+        const char* m_screen; // Named like its trigger.
     };
     std::array<Tab, 3> Tabs() const;
-    void ShowState();
+    void ShowTabs() const;
 
-    Engine::Subscription<const Flow::FlowContext&> m_stateChanged;
+    Engine::Ref<RIROSuperToggle> m_customizationToggle;
+    Engine::Ref<RIROSuperToggle> m_menuToggle;
+    Engine::Ref<RIROSuperToggle> m_storeToggle;
+    Engine::Subscription<const Flow::FlowContext&> m_screenEntered;
 };
 
 } // namespace Game

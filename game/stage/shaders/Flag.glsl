@@ -103,6 +103,15 @@ vec3 Design(vec2 at)
     colour = mix(colour, vec3(0.9, 0.55, 0.1), Inside(ToBox(at - vec2(0.0, -0.24), vec2(0.55, 0.035))));
     return mix(colour, vec3(0.95, 0.2, 0.35), Inside(length(at - vec2(0.0, -0.04)) - 0.075));
 }
+#elif defined(PLAIN) // The plain ball.
+vec3 Design(vec2 at)
+{
+    float ball = length(at) - 0.46;
+    float belts = min(abs(at.y - 0.09), abs(at.y + 0.09)) - 0.035;
+    float colours = max(ball, -belts);
+    vec3 colour = mix(vec3(1.0, 0.78, 0.22), vec3(1.0), Inside(ball - 0.07));
+    return mix(colour, vec3(0.24, 0.5, 0.88), Inside(colours));
+}
 #else
 vec3 Design(vec2 at)
 {

@@ -1,0 +1,89 @@
+#include "game/screens/menu/GenericOfferButton.h"
+
+#include "engine/objects/Values.h"
+#include "engine/time/Clock.h"
+#include "game/economy/IconVisualsData.h"
+#include "game/offers/OfferManager.h"
+#include "game/remoteconfig/SeasonConfig.h"
+#include "game/screens/flow/RIROPopup.h"
+#include "game/screens/menu/TimeLeft.h"
+#include "game/utils/Countdown.h"
+
+namespace Game
+{
+
+namespace
+{
+
+const Engine::RegisteredType<GenericOfferButton> s_type;
+
+std::chrono::milliseconds TimeRemaining(const OfferInstance& offer)
+{
+    constexpr std::int64_t TicksPerMillisecond = Engine::DateTime::TicksPerSecond / 1000;
+    return std::chrono::milliseconds(
+        (offer.ExpiryTime().Ticks() - Utils::GetServerTime().Ticks()) / TicksPerMillisecond);
+}
+
+} // namespace
+
+void GenericOfferButton::OnStart()
+{
+    OfferManager* offers = RIROPopup::Of(*this).Game().m_offers;
+    m_container->SetActive(false);
+    if (!offers)
+        return;
+    m_offersUpdated = {offers->OnOffersUpdated(), [this] { OnOfferUpdated(); }};
+    OnOfferUpdated();
+}
+
+void GenericOfferButton::OnOfferUpdated()
+{
+    const ScreenServices& game = RIROPopup::Of(*this).Game();
+    const std::vector<OfferInstance> offers = game.m_offers->GetAllOffersOfType(m_offerType);
+    m_container->SetActive(!offers.empty());
+    m_timer = Utils::NoTimerRunning;
+    if (offers.empty())
+        return;
+    m_offer = offers.front();
+    using Season = SeasonConfig::Season;
+    const Season season = Engine::EnumFromText<Season>(m_offer.StoreProductID()).value_or(Season::None);
+    m_chestImage->SetSprite(game.m_icons.GetSpriteFromOfferID(int(season)));
+    ShowTime();
+    m_timer = UntilWholeSecond(TimeRemaining(m_offer));
+}
+
+void GenericOfferButton::ShowTime()
+{
+    const std::chrono::milliseconds time = TimeRemaining(m_offer);
+    m_container->SetActive(time.count() > 0);
+    m_timerText->SetText(TimeLeft(time));
+    m_lastChanceBanner->SetActive(time < std::chrono::days(1));
+}
+
+void GenericOfferButton::OnUpdate()
+{
+    if (!Utils::UpdateTimer(m_timer, Engine::Clock::Current().DeltaTime()))
+        return;
+    ShowTime();
+    if (m_container->ActiveSelf())
+        m_timer = 1;
+}
+
+void GenericOfferButton::OnButtonPress()
+{
+    RIROPopup::Of(*this).Flow().TriggerWithContext(m_offerPopupScene, m_offer);
+}
+
+void GenericOfferButton::Describe(Engine::TypeBuilder<GenericOfferButton>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&GenericOfferButton::m_offerType>("m_offerType");
+    type.Field<&GenericOfferButton::m_offerPopupScene>("m_offerPopupScene");
+    type.Field<&GenericOfferButton::m_container>("m_container");
+    type.Field<&GenericOfferButton::m_timerText>("m_timerText");
+    type.Field<&GenericOfferButton::m_lastChanceBanner>("m_lastChanceBanner");
+    type.Field<&GenericOfferButton::m_chestImage>("m_chestImage");
+    type.Method<&GenericOfferButton::OnButtonPress>("_OnButtonPress");
+}
+
+} // namespace Game
