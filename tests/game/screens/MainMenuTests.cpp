@@ -2,9 +2,9 @@
 #include "game/economy/Economy.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
+#include "game/remoteconfig/SeasonConfig.h"
 #include "game/screens/menu/ChestUIButton.h"
 #include "game/screens/menu/SeasonalBackgroundController.h"
-#include "game/remoteconfig/SeasonConfig.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
@@ -34,7 +34,8 @@ protected:
     static std::string Decoration()
     {
         std::string names;
-        for (const Engine::Transform* part : Engine::FindObject<SeasonalBackgroundController>()->GetTransform().Children())
+        for (const Engine::Transform* part :
+             Engine::FindObject<SeasonalBackgroundController>()->GetTransform().Children())
             if (Engine::EnumFromText<SeasonConfig::Season>(part->Name()) && part->GetGameObject().ActiveSelf())
                 names += part->Name();
         return names;
