@@ -8,6 +8,8 @@ const char* const PlayOptions::Help =
     "Opens the game's window. Without --server everything happens on this machine, and bots are the other players.\n"
     "\n"
     "  --offscreen WxH     draws without a display, so many pixels wide and high\n"
+    "  --notch             has a phone's camera at the upper edge, and its bar at the lower one\n"
+    "  --language NAME     is the phone's: German, Arabic, ChineseSimplified (English)\n"
     "  --script FILE       does what stands there, as a person would, and ends; packages/script/Script.h tells how\n"
     "  --fast              as fast as the machine goes, with frames of equal length; draws only for pictures\n"
     "  --data FOLDER       keeps the player's profile there (play-data; --fast forgets it)\n"
@@ -16,6 +18,7 @@ const char* const PlayOptions::Help =
     "  --server HOST:PORT  meets others in the rooms of a room_server\n"
     "  --backend FILE      signs in there: the deployment.json of a back-end (one of the game's own)\n"
     "  --course ENV/LEVEL  plays there at once, if this player starts the match: ENV_BEACH_01/LEVELS_STRIP_01\n"
+    "  --cheats            has the developers' menu: Tab, or five quick taps at the upper edge\n"
     "  --help              shows this text\n";
 
 namespace
@@ -45,8 +48,20 @@ bool ReadCourse(Argument text, PlayOptions& options)
     return true;
 }
 
+bool ReadLanguage(Argument text, Engine::SystemLanguage& language)
+{
+    using Engine::SystemLanguage;
+    for (language = SystemLanguage::Afrikaans; language <= SystemLanguage::Hindi;
+         language = SystemLanguage(int(language) + 1))
+        if (language != SystemLanguage::Unknown && ToText(language) == text)
+            return true;
+    return false;
+}
+
 constexpr Options::Option<PlayOptions> Known[] = {
     {"--offscreen", [](PlayOptions& o, Argument v) { return ReadSize(v, o); }},
+    {"--notch", [](PlayOptions& o, Argument) { return o.m_hasNotch = true; }, Options::IsSwitch},
+    {"--language", [](PlayOptions& o, Argument v) { return ReadLanguage(v, o.m_language); }},
     {"--script", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_script); }},
     {"--fast", [](PlayOptions& o, Argument) { return o.m_isFast = true; }, Options::IsSwitch},
     {"--data", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
@@ -55,6 +70,7 @@ constexpr Options::Option<PlayOptions> Known[] = {
     {"--server", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_server); }},
     {"--backend", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_backEnd); }},
     {"--course", [](PlayOptions& o, Argument v) { return ReadCourse(v, o); }},
+    {"--cheats", [](PlayOptions& o, Argument) { return o.m_hasCheats = true; }, Options::IsSwitch},
     {"--help", [](PlayOptions& o, Argument) { return o.m_wantsHelp = true; }, Options::IsSwitch}};
 
 } // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/device/Device.h"
 #include "game/match/GameState.h"
 
 #include <optional>
@@ -16,6 +17,8 @@ struct PlayOptions
     bool m_isOffscreen = false;
     int m_width = 540;
     int m_height = 1170;
+    bool m_hasNotch = false;
+    Engine::SystemLanguage m_language = Engine::SystemLanguage::English;
     std::string m_script{}; // A file; empty for none.
     bool m_isFast = false;
     std::string m_dataFolder{}; // Empty for a profile that nobody keeps.
@@ -24,5 +27,6 @@ struct PlayOptions
     std::string m_server{};                            // "host:port"; empty for one inside the process.
     std::string m_backEnd{};                           // Its deployment's file; empty for one inside the process.
     std::optional<Game::LevelOverrideData> m_course{}; // Any, without it.
+    bool m_hasCheats = false;
     bool m_wantsHelp = false;
 };

@@ -3,7 +3,10 @@
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "engine/time/ClockSource.h"
 #include "engine/window/Window.h"
+#include "game/cheats/GameCheats.h"
+#include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
+#include "game/player/NUFManager.h"
 #include "game/screens/start/GameScreens.h"
 #include "packages/script/Player.h"
 #include "services/backend/server/LocalServer.h"
@@ -22,6 +25,7 @@ namespace
 {
 
 constexpr std::chrono::microseconds FrameLength{16'667};
+constexpr Engine::Rect BelowNotch{0, 0.025F, 1, 0.93F};
 
 // Time as it passes in the game: the machine's, or frames of equal length.
 class Time
@@ -78,6 +82,7 @@ public:
                .m_audio = options.m_isFast ? nullptr : Engine::OpenAlDevice::Open(),
                .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
                .m_dataFolder = options.m_dataFolder,
+               .m_language = options.m_language,
                .m_randomSeed = options.m_seed,
                .m_stage = &m_screens.Stage(),
                .m_connectionScreens = &m_screens,
@@ -88,6 +93,7 @@ public:
                                      .m_width = options.m_width,
                                      .m_height = options.m_height,
                                      .m_isOffscreen = options.m_isOffscreen,
+                                     .m_safeArea = options.m_hasNotch ? BelowNotch : Engine::Rect{0, 0, 1, 1},
                                      .m_drawsOnlyToRead = options.m_isFast})
     {
     }
@@ -143,6 +149,10 @@ private:
         if (!m_options.m_script.empty())
             script = ReadScript(m_options.m_script);
         m_screens.Open(m_game);
+        if (m_options.m_hasCheats)
+            GameCheats::OfferMenu(
+                {m_game.GetEconomy(), *BoostManager::Instance(), *NUFManager::Instance(), m_game.Simulation(),
+                 m_game.Seasons(), m_game.Offers()});
         if (m_options.m_course)
         {
             CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};

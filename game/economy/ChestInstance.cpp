@@ -30,6 +30,13 @@ void ChestTracker::ReduceTime(std::int32_t seconds)
         m_endTime = m_endTime.AddTicks(-seconds * DateTime::TicksPerSecond);
 }
 
+void ChestTracker::Complete()
+{
+    if (!m_hasStarted)
+        BeginTracking();
+    m_endTime = std::min(m_endTime, Utils::GetServerTime());
+}
+
 milliseconds ChestTracker::TimeRemaining() const
 {
     return milliseconds((m_endTime.Ticks() - Utils::GetServerTime().Ticks()) / DateTime::TicksPerMillisecond);

@@ -27,6 +27,7 @@ public:
     void BeginTracking();
     // Nothing while it doesn't run.
     void ReduceTime(std::int32_t seconds);
+    void Complete();
 
     bool HasCompleted() const { return m_hasStarted && TimeRemaining().count() <= 0; }
     bool IsRunning() const { return m_hasStarted && !HasCompleted(); }
@@ -56,6 +57,7 @@ public:
     std::int32_t TotalAdsWatched() const { return m_totalAdsWatched; }
 
     void StartTracker() { m_tracker.BeginTracking(); }
+    void CompleteTracker() { m_tracker.Complete(); }
     // For an advert, which counts in any case.
     void DecreaseTrackerTime(std::int32_t seconds);
     bool CanDecreaseTime(const TimerSettings& timerSettings) const;

@@ -133,6 +133,14 @@ void ChestManager::ReduceChestTracker(const Chest& chest, bool fromAd)
     Save();
 }
 
+void ChestManager::CompleteTrackers()
+{
+    for (const Chest& chest : m_chestInstances)
+        std::const_pointer_cast<ChestInstance>(chest)->CompleteTracker();
+    std::const_pointer_cast<ChestInstance>(m_freeChest)->CompleteTracker();
+    Save();
+}
+
 void ChestManager::Report(const ChestInstance& chest, bool hasStarted) const
 {
     const auto minutes = std::chrono::floor<std::chrono::minutes>(chest.Tracker().GetTotalTime());

@@ -51,6 +51,9 @@ public:
     // For an advert that the player has watched, or for coins.
     void ReduceChestTracker(const Chest& chest, bool fromAd);
 
+    // For developers: every chest can be opened now, the free one too.
+    void CompleteTrackers();
+
     // Gives what is in the chest, whatever its timer says. A chest without a known reward stays.
     void OpenChestInstance(const Chest& chest);
     // The next one comes after a while. Nothing before this one is ready.

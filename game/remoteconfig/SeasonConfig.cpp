@@ -26,16 +26,27 @@ void SeasonConfig::OnDataReceived(const KeyValues& keyValues)
             Log::Error(SEASONAL_CONTENT, "The dates of {0} can't be read: {1}", name, value);
             continue;
         }
-        const TimeFrame time(dates->Get<std::string>("start"), dates->Get<std::string>("end"));
-        const auto known = std::ranges::find(m_seasonTimes, *season, &std::pair<Season, TimeFrame>::first);
-        if (known == m_seasonTimes.end())
-            m_seasonTimes.emplace_back(*season, time);
-        else
-            known->second = time;
+        SetTime(*season, {dates->Get<std::string>("start"), dates->Get<std::string>("end")});
     }
     const auto current = std::ranges::find_if(m_seasonTimes, [](const auto& entry) { return entry.second.IsActive(); });
     m_currentSeason = current == m_seasonTimes.end() ? Season::None : current->first;
     Log::Info(SEASONAL_CONTENT, "Current Season: {0}", m_currentSeason);
+}
+
+void SeasonConfig::SetTime(Season season, const TimeFrame& time)
+{
+    const auto known = std::ranges::find(m_seasonTimes, season, &std::pair<Season, TimeFrame>::first);
+    if (known == m_seasonTimes.end())
+        m_seasonTimes.emplace_back(season, time);
+    else
+        known->second = time;
+}
+
+void SeasonConfig::CheatSetSeason(Season season)
+{
+    if (season != Season::None)
+        SetTime(season, {"01/01/0001", "01/01/0002"});
+    m_currentSeason = season;
 }
 
 Engine::DateTime SeasonConfig::EndDate() const

@@ -29,11 +29,15 @@ public:
 
     // The first of those that go on today; it stays until the game asks the back-end again.
     Season CurrentSeason() const { return m_currentSeason; }
+    // For developers: it goes on all year then.
+    void CheatSetSeason(Season season);
     // The last day of the current season; now when there is none.
     Engine::DateTime EndDate() const;
 
 private:
     void OnDataReceived(const KeyValues& keyValues) override;
+
+    void SetTime(Season season, const TimeFrame& time);
 
     std::vector<std::pair<Season, TimeFrame>> m_seasonTimes; // In the order in which they came first.
     Season m_currentSeason = Season::None;

@@ -69,6 +69,7 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
         [&]
         {
             Engine::Console::Current().SetSink(PrintErrors);
+            Engine::Device::Current().m_systemLanguage = platform.m_language;
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
             if (platform.m_audio)
                 Engine::Audio::Current().LoadBank(Engine::Device::Current().m_streamingAssetsFolder / "Sounds.bank");

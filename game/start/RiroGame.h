@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/application/Application.h"
+#include "engine/device/Device.h"
 #include "game/economy/Economy.h"
 #include "game/economy/NoEconomyServices.h"
 #include "game/followers/NoServices.h"
@@ -30,10 +31,11 @@ struct RiroPlatform
     std::shared_ptr<Engine::AudioDevice> m_audio = {};       // Silence, when there is none.
     std::shared_ptr<const Engine::FontSource> m_fonts = {};  // Boxes for letters, when there is none.
     std::filesystem::path m_dataFolder = {};                 // Of the profile, which is forgotten without one.
-    std::uint64_t m_randomSeed = 0;                          // Another one each time, when it is 0.
-    IMatchStage* m_stage = nullptr;                          // Where matches are seen, if anywhere.
-    IConnectionScreens* m_connectionScreens = nullptr;       // Where the player hears of the connection, if anywhere.
-    IPopups* m_popups = nullptr;                             // Where the player sees what they get, if anywhere.
+    Engine::SystemLanguage m_language = Engine::SystemLanguage::English;
+    std::uint64_t m_randomSeed = 0;                    // Another one each time, when it is 0.
+    IMatchStage* m_stage = nullptr;                    // Where matches are seen, if anywhere.
+    IConnectionScreens* m_connectionScreens = nullptr; // Where the player hears of the connection, if anywhere.
+    IPopups* m_popups = nullptr;                       // Where the player sees what they get, if anywhere.
 };
 
 // The whole game on one device, signed in. All programs start it in this way, with or without a window:
@@ -56,7 +58,7 @@ public:
     const GameState& State() const { return m_simulation->State(); }
     const LocalPlayer& Player() const { return m_player; }
     Economy& GetEconomy() { return *m_economy; }
-    const SeasonConfig& Seasons() const { return m_seasons; }
+    SeasonConfig& Seasons() { return m_seasons; }
     // Null without a back-end.
     OfferManager* Offers() { return m_offers ? &*m_offers : nullptr; }
     RIROInboxManager* Inbox() { return m_inbox ? &*m_inbox : nullptr; }

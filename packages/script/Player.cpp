@@ -22,8 +22,7 @@ using namespace Engine;
 namespace
 {
 
-constexpr double Patience = 15; // All in seconds.
-constexpr float PressLength = 0.08F;
+constexpr float PressLength = 0.08F; // In seconds.
 
 // ---- Looking -------------------------------------------------------------------------------------------------------
 
@@ -57,9 +56,11 @@ std::string ObstacleAt(Vector2 point, Transform& wanted)
 {
     if (!EventSystem::Current())
         return "takes no input now";
+    if (!RectTransform::Of(&wanted)) // Part of the world, for which the interface takes the touches.
+        return "";
     const GameObject* reached = EventSystem::Raycast(point).m_object;
     if (!reached)
-        return RectTransform::Of(&wanted) ? "takes no press" : "";
+        return "takes no press";
     const Transform& other = reached->GetTransform();
     return other.IsChildOf(wanted) || wanted.IsChildOf(other) ? "" : "lies behind '" + reached->Name() + "'";
 }
@@ -165,12 +166,12 @@ public:
     Task<void> Do(const WaitForObject& wait) const
     {
         const Place place{wait.m_name, {}};
-        co_await Find(place, false);
+        co_await Find(place, false, wait.m_seconds);
     }
 
     Task<void> Do(const WaitForState& wait) const
     {
-        const double end = Clock::Current().UnscaledTime() + Patience;
+        const double end = Clock::Current().UnscaledTime() + wait.m_seconds;
         while (m_state() != wait.m_name)
         {
             if (Clock::Current().UnscaledTime() > end)
@@ -203,11 +204,11 @@ public:
     }
 
 private:
-    Task<Vector2> Find(const Place& place, bool forPress) const
+    Task<Vector2> Find(const Place& place, bool forPress, float patience = Patience) const
     {
         if (place.m_object.empty())
             co_return ToPixels(place.m_point);
-        for (const double end = Clock::Current().UnscaledTime() + Patience;;)
+        for (const double end = Clock::Current().UnscaledTime() + patience;;)
         {
             const Sight sight = LookFor(place.m_object, forPress);
             if (sight.m_obstacle.empty())

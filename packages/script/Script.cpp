@@ -119,6 +119,13 @@ PressKey ReadKey(Words& words)
     return {key->second};
 }
 
+template<class T>
+T ReadWaitFor(Words& words, const char* wanted)
+{
+    std::string name = words.Next(wanted);
+    return {std::move(name), words.Take("in") ? words.NextSeconds() : Patience};
+}
+
 void ReadLine(Words words, std::vector<Line>& script)
 {
     const auto add = [&](auto action) { script.push_back({words.LineNumber(), std::move(action)}); };
@@ -147,9 +154,9 @@ void ReadLine(Words words, std::vector<Line>& script)
     else if (!words.Take("for"))
         add(Wait{words.NextSeconds()});
     else if (words.Take("state"))
-        add(WaitForState{words.Next("a state")});
+        add(ReadWaitFor<WaitForState>(words, "a state"));
     else
-        add(WaitForObject{words.Next("an object")});
+        add(ReadWaitFor<WaitForObject>(words, "an object"));
     if (!words.IsAtEnd())
         words.Fail("there is too much at the end");
 }

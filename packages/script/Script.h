@@ -54,13 +54,16 @@ struct Wait
 {
     float m_seconds;
 };
+// Each with the seconds that it may take.
 struct WaitForObject
 {
     std::string m_name;
+    float m_seconds;
 };
 struct WaitForState
 {
     std::string m_name;
+    float m_seconds;
 };
 struct ShowScene
 {
@@ -78,6 +81,9 @@ struct Line
         m_action;
 };
 
+// How many seconds a person waits for something that isn't there yet.
+inline constexpr float Patience = 15;
+
 // What a person does, a line for each thing. Names and texts with blanks stand in quotes; '#' begins a remark.
 //
 //     wait for state MainMenu
@@ -89,6 +95,7 @@ struct Line
 //     type "Ann" into NameField           # Or into what has been pressed before.
 //     key Return
 //     wait for Shop/BuyButton             # Until it shows.
+//     wait for state GameResults in 200   # Seconds at the most, where 15 are too few.
 //     wait 1.5
 //     picture menu.png
 //     show Gallery                        # A scene of the content, beside what is there.

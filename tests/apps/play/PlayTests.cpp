@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -59,13 +60,19 @@ TEST(Play, AScriptWatchesAMatchWithoutADisplay)
     EXPECT_GT(turf, 90 * 195 / 10);
 }
 
-TEST(Play, OnePressLeadsFromTheMenuIntoAMatch)
+// They take pictures at each station, to be looked at: ./play --fast --offscreen 540x1170 --script FILE
+TEST(Play, JourneysLeadThroughTheGame)
 {
-    const Played played = Play(
-        "--offscreen 90x195", "wait for state MainMenu\npress PlayButton\nwait for state LobbyUI\npress LeaveButton\n"
-                              "press MessageButton2\nwait for state MainMenu");
-    EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
-    EXPECT_EQ(played.m_errors, "");
+    const std::pair<const char*, const char*> journeys[] = {{"Match", "--offscreen 90x160"}};
+    for (const auto& [name, options] : journeys)
+    {
+        SCOPED_TRACE(name);
+        const std::string script = Read("tests/apps/play/journeys/" + std::string(name) + ".script");
+        const Played played = Play(
+            options, std::regex_replace(script, std::regex("picture "), "picture " + testing::TempDir() + "journey-"));
+        EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
+        EXPECT_EQ(played.m_errors, "");
+    }
 }
 
 TEST(Play, FaultsAreToldInALine)

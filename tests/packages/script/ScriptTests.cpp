@@ -126,6 +126,7 @@ TEST_F(ScriptTest, TellsWhatCouldNotBeDone)
         {"drag A", "Line 1: a drag leads 'to' a place or 'by' a distance"},
         {"drag A by B", "Line 1: 'B' is no distance"},
         {"wait soon", "Line 1: 'soon' is no number of seconds"},
+        {"wait for state Match in time", "Line 1: 'time' is no number of seconds"},
         {"type \"Ann", "Line 1: a quote doesn't end"},
         {"key Ctrl", "Line 1: there is no key 'Ctrl'"}};
     for (const auto& [script, message] : cases)

@@ -1,0 +1,162 @@
+#include "game/cheats/GameCheats.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/Values.h"
+#include "engine/scenes/Assets.h"
+#include "game/economy/Economy.h"
+#include "game/match/RIROSimulation.h"
+#include "game/offers/OfferManager.h"
+#include "game/player/BoostManager.h"
+#include "game/player/NUFManager.h"
+#include "game/profile/PlayerProfile.h"
+#include "game/remoteconfig/SeasonConfig.h"
+#include "packages/ui/cheats/CheatSystemScreen.h"
+
+namespace Game
+{
+
+using EventType = HostEventInput::EventType;
+using Season = SeasonConfig::Season;
+
+namespace
+{
+
+const Engine::RegisteredType<GameCheats> s_type;
+
+constexpr const char* Number = "number";
+constexpr const char* DuringLevel = "during a level";
+
+bool IsNumber(const std::string& value)
+{
+    constexpr std::size_t MostDigits = 9;
+    return !value.empty() && value.size() <= MostDigits && value.find_first_not_of("0123456789") == value.npos;
+}
+
+} // namespace
+
+void GameCheats::Describe(Engine::TypeBuilder<GameCheats>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&GameCheats::m_confirmation>("m_confirmation");
+    type.Field<&GameCheats::m_frameRate>("m_frameRate");
+}
+
+void GameCheats::OfferMenu(const CheatedGame& game)
+{
+    auto& cheats = Engine::Instantiate(*Engine::LoadResource<GameCheats>("Interface/CheatMenu"));
+    Engine::KeepOnLoad(cheats.GetGameObject());
+    cheats.m_game.emplace(game);
+    auto& menu = *cheats.GetComponent<UI::CheatSystemScreen>();
+    menu.m_validators = {{Number, IsNumber}, {DuringLevel, [&match = game.m_simulation](const std::string&) {
+                                                  return match.Session() && match.State().m_phase == GamePhase::Toy;
+                                              }}};
+    menu.AddCheats(cheats);
+}
+
+std::vector<UI::Cheat> GameCheats::Cheats()
+{
+    std::vector<UI::Cheat> cheats{
+        {{"FPS"},
+         UI::Cheat::Switch{
+             [this] { return m_frameRate->IsEnabled(); }, [this](bool on) { m_frameRate->ToggleDisplay(on); }}},
+        {{.m_label = "Forget the player", .m_priority = 20, .m_tint = "danger"},
+         [this]
+         {
+             m_confirmation->Show("Everything is lost, and the game ends. Really?", PlayerProfile::DeleteSave, [] {});
+             return std::string();
+         }}};
+    for (const auto& more : {PlayerCheats(), MatchCheats(), SeasonCheats()})
+        cheats.insert(cheats.end(), more.begin(), more.end());
+    return cheats;
+}
+
+std::vector<UI::Cheat> GameCheats::PlayerCheats()
+{
+    Economy& economy = m_game->m_economy;
+    NUFManager& newUsers = m_game->m_newUsers;
+    const auto tellLevel = []
+    { return Engine::Format("Level {0}, {1} XP", PlayerLevelManager::PlayerLevel(), PlayerLevelManager::PlayerXP()); };
+    const auto tellPart = [] { return Engine::Format("{0} parts are done", NUFManager::GetCurrentPart()); };
+    return {
+        {{"Coins", "Player", 0, Number},
+         [&economy](const std::string& value)
+         {
+             const auto coins = economy.m_currency.AddCurrencyValue(std::stoi(value), CurrencyTypes::PREMIUM, true);
+             return Engine::Format("{0} coins", coins);
+         }},
+        {{"XP", "Player", 0, Number},
+         [&economy, tellLevel](const std::string& value)
+         {
+             economy.m_levels.AddXP(std::stoi(value));
+             return tellLevel();
+         }},
+        {{"A level up", "Player"},
+         [&economy, tellLevel]
+         {
+             economy.m_levels.AddLevels(1);
+             return tellLevel();
+         }},
+        {{"5 of each boost", "Player"},
+         [&boosts = m_game->m_boosts]
+         {
+             for (const BoostType type : {BoostType::Speed, BoostType::Wings, BoostType::Bounce})
+                 boosts.AddBoosts(type, 5);
+             return std::string("There they are");
+         }},
+        {{"Win a chest", "Player/Chests"},
+         [&chests = economy.m_chests] { return chests.TryGiveEarnedChest() ? "There it is" : "There is no room"; }},
+        {{"Finish all timers", "Player/Chests"},
+         [&chests = economy.m_chests]
+         {
+             chests.CompleteTrackers();
+             return "All chests can be opened";
+         }},
+        {{"Skip", "Player/First matches"},
+         [&newUsers, tellPart]
+         {
+             newUsers.SkipNUF();
+             return tellPart();
+         }},
+        {{"Begin again", "Player/First matches"},
+         [&newUsers, tellPart]
+         {
+             newUsers.ResetNUF();
+             return tellPart();
+         }},
+        {{"Parts done", "Player/First matches", 0, Number},
+         [&newUsers, tellPart](const std::string& value)
+         {
+             newUsers.SetNUFPart(std::min(std::stoi(value), NUFManager::MAX_PARTS_COMPLETED));
+             return tellPart();
+         }}};
+}
+
+std::vector<UI::Cheat> GameCheats::MatchCheats()
+{
+    // Only the host may.
+    return {
+        {{"Finish the level", "Match", 0, DuringLevel},
+         [&match = m_game->m_simulation]
+         {
+             match.QueueHostEvent({.m_type = EventType::EndRound});
+             return "";
+         }}};
+}
+
+std::vector<UI::Cheat> GameCheats::SeasonCheats()
+{
+    std::vector<UI::Cheat> cheats;
+    for (const auto& [name, season] : EnumNames(Season()))
+        cheats.push_back(
+            {{std::string(name), "Season"},
+             [game = &*m_game, season = season]
+             {
+                 game->m_seasons.CheatSetSeason(season);
+                 if (game->m_offers)
+                     game->m_offers->Load();
+                 return Engine::Format("Season: {0}", game->m_seasons.CurrentSeason());
+             }});
+    return cheats;
+}
+
+} // namespace Game

@@ -1,0 +1,82 @@
+#include "engine/device/Input.h"
+#include "game/cheats/GameCheats.h"
+#include "game/economy/Economy.h"
+#include "game/player/BoostManager.h"
+#include "game/player/NUFManager.h"
+#include "packages/ui/input/SmartTextInputField.h"
+#include "tests/game/screens/ScreensTest.h"
+
+namespace Game
+{
+
+class CheatMenuTest : public ScreensTest
+{
+protected:
+    CheatMenuTest()
+    {
+        GameCheats::OfferMenu(
+            {m_game.GetEconomy(), *BoostManager::Instance(), *NUFManager::Instance(), m_game.Simulation(),
+             m_game.Seasons(), m_game.Offers()});
+    }
+
+    void PressKey(Engine::Key key)
+    {
+        Engine::Input::Current().m_keys.push_back({.m_key = key});
+        Step();
+    }
+    // On the page that is shown.
+    static bool CanPress(std::string_view name)
+    {
+        const auto buttons = Engine::FindObjects<Engine::Button>();
+        return std::ranges::any_of(
+            buttons, [name](const auto* button) { return button->Name() == name && button->IsInteractable(); });
+    }
+    void Submit(const std::string& value)
+    {
+        Engine::FindObject<UI::SmartTextInputField>()->SetText(value);
+        Press("SubmitButton");
+    }
+};
+
+TEST_F(CheatMenuTest, PagesLeadToCheatsThatChangeThePlayer)
+{
+    EXPECT_FALSE(CanPress("Player"));
+    PressKey(Engine::Key::Tab);
+    Press("Player");
+    Press("Coins");
+    const std::int64_t coins = m_game.GetEconomy().m_currency.Coins();
+    Submit("-5");
+    EXPECT_EQ(m_game.GetEconomy().m_currency.Coins(), coins);
+    Submit("250");
+    EXPECT_EQ(m_game.GetEconomy().m_currency.Coins(), coins + 250);
+
+    Press("Chests");
+    Press("Win a chest");
+    ChestManager& chests = m_game.GetEconomy().m_chests;
+    EXPECT_FALSE(chests.HasReadyChest());
+    Press("Finish all timers");
+    EXPECT_TRUE(chests.HasReadyChest());
+    EXPECT_TRUE(chests.FreeChest()->Tracker().HasCompleted());
+
+    PressKey(Engine::Key::Escape);
+    EXPECT_TRUE(CanPress("Coins"));
+    Press("Cheats");
+    EXPECT_TRUE(CanPress("Player"));
+    PressKey(Engine::Key::Escape);
+    EXPECT_FALSE(CanPress("Player"));
+}
+
+TEST_F(CheatMenuTest, ALevelCanBeFinishedWhileItIsPlayed)
+{
+    PressKey(Engine::Key::Tab);
+    Press("Match");
+    EXPECT_FALSE(CanPress("Finish the level"));
+    PressKey(Engine::Key::Tab);
+    Press("PlayButton");
+    WaitFor("PlayerHittingBall");
+    PressKey(Engine::Key::Tab);
+    Press("Finish the level");
+    WaitFor("LevelResults");
+}
+
+} // namespace Game
