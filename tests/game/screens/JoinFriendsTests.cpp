@@ -40,7 +40,7 @@ protected:
         [this](const std::string&) { return m_rooms.Open(); }};
 };
 
-TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCode)
+TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
 {
     Press("FriendsButton");
     Press("CreateButton");
@@ -61,6 +61,17 @@ TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCode)
     WaitFor("LobbyUI", m_friendsScreens);
     EXPECT_EQ(Room(m_friendsScreens).RoomName(), code);
     EXPECT_EQ(Room(m_screens).PlayerCount(), 2);
+
+    for (const char* state : {"PlayerHittingBall", "GameResults"})
+        for (int frame = 0; frame < 20'000 && (m_screens.State() != state || m_friendsScreens.State() != state); ++frame)
+            Step();
+    EXPECT_EQ(m_screens.State(), "GameResults");
+    ASSERT_TRUE(m_friend.State().m_players.TryGetPlayerState(m_game.Player().Id()));
+    for (const PlayerState& player : m_game.State().m_players.PlayerStates())
+    {
+        const PlayerState* same = m_friend.State().m_players.TryGetPlayerState(player.m_orvaneId);
+        EXPECT_TRUE(!player.IsActive() || (same && same->m_playerScore == player.m_playerScore));
+    }
 }
 
 TEST_F(JoinFriendsTest, ACodeWithoutARoomMakesNone)

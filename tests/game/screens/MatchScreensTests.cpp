@@ -1,4 +1,5 @@
 #include "game/match/RIROSimulation.h"
+#include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/screens/widgets/RIROSuperButton.h"
 #include "tests/game/screens/ScreensTest.h"
@@ -24,12 +25,17 @@ TEST_F(ScreensTest, OnePressPlaysAMatchAndAnAnswerLeavesIt)
 
 TEST_F(ScreensTest, WithoutAServerThePlayerHearsOfItAndComesBackToTheMenu)
 {
-    for (const std::string station : {"MainMenu", "LobbyUI", "PlayerHittingBall"})
+    for (const std::string station : {"MainMenu", "LobbyUI", "PlayerHittingBall", "LevelResults"})
     {
         SCOPED_TRACE(station);
         m_isServerGone = false;
         if (station != "MainMenu")
             Press("PlayButton");
+        if (station == "LevelResults")
+        {
+            WaitFor("PlayerHittingBall");
+            m_game.Simulation().QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
+        }
         WaitFor(station);
         m_isServerGone = true;
         if (station == "MainMenu")
@@ -109,6 +115,26 @@ TEST_F(MatchDisplayTest, TheBackKeyOpensTheSettings)
     Flow().OnBackKey().Raise();
     Rest();
     EXPECT_EQ(Active(), "Settings");
+}
+
+TEST_F(ScreensTest, OnceTheServerIsBackThePlayerCanGoOn)
+{
+    for (const std::string station : {"LobbyUI", "PlayerHittingBall"})
+    {
+        SCOPED_TRACE(station);
+        Press("PlayButton");
+        WaitFor(station);
+        m_isServerGone = true;
+        WaitForMessage();
+        m_isServerGone = false;
+        Press("MessageButton1"); // Once more.
+        for (int frame = 0; frame < 1000 && !Flow().Game().m_realtime.Layer().IsConnected(); ++frame)
+            Step();
+        WaitFor("PlayerHittingBall");
+        Press("LeaveButton");
+        Press("MessageButton2");
+        WaitFor("MainMenu");
+    }
 }
 
 } // namespace Game
