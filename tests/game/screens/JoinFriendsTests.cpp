@@ -63,7 +63,8 @@ TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
     EXPECT_EQ(Room(m_screens).PlayerCount(), 2);
 
     for (const char* state : {"PlayerHittingBall", "GameResults"})
-        for (int frame = 0; frame < 20'000 && (m_screens.State() != state || m_friendsScreens.State() != state); ++frame)
+        for (int frame = 0; frame < 20'000 && (m_screens.State() != state || m_friendsScreens.State() != state);
+             ++frame)
             Step();
     EXPECT_EQ(m_screens.State(), "GameResults");
     ASSERT_TRUE(m_friend.State().m_players.TryGetPlayerState(m_game.Player().Id()));
