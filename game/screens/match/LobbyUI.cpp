@@ -2,77 +2,129 @@
 
 #include "engine/objects/Values.h"
 #include "game/followers/GameManager.h"
+#include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
-#include "game/online/RIROPlayerManager.h"
+#include "game/online/RealtimeManager.h"
+#include "game/player/NUFManager.h"
+#include "game/profile/RIROSave.h"
+#include "game/screens/menu/JoinFriendsPopup.h"
 
 namespace Game
 {
 
 namespace
 {
+
 const Engine::RegisteredType<LobbyUI> s_type;
+
+// Opens the way to friends where the code is sent.
+struct SendCodeContext : JoinFriendsPopup::IContext
+{
+    bool JoinFriendsPopup_Forced() const override { return false; }
+    JoinFriendsPopup::State JoinFriendsPopup_State() const override { return JoinFriendsPopup::State::SendCode; }
+};
+
 } // namespace
 
 Engine::Task<> LobbyUI::OnPush(Flow::FlowContext& context)
 {
     co_await RIROPopup::OnPush(context);
     m_context = context.GetUserData<ToyRoomController::JoinRoomContext>();
+    m_leaderboard->Initialise(Game());
+    m_emoteContainer->SetActive(RIROSave::EmotesEnabled.Get());
+
     m_simulationUpdated = {Game().m_game.OnSimulationUpdated(), [this] { SimulationUpdated(); }};
+    m_joinedRoom = {Game().m_realtime.OnPostJoinedRoom(), [this] { Refresh(); }};
+    m_playerDataUpdated = {Game().m_realtime.OnPlayerDataUpdated(), [this](const RIROPlayerEvent&) { Refresh(); }};
     m_backKey = {
         Flow().OnBackKey(), [this]
         {
             if (Flow().ActiveState()->Name() == "LobbyUI")
                 OnLeaveButtonPressed();
         }};
-    ShowPlayers();
+    SimulationUpdated();
+    Refresh();
 }
 
 void LobbyUI::OnDestroy()
 {
     m_simulationUpdated.Reset();
+    m_joinedRoom.Reset();
+    m_playerDataUpdated.Reset();
     m_backKey.Reset();
+}
+
+// The host of a room can change.
+void LobbyUI::Refresh()
+{
+    const GameState& match = Game().m_simulation.State();
+    Realtime::IRealtimeLayer& layer = Game().m_realtime.Layer();
+    m_startGameButton->SetActive(GameModeManager::HostCanSkipLobby(match) && layer.GetLocalPlayer().m_isHost);
+    m_roomCodeObject->SetActive(GameModeManager::RoomCodeVisible(match, true));
+    m_roomCodeText->SetText(UI::SmartTextParser::Escape(layer.GetRoom().RoomName()));
 }
 
 void LobbyUI::SimulationUpdated()
 {
-    ShowPlayers();
-    const GamePhase phase = Game().m_game.CurrentState();
-    if (std::exchange(m_cachePhase, phase) == phase)
-        return;
-    if (phase == GamePhase::Lobby)
-        Game().m_loadingScreen.HideAsync().Forget();
-    else
-        HandOver().Forget();
-}
-
-void LobbyUI::ShowPlayers()
-{
+    if (m_isOpen)
+        m_leaderboard->Display(LeaderboardUI::LeaderboardUIType::Spectating);
     const auto seconds = std::max(std::int64_t(Game().m_game.SecondsUntilNextPhase()), std::int64_t(0));
     if (std::exchange(m_shownSeconds, seconds) != seconds)
         m_startsIn->UpdateParameters({seconds});
 
-    std::vector<ListedPlayer> players(Game().m_simulation.GetMatch().Balls().size());
-    for (const auto& player : Game().m_players.Players())
-        if (player->m_playerSlot != RIROPlayer::NoSlot)
-            players[std::size_t(player->m_playerSlot)] = {player->m_alias, player->m_playerSlot, player->m_isLocal};
-    std::ranges::stable_partition(players, [](const ListedPlayer& player) { return player.m_slot >= 0; });
-    if (m_players != players)
-        m_leaderboard->Show(m_players = players);
+    const GamePhase phase = Game().m_game.CurrentState();
+    if (std::exchange(m_cachePhase, phase) == phase)
+        return;
+    if (phase == GamePhase::Lobby)
+        Open().Forget();
+    else if (phase != GamePhase::Undefined)
+        HandOver().Forget();
+}
+
+Engine::Task<> LobbyUI::Open()
+{
+    co_await m_stage->Open(Game());
+    m_isOpen = true;
+    co_await Game().m_loadingScreen.HideAsync();
+    if (!m_roomCodeObject->ActiveSelf() || NUFManager::ShareClicked.Get())
+        co_return;
+    Game().m_tutorial.Darkenator().Show("ShareButton", -1, Tutorial::TargetShape::Box, true, false);
+    Game().m_tutorial.CentredText().Show("ShareButton", -1, "nuf.share.friends", false);
 }
 
 Engine::Task<> LobbyUI::HandOver()
 {
     m_simulationUpdated.Reset();
+    Engine::Destroy(&m_stage->GetGameObject());
     co_await Game().m_loadingScreen.ShowAsync();
     Flow().ReliableTriggerWithContext("ToyUI", m_context);
+}
+
+void LobbyUI::OnStartButtonPressed()
+{
+    Game().m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::SkipLobby});
+}
+
+void LobbyUI::OnSendLinkButtonPressed()
+{
+    Game().m_tutorial.HideAll();
+    NUFManager::ShareClicked.Set(true);
+    Flow().TriggerWithContext("JoinFriendsPopup", SendCodeContext());
 }
 
 void LobbyUI::Describe(Engine::TypeBuilder<LobbyUI>& type)
 {
     type.Base<RIROPopup>();
+    type.Field<&LobbyUI::m_stage>("m_stage");
     type.Field<&LobbyUI::m_leaderboard>("m_leaderboard");
+    type.Field<&LobbyUI::m_emoteContainer>("m_emoteContainer");
+    type.Field<&LobbyUI::m_startGameButton>("m_startGameButton");
+    type.Field<&LobbyUI::m_roomCodeObject>("m_roomCodeObject");
+    type.Field<&LobbyUI::m_roomCodeText>("m_roomCodeText");
     type.Field<&LobbyUI::m_startsIn>("m_startsIn");
     type.Method<&LobbyUI::OnLeaveButtonPressed>("_OnLeaveButtonPressed");
+    type.Method<&LobbyUI::OnStartButtonPressed>("_OnStartButtonPressed");
+    type.Method<&LobbyUI::OnSendLinkButtonPressed>("_OnSendLinkButtonPressed");
 }
 
 } // namespace Game

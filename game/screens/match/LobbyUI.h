@@ -2,11 +2,13 @@
 
 #include "game/match/GamePhase.h"
 #include "game/screens/flow/RIROPopup.h"
-#include "game/screens/match/LeaderboardUI.h"
-#include "packages/ui/text/LocaliseText.h"
+#include "game/screens/match/LobbyStage.h"
+#include "game/screens/standings/LeaderboardUIControlComponent.h"
 
 namespace Game
 {
+
+struct RIROPlayerEvent;
 
 // Shows who is in the room until the match begins, and hands over to the match's own screen then.
 class LobbyUI : public RIROPopup
@@ -17,22 +19,32 @@ public:
 
     // For buttons.
     void OnLeaveButtonPressed() { Flow().LeaveGameAndGoToMainMenu().Forget(); }
+    void OnStartButtonPressed();
+    void OnSendLinkButtonPressed();
 
     static void Describe(Engine::TypeBuilder<LobbyUI>& type);
 
 private:
     void SimulationUpdated();
-    void ShowPlayers();
+    void Refresh();
+    Engine::Task<> Open();
     Engine::Task<> HandOver();
 
-    Engine::Ref<LeaderboardUI> m_leaderboard;
+    Engine::Ref<LobbyStage> m_stage;
+    Engine::Ref<LeaderboardUIControlComponent> m_leaderboard;
+    Engine::Ref<Engine::GameObject> m_emoteContainer;
+    Engine::Ref<Engine::GameObject> m_startGameButton;
+    Engine::Ref<Engine::GameObject> m_roomCodeObject;
+    Engine::Ref<UI::SmartText> m_roomCodeText;
     Engine::Ref<UI::LocaliseSmartText> m_startsIn;
 
     ToyRoomController::JoinRoomContext m_context;
+    bool m_isOpen = false;
     GamePhase m_cachePhase = GamePhase::Undefined;
     std::int64_t m_shownSeconds = -1;
-    std::vector<ListedPlayer> m_players; // As they are shown.
     Engine::Subscription<> m_simulationUpdated;
+    Engine::Subscription<> m_joinedRoom;
+    Engine::Subscription<const RIROPlayerEvent&> m_playerDataUpdated;
     Engine::Subscription<> m_backKey;
 };
 

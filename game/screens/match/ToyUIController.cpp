@@ -3,7 +3,6 @@
 #include "engine/objects/Values.h"
 #include "game/economy/Economy.h"
 #include "game/followers/GameManager.h"
-#include "game/followers/LeaderboardManager.h"
 #include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/RealtimeManager.h"
@@ -12,6 +11,7 @@
 namespace Game
 {
 
+using Board = LeaderboardUI::LeaderboardUIType;
 using Stage = GameManager::Stage;
 
 namespace
@@ -25,6 +25,7 @@ Engine::Task<> ToyUIController::OnPush(Flow::FlowContext& context)
     m_parts = GetGameObject().GetComponentsInChildren<ToyUIPart>(true);
     for (ToyUIPart* part : m_parts)
         part->Initialise(Game());
+    m_leaderboard->Initialise(Game());
     m_simulationUpdated = {Game().m_game.OnSimulationUpdated(), [this] { SimulationUpdated(); }};
     m_joinedRoom = {Game().m_realtime.OnPostJoinedRoom(), [this] { ShowRoomCode(); }};
     m_chestEarned = {Game().m_economy.m_chests.OnChestEarned(), [this] {
@@ -87,9 +88,10 @@ ToyUIController::View ToyUIController::LookAtResults() const
         return {.m_rules = "GameResultsPhaseNUF"};
     const bool hasEmotes = RIROSave::EmotesEnabled.Get();
     if (Game().m_rules.IsFinalLevel(state))
-        return {.m_rules = "GameResultsPhaseFinal", .m_hasFinalEmotes = hasEmotes};
+        return {.m_rules = "GameResultsPhaseFinal", .m_board = Board::Final, .m_hasFinalEmotes = hasEmotes};
     return {
         .m_rules = "GameResultsPhase",
+        .m_board = Board::Tally,
         .m_hasEmotes = hasEmotes,
         .m_hasRound = GameModeManager::RoundNumberVisible(state)};
 }
@@ -98,6 +100,8 @@ void ToyUIController::SimulationUpdated()
 {
     if (const View view = Look(); std::exchange(m_view, view) != view)
         Show(view);
+    const bool isFirstMatch = GameModeManager::IsFirstMatch(Game().m_simulation.State());
+    m_leaderboard->Display(isFirstMatch ? Board::None : m_view.m_board);
     const Ball* ball = Game().m_simulation.LocalBall();
     if (Game().m_game.CurrentStage() == Stage::PlayerHittingBall && ball && !ball->HasSunkBall())
         m_chestRewardedContainer->Hide();
@@ -124,31 +128,12 @@ void ToyUIController::ShowSecondsLeft()
 {
     for (const auto& text : m_nextPhaseTexts)
         text->UpdateParameters({m_secondsLeft});
-    if (Game().m_game.CurrentState() == GamePhase::Results)
-        ShowStandings();
 }
 
 void ToyUIController::ShowRoomCode()
 {
     m_roomCodeObject->SetActive(GameModeManager::RoomCodeVisible(Game().m_simulation.State(), false));
     m_roomCodeText->SetText(Game().m_realtime.Layer().GetRoom().RoomName());
-}
-
-void ToyUIController::ShowStandings()
-{
-    const std::span<const LeaderboardEntry> entries = Game().m_leaderboard.Entries();
-    std::vector<LeaderboardEntry> standings(entries.begin(), entries.end());
-    std::ranges::stable_sort(standings, LeaderboardManager::ByTotalPoints);
-    std::vector<ListedPlayer> players;
-    for (const LeaderboardEntry& entry : standings)
-        players.push_back(
-            {.m_name = entry.m_alias,
-             .m_slot = entry.m_playerIndex,
-             .m_isLocal = entry.m_isLocal,
-             .m_place = std::to_string(players.size() + 1),
-             .m_gained = entry.m_pointsEarned > 0 ? Engine::Format("+{0}", entry.m_pointsEarned) : "",
-             .m_score = std::to_string(entry.m_currentPoints)});
-    m_leaderboard->Show(players);
 }
 
 void ToyUIController::Describe(Engine::TypeBuilder<ToyUIController>& type)

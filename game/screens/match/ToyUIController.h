@@ -3,8 +3,8 @@
 #include "game/screens/flow/RIROPopup.h"
 #include "game/screens/flow/UIStateRules.h"
 #include "game/screens/match/ChestEarnedUI.h"
-#include "game/screens/match/LeaderboardUI.h"
 #include "game/screens/match/ToyUIPart.h"
+#include "game/screens/standings/LeaderboardUIControlComponent.h"
 #include "packages/ui/text/LocaliseText.h"
 
 namespace Game
@@ -18,6 +18,12 @@ public:
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
     void OnDestroy() override;
 
+    // The local player's row on the board that shows; null when there is none.
+    LeaderboardIndexComponent* GetLocalPlayerLeaderboardIndexComponent() const
+    {
+        return m_leaderboard->GetLocalPlayerLeaderboardIndexComponent();
+    }
+
     // For buttons.
     void OnSendLinkButtonPressed();
     void OnLeaveButtonPressed() { Flow().LeaveGameAndGoToMainMenu().Forget(); }
@@ -30,6 +36,7 @@ private:
     struct View
     {
         std::string_view m_rules; // Their tag.
+        LeaderboardUI::LeaderboardUIType m_board = LeaderboardUI::LeaderboardUIType::Running;
         bool m_hasEmotes = false;
         bool m_hasFinalEmotes = false;
         bool m_hasRound = false;
@@ -42,7 +49,6 @@ private:
     void SimulationUpdated();
     void Show(const View& view);
     void ShowSecondsLeft();
-    void ShowStandings();
     void ShowRoomCode();
     void BackKeyPressed();
     bool IsInFinalResults() const;
@@ -55,7 +61,7 @@ private:
     Engine::Ref<ChestEarnedUI> m_chestRewardedContainer;
     Engine::Ref<Engine::GameObject> m_roomCodeObject;
     Engine::Ref<UI::SmartText> m_roomCodeText;
-    Engine::Ref<LeaderboardUI> m_leaderboard;
+    Engine::Ref<LeaderboardUIControlComponent> m_leaderboard;
 
     std::vector<Engine::Ref<UI::LocaliseSmartText>> m_nextPhaseTexts; // They take the seconds until then.
 

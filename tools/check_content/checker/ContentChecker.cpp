@@ -117,9 +117,10 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
     const auto text = Engine::Assets::Current().Source()->Read(path.string());
     for (const auto& reference : AssetBundles::FindBundleReferences(Engine::JSON::Parse(text.value())))
     {
-        const std::filesystem::path asset = m_folder / "Bundles" / (reference.m_path + ".json");
+        const std::filesystem::path asset = m_folder / "Bundles" / reference.m_path;
+        const auto exists = [&](const char* ending) { return std::filesystem::exists(asset.string() + ending); };
         Require(
-            reference.m_isLoaded || std::filesystem::exists(asset), "{0}: {1}: there is no {2}", path.string(),
+            reference.m_isLoaded || exists(".json") || exists(".svg"), "{0}: {1}: there is no {2}", path.string(),
             reference.m_place, asset.string());
     }
 }

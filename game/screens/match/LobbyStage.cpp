@@ -1,0 +1,163 @@
+#include "game/screens/match/LobbyStage.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/objects/Find.h"
+#include "engine/objects/Values.h"
+#include "engine/ui/canvas/RectTransform.h"
+#include "game/match/RIROSimulation.h"
+#include "game/online/RIROPlayerManager.h"
+#include "game/screens/flow/RIROFlowManager.h"
+#include "game/stage/BallBoostVisualsComponent.h"
+#include "game/world/LevelGroup.h"
+
+#include <numbers>
+
+namespace Game
+{
+
+using namespace Engine;
+
+namespace
+{
+
+const RegisteredType<LobbyStage> s_type;
+
+constexpr std::size_t RowLength = 4;
+
+// From the first row of starts to the second.
+Vector3 Forward(const Level& level)
+{
+    return Normalised(level.m_startPositions[RowLength] - level.m_startPositions[0]);
+}
+
+// The second row leaves room for the names of those behind it.
+Vector3 PlaceOf(const Level& level, std::size_t slot)
+{
+    constexpr float Gap = 1.4F;
+    return level.m_startPositions[slot] + (slot < RowLength ? 0 : Gap) * Forward(level);
+}
+
+} // namespace
+
+Task<> LobbyStage::Open(const ScreenServices& game)
+{
+    m_game = &game;
+    const auto findCourse = []() -> const LevelNode*
+    {
+        const auto* level = FindObject<LevelGroup>();
+        return level ? level->ActiveLevel() : nullptr;
+    };
+    while (!findCourse())
+        co_await NextFrame();
+    AddSeats(findCourse()->Record());
+    AddCamera(findCourse()->Record());
+}
+
+void LobbyStage::AddSeats(const Level& level)
+{
+    const Mesh& sphere = MakeBallMesh(32);
+    for (const Ball& ball : m_game->m_simulation.GetMatch().Balls())
+    {
+        Transform& object = GameObject::Create("Ball", &GetTransform()).GetTransform();
+        MeshRenderer& model = Show("Model", sphere, MakeMaterial("Stage/Ball"));
+        model.GetTransform().SetParent(&object);
+        auto& visuals = object.GetGameObject().AddComponent<BallBoostVisualsComponent>();
+        visuals.Setup(ball, m_game->m_visuals, model, GameObject::Create("Trail", &object).GetTransform());
+        object.GetGameObject().SetActive(false);
+        m_seats.push_back({PlaceOf(level, m_seats.size()), &object, &visuals});
+    }
+}
+
+// Behind the players, who stand in two rows. It sees a row's width on every screen.
+void LobbyStage::AddCamera(const Level& level)
+{
+    constexpr float Distance = 26;
+    constexpr float Steepness = 40; // In degrees.
+    constexpr float Ahead = 3.5F; // Of the rows' middle, it looks.
+    constexpr float HalfWidth = 0.25F;
+    constexpr float LeastHalfHeight = 0.36F;
+
+    m_matchCamera = Camera::Main();
+    if (m_matchCamera)
+        m_matchCamera->SetEnabled(false);
+    m_camera = &GameObject::Create("Camera", &GetTransform()).AddComponent<Camera>();
+    m_camera->m_isMain = true;
+    const Vector2 screen = m_camera->PixelSize();
+    const float halfHeight = std::max(HalfWidth * screen.y / screen.x, LeastHalfHeight);
+    m_camera->m_fieldOfView = 2 * std::atan(halfHeight) * 180 / std::numbers::pi_v<float>;
+
+    const Vector3 forward = Forward(level);
+    const Vector3 centre = 0.5F * (m_seats.front().m_place + m_seats.back().m_place) + Ahead * forward;
+    const Quaternion turn = LookRotation(forward) * AngleAxis(Steepness, Vector3::Right);
+    m_camera->GetTransform().SetRotation(turn);
+    m_camera->GetTransform().SetPosition(centre - Distance * (turn * Vector3::Forward));
+}
+
+// ---- Players -------------------------------------------------------------------------------------------------------
+
+void LobbyStage::Show(const Standings& standings)
+{
+    std::vector<PlayerId> players(m_seats.size());
+    m_seatOfPlace.clear();
+    for (const Standing& entry : standings.m_entries)
+    {
+        m_seatOfPlace.push_back(std::size_t(entry.m_playerIndex));
+        players.at(m_seatOfPlace.back()) = entry.m_orvaneId;
+    }
+    for (std::size_t i = 0; i < m_seats.size(); ++i)
+    {
+        SetPlayer(m_seats[i], players[i]);
+        if (players[i].IsNone())
+            m_seatOfPlace.push_back(i);
+    }
+}
+
+void LobbyStage::SetPlayer(Seat& seat, PlayerId player) const
+{
+    constexpr float Height = 16;
+    constexpr float Seconds = 0.9F;
+
+    const RIROPlayer* known = m_game->m_players.GetPlayerByID(player);
+    if (known && std::exchange(seat.m_ballId, known->m_ballId) != known->m_ballId)
+        seat.m_visuals->RefreshVisuals(*known).Forget();
+    if (std::exchange(seat.m_player, player) == player)
+        return;
+    seat.m_drop.Kill();
+    seat.m_ball->GetGameObject().SetActive(!player.IsNone());
+    if (player.IsNone())
+        return;
+    const Vector3 rest = seat.m_place + PhysicsWorld::BallRadius * Vector3::Up;
+    seat.m_ball->SetPosition(rest + Height * Vector3::Up);
+    seat.m_drop =
+        Tween::To(*seat.m_ball, &Transform::Position, &Transform::SetPosition, rest, Seconds).SetEase(Ease::OutBounce);
+}
+
+void LobbyStage::OnLateUpdate()
+{
+    if (!m_camera)
+        return;
+    const Vector2 size = static_cast<const RectTransform&>(*m_places).Size();
+    for (std::size_t i = 0; i < m_seatOfPlace.size(); ++i)
+    {
+        const Vector3 seen = m_camera->WorldToViewportPoint(m_seats[m_seatOfPlace[i]].m_place);
+        static_cast<RectTransform&>(*m_places->Children()[i])
+            .SetAnchoredPosition({(seen.x - 0.5F) * size.x, (seen.y - 0.5F) * size.y});
+    }
+}
+
+void LobbyStage::OnDestroy()
+{
+    for (Seat& seat : m_seats)
+        seat.m_drop.Kill();
+    if (m_matchCamera)
+        m_matchCamera->SetEnabled(true);
+    StageView::OnDestroy();
+}
+
+void LobbyStage::Describe(TypeBuilder<LobbyStage>& type)
+{
+    type.Base<Component>();
+    type.Field<&LobbyStage::m_places>("m_places");
+}
+
+} // namespace Game

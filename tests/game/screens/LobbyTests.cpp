@@ -1,0 +1,78 @@
+#include "engine/objects/Transform.h"
+#include "engine/scenes/Assets.h"
+#include "game/online/RealtimeManager.h"
+#include "game/screens/emotes/ToyEmoteUIController.h"
+#include "game/screens/standings/LeaderboardIndexComponent.h"
+#include "tests/game/screens/ScreensTest.h"
+
+namespace Game
+{
+
+class LobbyTest : public ScreensTest
+{
+protected:
+    static bool IsShown(std::string_view name)
+    {
+        return std::ranges::any_of(
+            Engine::FindObjects<Engine::Transform>(), [&](const auto* object) { return object->Name() == name; });
+    }
+    void Wait(float seconds)
+    {
+        for (float waited = 0; waited < seconds; waited += 0.017F)
+            Step();
+    }
+};
+
+TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
+{
+    Press("PlayButton");
+    WaitFor("LobbyUI");
+    EXPECT_FALSE(IsShown("Code"));
+    EXPECT_FALSE(IsShown("StartButton"));
+    EXPECT_TRUE(IsShown("Free"));
+    Press("LeaveButton");
+    Press("MessageButton2");
+    WaitFor("MainMenu");
+
+    Fire("LobbyUI");
+    Wait(1);
+    EXPECT_TRUE(IsShown("Code"));
+    Press("StartButton");
+    WaitFor("PlayerHittingBall");
+}
+
+TEST_F(LobbyTest, EmotesPopUpBesideTheirPlayerOneAtATime)
+{
+    Fire("LobbyUI");
+    Wait(1);
+    const auto press = [](std::size_t button) { Engine::FindObjects<EmoteButtonUI>().at(button)->OnButtonPressed(); };
+    const auto shown = [](bool isLocal)
+    {
+        std::string picture;
+        for (const auto* row : Engine::FindObjects<LeaderboardIndexComponent>())
+            for (const auto* bubble : row->GetGameObject().GetComponentsInChildren<EmoteUI>())
+                if (row->IsLocal() == isLocal && bubble->GetTransform().LocalScale().x > 0)
+                    for (const auto* image : bubble->GetGameObject().GetComponentsInChildren<Engine::UIImage>())
+                        if (image->Name() == "Image")
+                            picture = *Engine::Assets::Current().PathOf(*image->ActiveSprite());
+        return picture;
+    };
+    press(0);
+    Wait(0.2F);
+    press(1);
+    press(2);
+    Wait(0.2F);
+    EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Nice");
+    Wait(1);
+    EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Oops");
+    EXPECT_EQ(shown(false), "");
+    Wait(3);
+    EXPECT_EQ(shown(true), "");
+
+    Engine::FindObjects<ToyEmoteUIController>().at(0)->PreviousPage(); // To the last one.
+    press(3);
+    Wait(0.2F);
+    EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Cool");
+}
+
+} // namespace Game

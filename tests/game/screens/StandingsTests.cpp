@@ -1,0 +1,104 @@
+#include "engine/objects/Instantiate.h"
+#include "engine/scenes/Assets.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/RectTransform.h"
+#include "game/screens/standings/LeaderboardUIControlComponent.h"
+#include "tests/game/screens/ScreensTest.h"
+
+#include <gmock/gmock.h>
+
+namespace Game
+{
+
+class StandingsTest : public ScreensTest
+{
+protected:
+    using Type = LeaderboardUI::LeaderboardUIType;
+
+    StandingsTest()
+    {
+        Engine::GameObject& canvas = Engine::RectTransform::Create("Canvas").GetGameObject();
+        canvas.AddComponent<Engine::Canvas>();
+        m_control = &Engine::Instantiate(
+            *Engine::LoadResource<LeaderboardUIControlComponent>("Interface/Standings/Leaderboard"),
+            &canvas.GetTransform());
+        m_control->Initialise(Flow().Game());
+    }
+
+    void Show(Type type, const Standings& standings)
+    {
+        m_control->Display(type);
+        m_control->GetComponent<LeaderboardInformationComposite>()->Show(standings);
+    }
+
+    // What a row says, or nothing for a free place.
+    std::vector<std::string> Texts(int index) const
+    {
+        std::vector<std::string> texts;
+        for (const auto* row : Engine::FindObjects<LeaderboardIndexComponent>())
+            if (row->Index() == index)
+                for (const auto* text : row->GetGameObject().GetComponentsInChildren<UI::SmartText>())
+                    if (!text->GetText().empty())
+                        texts.push_back(text->GetText());
+        return texts;
+    }
+
+    float HeightOf(int index) const
+    {
+        for (const auto* row : Engine::FindObjects<LeaderboardIndexComponent>())
+            if (row->Index() == index)
+                return row->GetTransform().Children()[0]->Position().y;
+        return 0;
+    }
+
+    void Wait(float seconds)
+    {
+        for (float waited = 0; waited < seconds; waited += 0.017F)
+            Step();
+    }
+
+    LeaderboardUIControlComponent* m_control;
+};
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
+{
+    const Standings standings{
+        .m_entries =
+            {{.m_name = "<b>Ann", .m_pointsEarned = 3, .m_currentPoints = 8, .m_placeByPoints = 1},
+             {.m_isLocal = true,
+              .m_name = "Bob",
+              .m_goalTimeMS = 12'340,
+              .m_pointsEarned = 10,
+              .m_currentPoints = 14,
+              .m_placeByPoints = 0}},
+        .m_scoreIsVisible = true};
+    Show(Type::Tally, standings);
+    Wait(0.5F);
+    EXPECT_THAT(Texts(0), ElementsAre("1", UI::SmartTextParser::Escape("<b>Ann"), "+3", "5"));
+    EXPECT_THAT(Texts(1), ElementsAre("2", "Bob", "12.34 s", "+10", "4"));
+    EXPECT_THAT(Texts(2), IsEmpty());
+    EXPECT_GT(HeightOf(0), HeightOf(1));
+    EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent()->Index(), 1);
+
+    Wait(3);
+    EXPECT_THAT(Texts(0), ElementsAre("2", UI::SmartTextParser::Escape("<b>Ann"), "8"));
+    EXPECT_THAT(Texts(1), ElementsAre("1", "Bob", "12.34 s", "14"));
+    EXPECT_LT(HeightOf(0), HeightOf(1));
+
+    Show(Type::Tally, standings); // As when the crown changes hands.
+    EXPECT_EQ(Texts(1)[0], "1");
+}
+
+TEST_F(StandingsTest, WhoDidNotArriveHasNoPlaceYet)
+{
+    Show(Type::Running, {.m_entries = {{.m_name = "Ann", .m_goalTimeMS = 1000}, {.m_name = "Bob"}}});
+    Wait(0.1F);
+    EXPECT_THAT(Texts(0), ElementsAre("1", "Ann"));
+    EXPECT_THAT(Texts(1), ElementsAre("--", "Bob"));
+    EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent(), nullptr);
+}
+
+} // namespace Game
