@@ -16,6 +16,7 @@ const Engine::RegisteredType<LeaderboardScoreGainedComponent> s_scoreGained;
 const Engine::RegisteredType<LeaderboardScoreTotalComponent> s_scoreTotal;
 const Engine::RegisteredType<LeaderboardPlayerColourComponent> s_colour;
 const Engine::RegisteredType<LeaderboardPlayerFlagComponent> s_flag;
+const Engine::RegisteredType<LeaderboardLevelComponent> s_level;
 const Engine::RegisteredType<LeaderboardGoalTimeDifferenceComponent> s_goalTime;
 const Engine::RegisteredType<LeaderboardCrownComponent> s_crown;
 const Engine::RegisteredType<LeaderboardZoomInComponent> s_zoomIn;
@@ -77,6 +78,17 @@ void LeaderboardPlayerFlagComponent::ShowEntry(const Standing& entry, const Stan
 void LeaderboardPlayerFlagComponent::Describe(Engine::TypeBuilder<LeaderboardPlayerFlagComponent>& type)
 {
     type.Base<LeaderboardIconComponent>();
+}
+
+void LeaderboardLevelComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
+{
+    m_levelShield->UpdateShield(entry.m_level);
+}
+
+void LeaderboardLevelComponent::Describe(Engine::TypeBuilder<LeaderboardLevelComponent>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&LeaderboardLevelComponent::m_levelShield>("m_levelShield");
 }
 
 // ---- How they do ---------------------------------------------------------------------------------------------------

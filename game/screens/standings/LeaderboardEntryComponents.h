@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "game/screens/standings/Standings.h"
+#include "game/screens/widgets/LevelUI.h"
 #include "packages/ui/composites/AInformationComposite.h"
 #include "packages/ui/text/LocaliseText.h"
 
@@ -149,6 +150,18 @@ public:
 
 protected:
     void ShowEntry(const Standing& entry, const Standings& standings) override;
+};
+
+class LeaderboardLevelComponent : public LeaderboardEntryComponent
+{
+public:
+    static void Describe(Engine::TypeBuilder<LeaderboardLevelComponent>& type);
+
+protected:
+    void ShowEntry(const Standing& entry, const Standings& standings) override;
+
+private:
+    Engine::Ref<LevelShieldUI> m_levelShield;
 };
 
 // How long the player took to the goal, or how much longer than somebody else.

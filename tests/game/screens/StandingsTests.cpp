@@ -1,7 +1,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/scenes/Assets.h"
 #include "engine/ui/canvas/Canvas.h"
-#include "engine/ui/canvas/RectTransform.h"
+#include "game/screens/menu/MainMenuPopup.h"
 #include "game/screens/standings/LeaderboardUIControlComponent.h"
 #include "tests/game/screens/ScreensTest.h"
 
@@ -17,11 +17,10 @@ protected:
 
     StandingsTest()
     {
-        Engine::GameObject& canvas = Engine::RectTransform::Create("Canvas").GetGameObject();
-        canvas.AddComponent<Engine::Canvas>();
+        const auto* screen = Engine::FindObject<MainMenuPopup>(); // Any will do.
         m_control = &Engine::Instantiate(
             *Engine::LoadResource<LeaderboardUIControlComponent>("Interface/Standings/Leaderboard"),
-            &canvas.GetTransform());
+            &screen->GetGameObject().GetComponentInChildren<Engine::Canvas>()->GetTransform());
         m_control->Initialise(Flow().Game());
     }
 
@@ -67,9 +66,10 @@ TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
 {
     const Standings standings{
         .m_entries =
-            {{.m_name = "<b>Ann", .m_pointsEarned = 3, .m_currentPoints = 8, .m_placeByPoints = 1},
+            {{.m_name = "<b>Ann", .m_level = 7, .m_pointsEarned = 3, .m_currentPoints = 8, .m_placeByPoints = 1},
              {.m_isLocal = true,
               .m_name = "Bob",
+              .m_level = 9,
               .m_goalTimeMS = 12'340,
               .m_pointsEarned = 10,
               .m_currentPoints = 14,
@@ -77,15 +77,15 @@ TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
         .m_scoreIsVisible = true};
     Show(Type::Tally, standings);
     Wait(0.5F);
-    EXPECT_THAT(Texts(0), ElementsAre("1", UI::SmartTextParser::Escape("<b>Ann"), "+3", "5"));
-    EXPECT_THAT(Texts(1), ElementsAre("2", "Bob", "12.34 s", "+10", "4"));
+    EXPECT_THAT(Texts(0), ElementsAre("1", "7", UI::SmartTextParser::Escape("<b>Ann"), "+3", "5"));
+    EXPECT_THAT(Texts(1), ElementsAre("2", "9", "Bob", "12.34 s", "+10", "4"));
     EXPECT_THAT(Texts(2), IsEmpty());
     EXPECT_GT(HeightOf(0), HeightOf(1));
     EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent()->Index(), 1);
 
     Wait(3);
-    EXPECT_THAT(Texts(0), ElementsAre("2", UI::SmartTextParser::Escape("<b>Ann"), "8"));
-    EXPECT_THAT(Texts(1), ElementsAre("1", "Bob", "12.34 s", "14"));
+    EXPECT_THAT(Texts(0), ElementsAre("2", "7", UI::SmartTextParser::Escape("<b>Ann"), "8"));
+    EXPECT_THAT(Texts(1), ElementsAre("1", "9", "Bob", "12.34 s", "14"));
     EXPECT_LT(HeightOf(0), HeightOf(1));
 
     Show(Type::Tally, standings); // As when the crown changes hands.
