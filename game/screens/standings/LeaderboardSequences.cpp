@@ -13,6 +13,7 @@ namespace
 
 const Engine::RegisteredType<LeaderboardAnimationSequence> s_animation;
 const Engine::RegisteredType<TallyNodeSwapAnimSequence> s_swap;
+const Engine::RegisteredType<LeaderboardObjectEnabler> s_enabler;
 const Engine::RegisteredType<LeaderboardScoreGainedAudioComponent> s_audio;
 
 Engine::Vector2 PlaceOf(const LeaderboardIndexComponent& row)
@@ -71,7 +72,20 @@ void TallyNodeSwapAnimSequence::Describe(Engine::TypeBuilder<TallyNodeSwapAnimSe
     type.Field<&TallyNodeSwapAnimSequence::m_progress>("Progress");
 }
 
-// ---- Sound ---------------------------------------------------------------------------------------------------------
+// ---- Objects and sounds ------------------------------------------------------------------------------------------
+
+void LeaderboardObjectEnabler::SetProgress(float progress)
+{
+    for (const auto& target : m_targets)
+        target->SetActive(progress >= m_timeToActivate);
+}
+
+void LeaderboardObjectEnabler::Describe(Engine::TypeBuilder<LeaderboardObjectEnabler>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&LeaderboardObjectEnabler::m_targets>("m_targets");
+    type.Field<&LeaderboardObjectEnabler::m_timeToActivate>("m_timeToActivate");
+}
 
 void LeaderboardScoreGainedAudioComponent::SetProgress(float progress)
 {

@@ -36,6 +36,18 @@ private:
     std::vector<int> m_newPlaces; // By row.
 };
 
+// Switches objects on when it is time.
+class LeaderboardObjectEnabler : public Engine::Component, public ILeaderboardProgress
+{
+public:
+    void SetProgress(float progress) override;
+    static void Describe(Engine::TypeBuilder<LeaderboardObjectEnabler>& type);
+
+private:
+    std::vector<Engine::Ref<Engine::GameObject>> m_targets;
+    float m_timeToActivate = 1;
+};
+
 // Ticks while points are counted, between a progress of 0 and 1, and ends with a sound of its own.
 class LeaderboardScoreGainedAudioComponent : public Engine::Component, public ILeaderboardProgress
 {
