@@ -44,7 +44,7 @@ private:
     void EmotePressed(const EmoteDefinition& emote) const;
 
     Engine::Ref<Engine::GameObject> m_buttonContainer;
-    Engine::Ref<Engine::Transform> m_selectedPip; // Among the others,
+    Engine::Ref<Engine::Transform> m_selectedPip;     // Among the others,
     Engine::Ref<Engine::GameObject> m_nonSelectedPip; // of which there are as many as pages need.
     Engine::Ref<UI::SuperButton> m_previousButton;
     Engine::Ref<UI::SuperButton> m_nextButton;

@@ -73,7 +73,7 @@ void LobbyStage::AddCamera(const Level& level)
 {
     constexpr float Distance = 26;
     constexpr float Steepness = 40; // In degrees.
-    constexpr float Ahead = 3.5F; // Of the rows' middle, it looks.
+    constexpr float Ahead = 3.5F;   // Of the rows' middle, it looks.
     constexpr float HalfWidth = 0.25F;
     constexpr float LeastHalfHeight = 0.36F;
 

@@ -66,13 +66,12 @@ void LobbyUI::Refresh()
 
 void LobbyUI::SimulationUpdated()
 {
-    if (m_isOpen)
+    const GamePhase phase = Game().m_game.CurrentState();
+    if (m_isOpen && phase == GamePhase::Lobby)
         m_leaderboard->Display(LeaderboardUI::LeaderboardUIType::Spectating);
     const auto seconds = std::max(std::int64_t(Game().m_game.SecondsUntilNextPhase()), std::int64_t(0));
     if (std::exchange(m_shownSeconds, seconds) != seconds)
         m_startsIn->UpdateParameters({seconds});
-
-    const GamePhase phase = Game().m_game.CurrentState();
     if (std::exchange(m_cachePhase, phase) == phase)
         return;
     if (phase == GamePhase::Lobby)
@@ -95,7 +94,6 @@ Engine::Task<> LobbyUI::Open()
 Engine::Task<> LobbyUI::HandOver()
 {
     m_simulationUpdated.Reset();
-    Engine::Destroy(&m_stage->GetGameObject());
     co_await Game().m_loadingScreen.ShowAsync();
     Flow().ReliableTriggerWithContext("ToyUI", m_context);
 }

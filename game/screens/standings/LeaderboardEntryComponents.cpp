@@ -142,8 +142,7 @@ void LeaderboardGoalTimeDifferenceComponent::ShowEntry(const Standing& entry, co
         m_text->SetText("", {});
 }
 
-void LeaderboardGoalTimeDifferenceComponent::Describe(
-    Engine::TypeBuilder<LeaderboardGoalTimeDifferenceComponent>& type)
+void LeaderboardGoalTimeDifferenceComponent::Describe(Engine::TypeBuilder<LeaderboardGoalTimeDifferenceComponent>& type)
 {
     type.Base<Engine::Component>();
     type.Field<&LeaderboardGoalTimeDifferenceComponent::m_style>("m_style");

@@ -38,7 +38,7 @@ private:
 
     Engine::Ref<Engine::RectTransform> m_populatedEntry; // With everything about the player.
     Engine::Ref<Engine::GameObject> m_emptyEntry;
-    std::vector<Engine::Ref<Engine::GameObject>> m_forLocal; // Shown for the local player only,
+    std::vector<Engine::Ref<Engine::GameObject>> m_forLocal;  // Shown for the local player only,
     std::vector<Engine::Ref<Engine::GameObject>> m_forOthers; // and for everybody else.
     std::vector<Engine::Ref<EmoteUI>> m_emoji;
     Engine::Ref<Engine::Transform> m_xpStarOrigin;

@@ -3,8 +3,8 @@
 #include "game/screens/standings/LeaderboardEntryComponents.h"
 #include "game/screens/standings/LeaderboardIndexComponent.h"
 
-// What brings boards to life. An animation beside them drives their field "Progress", and begins anew whenever the board
-// appears.
+// What brings boards to life. An animation beside them drives their field "Progress", and begins anew whenever the
+// board appears.
 namespace Game
 {
 

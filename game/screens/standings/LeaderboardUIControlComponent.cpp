@@ -22,8 +22,7 @@ void LeaderboardUIControlComponent::Initialise(const ScreenServices& game)
     m_game = &game;
     for (const auto& board : m_leaderboards)
         board->Initialise(int(game.m_simulation.GetMatch().Balls().size()));
-    m_packetReceived = {
-        game.m_realtime.OnPacketReceived(), [this](const RIROPacket& packet) { ShowEmote(packet); }};
+    m_packetReceived = {game.m_realtime.OnPacketReceived(), [this](const RIROPacket& packet) { ShowEmote(packet); }};
 }
 
 void LeaderboardUIControlComponent::Display(LeaderboardUI::LeaderboardUIType type)
@@ -37,7 +36,8 @@ void LeaderboardUIControlComponent::Display(LeaderboardUI::LeaderboardUIType typ
 
 LeaderboardIndexComponent* LeaderboardUIControlComponent::GetLocalPlayerLeaderboardIndexComponent() const
 {
-    const auto shown = std::ranges::find_if(m_leaderboards, [](const auto& board) { return board->IsActiveAndEnabled(); });
+    const auto shown =
+        std::ranges::find_if(m_leaderboards, [](const auto& board) { return board->IsActiveAndEnabled(); });
     return shown == m_leaderboards.end() ? nullptr : (*shown)->GetLocalPlayerIndexComponent();
 }
 

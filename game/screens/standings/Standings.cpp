@@ -19,8 +19,7 @@ std::optional<std::int64_t> GoalTime(const LeaderboardEntry& entry, RIROSimulati
 {
     if (!entry.DidFinish())
         return std::nullopt;
-    return simulation.FramePacer()->SubStepFrameNumberToTime(
-        entry.m_frameSunk - simulation.State().m_toyStartSubFrame);
+    return simulation.FramePacer()->SubStepFrameNumberToTime(entry.m_frameSunk - simulation.State().m_toyStartSubFrame);
 }
 
 // Players who chose no ball of their own have one in their slot's colour.
@@ -37,7 +36,8 @@ void PlaceByPoints(std::vector<Standing>& standings, std::span<const Leaderboard
 {
     std::vector<std::size_t> order(entries.size());
     std::iota(order.begin(), order.end(), std::size_t(0));
-    std::ranges::stable_sort(order, LeaderboardManager::ByTotalPoints, [&](std::size_t i) -> const LeaderboardEntry& { return entries[i]; });
+    std::ranges::stable_sort(
+        order, LeaderboardManager::ByTotalPoints, [&](std::size_t i) -> const LeaderboardEntry& { return entries[i]; });
     for (std::size_t place = 0; place < order.size(); ++place)
         standings[order[place]].m_placeByPoints = int(place);
 }

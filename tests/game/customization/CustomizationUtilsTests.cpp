@@ -25,7 +25,7 @@ protected:
     static constexpr Customization Default = {CustomizationType::Balls, Customization::DEFAULT_ID};
     static constexpr Customization Removed = {CustomizationType::Balls, 99}; // From an older version of the game.
 
-    Engine::Application m_application{{.m_assets = std::make_shared<Engine::FolderSource>("content")}};
+    Engine::Application m_application{{.m_assets = Engine::OpenContent()}};
     Engine::Context::Scope m_current{m_application.GetContext()};
 };
 

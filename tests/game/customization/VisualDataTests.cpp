@@ -4,7 +4,6 @@
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/VisualDataManager.h"
 #include "packages/assetbundles/AssetBundleManager.h"
-#include "tools/pack_bundles/packer/BundlePacker.h"
 
 #include <gtest/gtest.h>
 
@@ -24,7 +23,7 @@ protected:
         return task.Result();
     }
 
-    Engine::Application m_application{{.m_assets = std::make_shared<Engine::FolderSource>("content")}};
+    Engine::Application m_application{{.m_assets = Engine::OpenContent()}};
     Engine::Context::Scope m_current{m_application.GetContext()};
 };
 
@@ -95,10 +94,7 @@ TEST_F(VisualDataTest, FindsItemsById)
 
 TEST_F(VisualDataTest, ShowsPrizesAsWhatTheyAre)
 {
-    const std::filesystem::path folder =
-        std::filesystem::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
-    Tools::PackBundles("content/Bundles", folder);
-    Engine::Device::Current().m_streamingAssetsFolder = folder;
+    Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
     EXPECT_TRUE(Await(AssetBundles::AssetBundleManager::Initialise()));
 
     VisualDataManager& manager = *VisualDataManager::Instance();
@@ -107,15 +103,18 @@ TEST_F(VisualDataTest, ShowsPrizesAsWhatTheyAre)
     icons.m_icon->SetName("coin");
     manager.m_iconVisuals = &icons;
 
+    const std::string pirate = "Bundles/customisation/Flags/Pirate";
     const std::tuple<PrizeInstance, bool, std::string> cases[] = {
-        {{PrizeType::Customisation, int(CustomizationType::Flags), 3}, true, "Pirate"},
-        {{PrizeType::SoftCurrency, int(CustomizationType::Flags), 3}, false, "Pirate"},
+        {{PrizeType::Customisation, int(CustomizationType::Flags), 3}, true, pirate},
+        {{PrizeType::SoftCurrency, int(CustomizationType::Flags), 3}, false, pirate},
         {{PrizeType::SoftCurrency, int(CustomizationType::Flags), 3}, true, "coin"},
         {{PrizeType::SoftCurrency}, false, "coin"},
         {{PrizeType::Boost, int(BoostType::Speed), 3}, false, "coin"}};
     for (const auto& [prize, finalState, name] : cases)
-        EXPECT_EQ(Await(manager.GetSpriteForPrize(prize, finalState))->Name(), name);
+    {
+        const Engine::Sprite& sprite = *Await(manager.GetSpriteForPrize(prize, finalState));
+        EXPECT_EQ(Engine::Assets::Current().PathOf(sprite).value_or(sprite.Name()), name);
+    }
     EXPECT_THROW(Await(manager.GetSpriteForCustomisation(CustomizationType::Balls, 99)), std::invalid_argument);
     EXPECT_THROW(manager.GetCustomisationDatabase(CustomizationType(5)), std::out_of_range);
-    std::filesystem::remove_all(folder);
 }

@@ -21,7 +21,7 @@ protected:
     {
         m_economy.reset();
         Restart();
-        Engine::Assets::Current().SetSource(std::make_shared<Engine::FolderSource>("content"));
+        Engine::Assets::Current().SetSource(Engine::OpenContent());
         Game::BalancingManager::Instance()->Initialise(m_remoteConfig).Result();
         Game::RIROSave::Instance();
         Game::BoostManager::Instance()->LoadCachedValues();
