@@ -91,8 +91,11 @@ int SmartTextGenerator::CalculateBestFitFontSize()
         return int(std::min(float(largest), std::min(box.x / size.x, box.y / size.y) * float(middle)));
     }
 
+    // Most texts fit, and each size that is tried has its letters drawn.
+    if (FitsAt(largest))
+        return largest;
     int best = smallest;
-    for (int low = smallest, high = largest; low <= high;)
+    for (int low = smallest, high = largest - 1; low <= high;)
     {
         const int middle = (low + high) / 2;
         if (FitsAt(middle))
