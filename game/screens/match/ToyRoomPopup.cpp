@@ -5,6 +5,7 @@
 #include "game/audio/AudioManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
+#include "game/player/NUFManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -21,6 +22,7 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
     co_await RIROPopup::OnPush(context);
     ToyRoomController& room = Game().m_room;
     m_loadMenu = {room.OnLoadMenu(), [this](bool manualDisconnect) { LoadMenuAsync(manualDisconnect).Forget(); }};
+    Game().m_audio.StartMusic(AudioManager::MusicType::Toy);
     Game().m_boosts.LoadCachedValues();
     room.OnPush();
     const Realtime::IRealtimeLayer& layer = Game().m_realtime.Layer();
@@ -32,7 +34,6 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
     const Engine::Task<bool> joining = room.JoinRoom(context.GetUserData<ToyRoomController::JoinRoomContext>());
     if (!co_await joining)
         throw Flow::InterruptFlowException("MainMenu");
-    Game().m_audio.StartMusic(AudioManager::MusicType::Toy);
 }
 
 Engine::Task<> ToyRoomPopup::OnPop(Flow::FlowContext& /*context*/)
@@ -45,8 +46,18 @@ Engine::Task<> ToyRoomPopup::OnPop(Flow::FlowContext& /*context*/)
 Engine::Task<> ToyRoomPopup::LoadMenuAsync(bool manualDisconnect)
 {
     Core::Log::Info(LogID::GAME, "Loading Menu, manualDisconnect = {0}", manualDisconnect);
+    if (manualDisconnect && NUFManager::GetNUFCompleted())
+        co_await PlayInterstitial();
     co_await Game().m_loadingScreen.ShowAsync();
-    Flow().ReliableTrigger("MainMenu");
+    Flow().ReliableTriggerWithContext("MainMenu", ReturnToMenuContext(manualDisconnect));
+}
+
+Engine::Task<> ToyRoomPopup::PlayInterstitial() const
+{
+    constexpr std::string_view INTERSTITIAL_PLACEMENT_ID = "Back_to_menu";
+    Core::Log::Info(LogID::CORE, "Playing interstitial...");
+    co_await Game().m_live.m_advertising.Play("ToMenu", INTERSTITIAL_PLACEMENT_ID);
+    Core::Log::Info(LogID::CORE, "Finished interstitial...");
 }
 
 } // namespace Game

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/screens/flow/RIROPopup.h"
+#include "game/screens/menu/MainMenuPopup.h"
 
 namespace Game
 {
@@ -9,6 +9,16 @@ namespace Game
 class ToyRoomPopup : public RIROPopup, public Flow::IStatePopHandler
 {
 public:
+    // What the menu learns of a player who comes back.
+    struct ReturnToMenuContext : MainMenuPopup::IContext
+    {
+        explicit ReturnToMenuContext(bool showRateGame) : m_showRateGame(showRateGame) {}
+        bool MainMenuPopup_ShowRateGame() const override { return m_showRateGame; }
+        bool MainMenuPopup_FromToy() const override { return true; }
+
+        bool m_showRateGame;
+    };
+
     // With a ToyRoomController::JoinRoomContext.
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
     Engine::Task<> OnPop(Flow::FlowContext& context) override;
@@ -18,6 +28,7 @@ public:
 
 private:
     Engine::Task<> LoadMenuAsync(bool manualDisconnect);
+    Engine::Task<> PlayInterstitial() const;
 
     Engine::Subscription<bool> m_loadMenu;
 };
