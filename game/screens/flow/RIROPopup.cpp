@@ -2,6 +2,7 @@
 
 #include "engine/context/Context.h"
 #include "engine/objects/Values.h"
+#include "game/screens/flow/OpensSoonBehaviour.h"
 
 namespace Game
 {
@@ -44,6 +45,12 @@ void RIROPopup::ClosePopup()
 {
     Play(m_onExitAudio);
     m_flow->ReliableTrigger("Back");
+}
+
+bool RIROPopup::IsThere(std::string_view screen) const
+{
+    const Flow::FlowState* state = m_flow->m_flowMachine->FindState(screen);
+    return state && !state->GetComponent<OpensSoonBehaviour>();
 }
 
 void RIROPopup::Describe(Engine::TypeBuilder<RIROPopup>& type)

@@ -9,7 +9,6 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
-#include "game/screens/flow/OpensSoonBehaviour.h"
 
 namespace Game
 {
@@ -56,13 +55,6 @@ void MainMenuPopup::ShowNews() const
         offers->UpdateOffers();
     if (offers && IsThere("FTOPopup"))
         offers->TryAutomaticallyShowOffer();
-}
-
-// Nobody is sent to a screen that only says that it opens soon.
-bool MainMenuPopup::IsThere(std::string_view screen) const
-{
-    const Flow::FlowState* state = Flow().m_flowMachine->FindState(screen);
-    return state && !state->GetComponent<OpensSoonBehaviour>();
 }
 
 bool MainMenuPopup::HasGeneratedName() const

@@ -45,7 +45,6 @@ private:
     void NUFHighlightStoreButton() const;
     void HighlightFriendsButton();
     void ShowNews() const;
-    bool IsThere(std::string_view screen) const;
     bool HasGeneratedName() const;
 
     Engine::Ref<UI::SmartText> m_playerName;

@@ -69,13 +69,17 @@ Engine::Task<> LevelUpPopup::Unfold()
 Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& /*context*/)
 {
     m_phaseChanged.Reset();
+    const bool canShowItems = IsThere("CustomizationUnlockedPopup");
     const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
-    if (!items.empty())
+    if (canShowItems && !items.empty())
         Flow().ReliableTriggerWithContext("CustomizationUnlockedPopup", items);
-    const bool isFirstMatch =
-        Game().m_simulation.State().m_mode == GameMode::NUF && NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME;
-    if (isFirstMatch &&
-        std::ranges::count(m_rewardInstance.GetPrizes(), PrizeType::Customisation, &PrizeInstance::m_type) == 0)
+
+    // The first match ends when the player has seen everything.
+    const bool isFirstMatch = Game().m_simulation.State().m_mode == GameMode::NUF &&
+                              NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME;
+    const bool hasItem =
+        std::ranges::count(m_rewardInstance.GetPrizes(), PrizeType::Customisation, &PrizeInstance::m_type) > 0;
+    if (isFirstMatch && !(hasItem && canShowItems))
         NUFManager::RewardsViewed.Set(true);
     co_return;
 }

@@ -3,6 +3,7 @@
 #include "engine/objects/Values.h"
 #include "game/economy/Economy.h"
 #include "game/screens/flow/RIROPopup.h"
+#include "game/screens/standings/LeaderboardUIControlComponent.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -35,9 +36,14 @@ void XPGainFlow::OnEnable()
     m_xpGained = {RIROPopup::Of(*this).Game().m_economy.m_levels.OnXPGained(), [this](int xp) { PlayerGainedXP(xp); }};
 }
 
-void XPGainFlow::PlayerGainedXP(int /*xp*/)
+// Without a row there is nothing to wait for.
+void XPGainFlow::PlayerGainedXP(int xp)
 {
-    m_particleFlowEffect->m_hasParticleReachedTarget = true;
+    const auto* boards = RIROPopup::Of(*this).Find<LeaderboardUIControlComponent>();
+    const LeaderboardIndexComponent* row = boards ? boards->GetLocalPlayerLeaderboardIndexComponent() : nullptr;
+    m_particleFlowEffect->m_hasParticleReachedTarget = !row;
+    if (row)
+        m_particleFlowEffect->SpawnParticles(xp * m_particlesPerXP, row->XPStarOrigin());
 }
 
 void GainFlow::Describe(Engine::TypeBuilder<GainFlow>& type)

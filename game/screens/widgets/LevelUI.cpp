@@ -66,6 +66,12 @@ void LevelShieldUI::Pop()
 
 // ---- The bar -------------------------------------------------------------------------------------------------------
 
+void CurrentLevelUI::OnStart()
+{
+    ResetPlayerLevelUI();
+    RIROPopup::Of(*this).Game().m_economy.m_levels.ShowPopup(); // Of levels that rose where there was no bar.
+}
+
 void CurrentLevelUI::ResetPlayerLevelUI()
 {
     m_cachedXP = PlayerLevelManager::PlayerXP();

@@ -37,7 +37,7 @@ public:
     // As it is, at once.
     void ResetPlayerLevelUI();
 
-    void OnStart() override { ResetPlayerLevelUI(); }
+    void OnStart() override;
     void OnUpdate() override;
     static void Describe(Engine::TypeBuilder<CurrentLevelUI>& type);
 

@@ -137,6 +137,17 @@ TEST_F(GainTest, TheBarFillsOverAllNewLevelsAndThenTheirPrizesShow)
     EXPECT_EQ(Active(), "MainMenu");
 }
 
+TEST_F(GainTest, TheFirstMatchEndsWithItsPrizes)
+{
+    Flow().CreatePrivateRoom(GameMode::NUF).Forget();
+    for (int frame = 0; frame < 60'000 && m_screens.State() != "LevelUpPopup"; ++frame)
+        Step();
+    EXPECT_EQ(m_screens.State(), "LevelUpPopup");
+    StepFor(5);
+    Press("CollectButton");
+    WaitFor("MainMenu");
+}
+
 TEST_F(GainTest, WithoutPrizesTheLevelsPopupCloses)
 {
     Flow().Trigger("LevelUpPopup");
