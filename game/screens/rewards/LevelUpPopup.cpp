@@ -75,8 +75,8 @@ Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& /*context*/)
         Flow().ReliableTriggerWithContext("CustomizationUnlockedPopup", items);
 
     // The first match ends when the player has seen everything.
-    const bool isFirstMatch = Game().m_simulation.State().m_mode == GameMode::NUF &&
-                              NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME;
+    const bool isFirstMatch =
+        Game().m_simulation.State().m_mode == GameMode::NUF && NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME;
     const bool hasItem =
         std::ranges::count(m_rewardInstance.GetPrizes(), PrizeType::Customisation, &PrizeInstance::m_type) > 0;
     if (isFirstMatch && !(hasItem && canShowItems))
