@@ -3,7 +3,6 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Find.h"
 #include "engine/objects/Values.h"
-#include "engine/ui/canvas/RectTransform.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/screens/flow/RIROFlowManager.h"
@@ -30,11 +29,12 @@ Vector3 Forward(const Level& level)
     return Normalised(level.m_startPositions[RowLength] - level.m_startPositions[0]);
 }
 
-// The second row leaves room for the names of those behind it.
+// The first to come stand in the middle. The second row leaves room for the names of the first.
 Vector3 PlaceOf(const Level& level, std::size_t slot)
 {
+    constexpr std::array<std::size_t, Level::StartCount> Starts{1, 2, 0, 3, 5, 6, 4, 7};
     constexpr float Gap = 1.4F;
-    return level.m_startPositions[slot] + (slot < RowLength ? 0 : Gap) * Forward(level);
+    return level.m_startPositions[Starts[slot]] + (slot < RowLength ? 0 : Gap) * Forward(level);
 }
 
 } // namespace
@@ -51,6 +51,8 @@ Task<> LobbyStage::Open(const ScreenServices& game)
         co_await NextFrame();
     AddSeats(findCourse()->Record());
     AddCamera(findCourse()->Record());
+    for (Transform* place : m_places->Children())
+        m_shownPlaces.push_back(static_cast<RectTransform*>(place));
 }
 
 void LobbyStage::AddSeats(const Level& level)
@@ -73,7 +75,7 @@ void LobbyStage::AddCamera(const Level& level)
 {
     constexpr float Distance = 26;
     constexpr float Steepness = 40; // In degrees.
-    constexpr float Ahead = 3.5F;   // Of the rows' middle, it looks.
+    constexpr float Ahead = 4.2F;   // Of the rows' middle, it looks.
     constexpr float HalfWidth = 0.25F;
     constexpr float LeastHalfHeight = 0.36F;
 
@@ -87,7 +89,7 @@ void LobbyStage::AddCamera(const Level& level)
     m_camera->m_fieldOfView = 2 * std::atan(halfHeight) * 180 / std::numbers::pi_v<float>;
 
     const Vector3 forward = Forward(level);
-    const Vector3 centre = 0.5F * (m_seats.front().m_place + m_seats.back().m_place) + Ahead * forward;
+    const Vector3 centre = 0.5F * (level.m_startPositions.front() + level.m_startPositions.back()) + Ahead * forward;
     const Quaternion turn = LookRotation(forward) * AngleAxis(Steepness, Vector3::Right);
     m_camera->GetTransform().SetRotation(turn);
     m_camera->GetTransform().SetPosition(centre - Distance * (turn * Vector3::Forward));
@@ -110,6 +112,9 @@ void LobbyStage::Show(const Standings& standings)
         if (players[i].IsNone())
             m_seatOfPlace.push_back(i);
     }
+    for (std::size_t i = 0; i < m_seatOfPlace.size(); ++i)
+        if (m_seatOfPlace[i] >= RowLength) // The first row's emotes cover it.
+            m_shownPlaces[i]->SetSiblingIndex(0);
 }
 
 void LobbyStage::SetPlayer(Seat& seat, PlayerId player) const
@@ -140,8 +145,7 @@ void LobbyStage::OnLateUpdate()
     for (std::size_t i = 0; i < m_seatOfPlace.size(); ++i)
     {
         const Vector3 seen = m_camera->WorldToViewportPoint(m_seats[m_seatOfPlace[i]].m_place);
-        static_cast<RectTransform&>(*m_places->Children()[i])
-            .SetAnchoredPosition({(seen.x - 0.5F) * size.x, (seen.y - 0.5F) * size.y});
+        m_shownPlaces[i]->SetAnchoredPosition({(seen.x - 0.5F) * size.x, (seen.y - 0.5F) * size.y});
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/graphics/Camera.h"
+#include "engine/ui/canvas/RectTransform.h"
 #include "game/screens/standings/Standings.h"
 #include "game/stage/StageView.h"
 #include "packages/ui/composites/AInformationComposite.h"
@@ -41,11 +42,12 @@ private:
     void AddCamera(const Level& level);
     void SetPlayer(Seat& seat, PlayerId player) const;
 
-    Engine::Ref<Engine::Transform> m_places; // Those of the screen are its children, in the order of the standings.
+    Engine::Ref<Engine::Transform> m_places; // Those of the screen are its children.
 
     const ScreenServices* m_game = nullptr;
-    std::vector<Seat> m_seats;              // By player slot.
-    std::vector<std::size_t> m_seatOfPlace; // Free places have what is left.
+    std::vector<Engine::RectTransform*> m_shownPlaces; // In the order of the standings.
+    std::vector<Seat> m_seats;                         // By player slot.
+    std::vector<std::size_t> m_seatOfPlace;            // Free places have what is left.
     Engine::Ref<Engine::Camera> m_camera;
     Engine::Ref<Engine::Camera> m_matchCamera; // Rests meanwhile.
 };
