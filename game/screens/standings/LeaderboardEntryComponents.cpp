@@ -17,7 +17,7 @@ const Engine::RegisteredType<LeaderboardScoreTotalComponent> s_scoreTotal;
 const Engine::RegisteredType<LeaderboardPlayerColourComponent> s_colour;
 const Engine::RegisteredType<LeaderboardPlayerFlagComponent> s_flag;
 const Engine::RegisteredType<LeaderboardLevelComponent> s_level;
-const Engine::RegisteredType<LeaderboardGoalTimeDifferenceComponent> s_goalTime;
+const Engine::RegisteredType<LeaderboardGoalTimeComponent> s_goalTime;
 const Engine::RegisteredType<LeaderboardCrownComponent> s_crown;
 const Engine::RegisteredType<LeaderboardZoomInComponent> s_zoomIn;
 
@@ -129,24 +129,18 @@ void LeaderboardTallyPlacingComponent::Describe(Engine::TypeBuilder<LeaderboardT
     type.Base<LeaderboardPlacingComponent>();
 }
 
-void LeaderboardGoalTimeDifferenceComponent::ShowEntry(const Standing& entry, const Standings& standings)
+void LeaderboardGoalTimeComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
 {
-    const bool isCompared = m_style != DisplayStyle::RawTime && m_leaderboardIndex > 0;
-    const int reference = m_style == DisplayStyle::DeltaToNext ? m_leaderboardIndex - 1 : 0;
-    const std::optional<std::int64_t> start =
-        isCompared ? standings.m_entries[std::size_t(reference)].m_goalTimeMS : std::int64_t(0);
-    if (entry.m_goalTimeMS && start)
-        m_text->SetText(
-            isCompared ? "toy.goal_time_behind" : "toy.goal_time", {double(*entry.m_goalTimeMS - *start) / 1000});
+    if (entry.m_goalTimeMS)
+        m_text->SetText("toy.goal_time", {double(*entry.m_goalTimeMS) / 1000});
     else
         m_text->SetText("", {});
 }
 
-void LeaderboardGoalTimeDifferenceComponent::Describe(Engine::TypeBuilder<LeaderboardGoalTimeDifferenceComponent>& type)
+void LeaderboardGoalTimeComponent::Describe(Engine::TypeBuilder<LeaderboardGoalTimeComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardGoalTimeDifferenceComponent::m_style>("m_style");
-    type.Field<&LeaderboardGoalTimeDifferenceComponent::m_text>("m_text");
+    type.Field<&LeaderboardGoalTimeComponent::m_text>("m_text");
 }
 
 void LeaderboardCrownComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)

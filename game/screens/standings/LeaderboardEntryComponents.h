@@ -164,28 +164,16 @@ private:
     Engine::Ref<LevelShieldUI> m_levelShield;
 };
 
-// How long the player took to the goal, or how much longer than somebody else.
-class LeaderboardGoalTimeDifferenceComponent : public LeaderboardEntryComponent
+// How long the player took to the goal.
+class LeaderboardGoalTimeComponent : public LeaderboardEntryComponent
 {
 public:
-    enum class DisplayStyle
-    {
-        RawTime = 0,
-        DeltaToNext = 1, // Who is one place better.
-        DeltaToLeader = 2
-    };
-    friend constexpr auto EnumNames(DisplayStyle)
-    {
-        return Engine::NamesBetween<DisplayStyle::RawTime, DisplayStyle::DeltaToLeader>();
-    }
-
-    static void Describe(Engine::TypeBuilder<LeaderboardGoalTimeDifferenceComponent>& type);
+    static void Describe(Engine::TypeBuilder<LeaderboardGoalTimeComponent>& type);
 
 protected:
     void ShowEntry(const Standing& entry, const Standings& standings) override;
 
 private:
-    DisplayStyle m_style = DisplayStyle::RawTime;
     Engine::Ref<UI::LocaliseSmartText> m_text;
 };
 
