@@ -67,18 +67,25 @@ void MainMenuBackground::AddCamera()
         m_matchCamera->SetEnabled(false);
     m_camera = &GameObject::Create("Camera", &GetTransform()).AddComponent<Camera>();
     m_camera->m_isMain = true;
-    OnUpdate();
+    MoveCamera();
 }
 
 void MainMenuBackground::OnUpdate()
+{
+    if (m_camera) // Otherwise all of it is still to come.
+    {
+        MoveCamera();
+        MoveBall();
+    }
+}
+
+void MainMenuBackground::MoveCamera() const
 {
     constexpr float Period = 24;
     constexpr float Widest = 9; // In degrees.
     constexpr float FieldOfView = 45;
     constexpr float WidestShape = 9.0F / 16; // On narrower screens it is wider, so that the ball keeps its share.
 
-    if (!m_camera)
-        return;
     const float phase = float(std::fmod(Clock::Current().UnscaledTime(), Period)) / Period;
     const Quaternion sway = AngleAxis(Widest * std::sin(2 * std::numbers::pi_v<float> * phase), Vector3::Up);
     const Vector3 eye = m_ballPlace + sway * (m_eye - m_ballPlace);
@@ -104,6 +111,23 @@ void MainMenuBackground::AddBall()
     m_ball->Setup(
         m_game->m_simulation.GetMatch().Balls()[std::size_t(m_ballPlayerIndex - 1)], m_game->m_visuals, model,
         object.GetTransform());
+}
+
+// A somersault, and a little bounce after it.
+void MainMenuBackground::MoveBall() const
+{
+    constexpr float Period = 7;
+    constexpr float Jump = 0.7F;
+    constexpr float JumpHeight = 0.9F;
+    constexpr float Bounce = 0.3F;
+    constexpr float BounceHeight = 0.12F;
+
+    const float time = float(std::fmod(Clock::Current().UnscaledTime(), Period)) - (Period - Jump - Bounce);
+    const float jump = std::clamp(time / Jump, 0.0F, 1.0F);
+    const float bounce = std::clamp((time - Jump) / Bounce, 0.0F, 1.0F);
+    const float height = 4 * (JumpHeight * jump * (1 - jump) + BounceHeight * bounce * (1 - bounce));
+    m_ball->GetTransform().SetPosition(m_ballPlace + height * Vector3::Up);
+    m_ball->GetTransform().SetRotation(AngleAxis(360 * jump * jump * (3 - 2 * jump), Vector3::Right));
 }
 
 void MainMenuBackground::AddFlag()

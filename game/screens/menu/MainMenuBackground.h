@@ -11,7 +11,8 @@ class BallBoostVisualsComponent;
 class GoalFlag;
 struct ScreenServices;
 
-// What is seen behind the menus: the player's own ball before their own flag, from a camera that sways a little.
+// What is seen behind the menus: the player's own ball before their own flag, from a camera that sways
+// a little. Now and then the ball takes a jump.
 class MainMenuBackground : public StageView, public Flow::IStatePushHandler, public Flow::IStatePopHandler
 {
 public:
@@ -30,6 +31,8 @@ private:
     void AddBall();
     void AddFlag();
     void AddCamera();
+    void MoveCamera() const;
+    void MoveBall() const;
 
     std::string m_environment;
     std::string m_level;
