@@ -22,8 +22,18 @@ enum class FunnelStep
     GameplayTutorialDismiss = 23,
     PartBBegins = 24,
     TutorialB1Dismiss = 26,
+    ScoreboardB1Begins = 29,
+    ScoreboardB1Ends = 30,
     TutorialB2Dismiss = 32,
+    ScoreboardB2Begins = 35,
+    ScoreboardB2Ends = 36,
     TutorialB3Dismiss = 38,
+    ScoreboardB3Begins = 41,
+    ScoreboardB3Ends = 42,
+    ScoreboardB4Begins = 46,
+    ScoreboardB4Ends = 47,
+    ScoreboardB5Begins = 51,
+    ScoreboardB5Ends = 52,
     PartBEnds = 53,
     MenuB = 54
 };

@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
+#include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/player/NUFManager.h"
 
@@ -40,8 +41,9 @@ void ToyNUFController::OnGameStageChanged(Stage newStage, float delay)
 {
     HideAllTutorials();
     if (Game().m_simulation.State().m_mode != GameMode::NUF)
-        ShowBoosts(Lessons);
-    else if (newStage == Stage::WaitingForPlayers)
+        return ShowBoosts(Lessons);
+    ReportResults(newStage >= Stage::GameResultsPhase);
+    if (newStage == Stage::WaitingForPlayers)
         ShowTutorialDelayed(delay).Forget();
 }
 
@@ -108,6 +110,29 @@ void ToyNUFController::ShowBoosts(int count)
     m_speedButton->SetActive(count > 0);
     m_flightButton->SetActive(count > 1);
     m_bounceButton->SetActive(count > 2);
+}
+
+void ToyNUFController::ReportResults(bool areOpen)
+{
+    using Step = FunnelStep;
+    static constexpr std::pair<Step, Step> Scoreboards[] = {
+        {Step::ScoreboardB1Begins, Step::ScoreboardB1Ends},
+        {Step::ScoreboardB2Begins, Step::ScoreboardB2Ends},
+        {Step::ScoreboardB3Begins, Step::ScoreboardB3Ends},
+        {Step::ScoreboardB4Begins, Step::ScoreboardB4Ends},
+        {Step::ScoreboardB5Begins, Step::ScoreboardB5Ends}};
+
+    if (areOpen == m_resultsLevel.has_value())
+        return;
+    RIROAnalytics& analytics = Game().m_live.m_analytics;
+    const GameState& state = Game().m_simulation.State();
+    const bool isFirstMatch = state.m_nufPart == NUFManager::FIRST_GAME;
+    const int level = m_resultsLevel.value_or(state.m_totalCompletedLevels);
+    if (!isFirstMatch && level < int(std::size(Scoreboards)))
+        analytics.FunnelNufEvent(areOpen ? Scoreboards[level].first : Scoreboards[level].second);
+    if (areOpen && Game().m_rules.IsFinalLevel(state))
+        analytics.FunnelNufEvent(isFirstMatch ? Step::PartAEnds : Step::PartBEnds);
+    m_resultsLevel = areOpen ? std::optional(level) : std::nullopt;
 }
 
 void ToyNUFController::Describe(Engine::TypeBuilder<ToyNUFController>& type)

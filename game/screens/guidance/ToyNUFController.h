@@ -29,6 +29,7 @@ private:
     int CurrentLesson() const; // Through both matches; -1 when there is none before this level.
     void HideAllTutorials();
     void ShowBoosts(int count);
+    void ReportResults(bool areOpen);
 
     Engine::Ref<Engine::GameObject> m_speedButton;
     Engine::Ref<Engine::GameObject> m_flightButton;
@@ -42,6 +43,7 @@ private:
     Engine::Ref<Engine::GameObject> m_flightTutorial;
     Engine::Ref<Engine::GameObject> m_bounceTutorial;
 
+    std::optional<int> m_resultsLevel; // While its results show.
     Engine::Tween m_fade;
     Engine::Subscription<GameManager::Stage> m_stageChanged;
     Engine::Subscription<> m_nufChanged;

@@ -13,6 +13,7 @@ class RecordedAnalytics : public NoAnalytics
 {
 public:
     void FunnelNufEvent(FunnelStep step) override { m_steps.push_back(step); }
+    std::size_t Count() const { return m_steps.size(); }
     std::vector<FunnelStep> Take() { return std::exchange(m_steps, {}); }
 
 private:
@@ -58,26 +59,32 @@ protected:
 
 TEST_F(GuidanceTest, NewPlayersLearnOneThingBeforeEachLevel)
 {
+    using enum FunnelStep;
     struct Lesson
     {
         std::string m_hint;
         std::string m_boosts;
-        FunnelStep m_dismissed;
     };
-    const std::pair<int, std::vector<Lesson>> matches[] = {
-        {NUFManager::FIRST_GAME,
-         {{"Shoot ", "", FunnelStep::TutorialA1Dismiss},
-          {"Camera ", "", FunnelStep::TutorialA2Dismiss},
-          {"Race ", "", FunnelStep::TutorialA3Dismiss}}},
-        {NUFManager::SECOND_GAME,
-         {{"Speed ", "SpeedButton ", FunnelStep::TutorialB1Dismiss},
-          {"Flight ", "SpeedButton FlightButton ", FunnelStep::TutorialB2Dismiss},
-          {"Bounce ", "SpeedButton FlightButton BounceButton ", FunnelStep::TutorialB3Dismiss}}}};
-    for (const auto& [part, lessons] : matches)
+    const struct
     {
-        m_services.m_newUsers.SetNUFPart(part);
+        int m_part;
+        std::vector<Lesson> m_lessons;
+        std::vector<FunnelStep> m_steps;
+    } matches[] = {
+        {NUFManager::FIRST_GAME,
+         {{"Shoot ", ""}, {"Camera ", ""}, {"Race ", ""}},
+         {TutorialA1Dismiss, TutorialA2Dismiss, TutorialA3Dismiss, PartAEnds}},
+        {NUFManager::SECOND_GAME,
+         {{"Speed ", "SpeedButton "},
+          {"Flight ", "SpeedButton FlightButton "},
+          {"Bounce ", "SpeedButton FlightButton BounceButton "}},
+         {TutorialB1Dismiss, ScoreboardB1Begins, ScoreboardB1Ends, TutorialB2Dismiss, ScoreboardB2Begins,
+          ScoreboardB2Ends, TutorialB3Dismiss, ScoreboardB3Begins}}};
+    for (const auto& match : matches)
+    {
+        m_services.m_newUsers.SetNUFPart(match.m_part);
         Flow().CreatePrivateRoom(GameMode::NUF).Forget();
-        for (const Lesson& lesson : lessons)
+        for (const Lesson& lesson : match.m_lessons)
         {
             WaitFor("WaitingForPlayers");
             for (int frame = 0; frame < 120; ++frame)
@@ -85,14 +92,15 @@ TEST_F(GuidanceTest, NewPlayersLearnOneThingBeforeEachLevel)
             EXPECT_EQ(Seen({"Shoot", "Camera", "Race", "Speed", "Flight", "Bounce"}), lesson.m_hint);
             EXPECT_EQ(Seen({"SpeedButton", "FlightButton", "BounceButton"}), lesson.m_boosts);
             Press("ContinueButton");
-            EXPECT_EQ(m_analytics.Take(), std::vector{lesson.m_dismissed});
             WaitFor("PlayerHittingBall");
             EXPECT_EQ(Seen({"Container"}), "");
             m_services.m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
         }
+        for (int frame = 0; frame < 600 && m_analytics.Count() < match.m_steps.size(); ++frame)
+            Step();
+        EXPECT_EQ(m_analytics.Take(), match.m_steps);
         Flow().QuitToMainMenu();
         WaitFor("MainMenu");
-        m_analytics.Take();
     }
 }
 
