@@ -2,9 +2,11 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
+#include "game/economy/Economy.h"
 #include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/player/NUFManager.h"
+#include "game/screens/flow/RIROPopup.h"
 
 namespace Game
 {
@@ -131,8 +133,24 @@ void ToyNUFController::ReportResults(bool areOpen)
     if (!isFirstMatch && level < int(std::size(Scoreboards)))
         analytics.FunnelNufEvent(areOpen ? Scoreboards[level].first : Scoreboards[level].second);
     if (areOpen && Game().m_rules.IsFinalLevel(state))
+    {
         analytics.FunnelNufEvent(isFirstMatch ? Step::PartAEnds : Step::PartBEnds);
+        if (isFirstMatch)
+            EndFirstMatch().Forget();
+    }
     m_resultsLevel = areOpen ? std::optional(level) : std::nullopt;
+}
+
+// With what the player has won, instead of standings. It is over when they have seen that.
+Engine::Task<> ToyNUFController::EndFirstMatch()
+{
+    constexpr float UntilAllIsWon = 2;
+
+    co_await Engine::Delay(UntilAllIsWon);
+    Game().m_economy.m_levels.ShowPopup();
+    const RIROFlowManager& flow = RIROPopup::Of(*this).Flow();
+    co_await Engine::Until([&flow] { return !flow.IsTransitioning() && flow.ActiveState()->Name() == "ToyUI"; });
+    NUFManager::RewardsViewed.Set(true);
 }
 
 void ToyNUFController::Describe(Engine::TypeBuilder<ToyNUFController>& type)

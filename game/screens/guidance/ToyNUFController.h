@@ -30,6 +30,7 @@ private:
     void HideAllTutorials();
     void ShowBoosts(int count);
     void ReportResults(bool areOpen);
+    Engine::Task<> EndFirstMatch();
 
     Engine::Ref<Engine::GameObject> m_speedButton;
     Engine::Ref<Engine::GameObject> m_flightButton;

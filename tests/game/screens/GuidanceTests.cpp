@@ -39,6 +39,13 @@ protected:
     }
     ~GuidanceTest() override { Flow().m_services = &m_originalServices; }
 
+    // Until all that comes has come.
+    void Watch()
+    {
+        for (int frame = 0; frame < 120; ++frame)
+            Step();
+    }
+
     // Of these objects, those that can be seen.
     static std::string Seen(std::initializer_list<std::string_view> names)
     {
@@ -83,23 +90,31 @@ TEST_F(GuidanceTest, NewPlayersLearnOneThingBeforeEachLevel)
     for (const auto& match : matches)
     {
         m_services.m_newUsers.SetNUFPart(match.m_part);
+        m_analytics.Take(); // The menu has its own steps.
         Flow().CreatePrivateRoom(GameMode::NUF).Forget();
         for (const Lesson& lesson : match.m_lessons)
         {
             WaitFor("WaitingForPlayers");
-            for (int frame = 0; frame < 120; ++frame)
-                Step();
+            Watch();
             EXPECT_EQ(Seen({"Shoot", "Camera", "Race", "Speed", "Flight", "Bounce"}), lesson.m_hint);
             EXPECT_EQ(Seen({"SpeedButton", "FlightButton", "BounceButton"}), lesson.m_boosts);
             Press("ContinueButton");
             WaitFor("PlayerHittingBall");
             EXPECT_EQ(Seen({"Container"}), "");
-            m_services.m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
+            if (lesson.m_hint != "Race ") // The first match comes to its own end.
+                m_services.m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
         }
-        for (int frame = 0; frame < 600 && m_analytics.Count() < match.m_steps.size(); ++frame)
+        for (int frame = 0; frame < 9000 && m_analytics.Count() < match.m_steps.size(); ++frame)
             Step();
         EXPECT_EQ(m_analytics.Take(), match.m_steps);
-        Flow().QuitToMainMenu();
+        if (match.m_part == NUFManager::FIRST_GAME)
+        {
+            WaitFor("LevelUpPopup");
+            Watch();
+            Press("CollectButton");
+        }
+        else
+            Flow().QuitToMainMenu();
         WaitFor("MainMenu");
     }
 }
