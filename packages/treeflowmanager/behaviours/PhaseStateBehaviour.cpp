@@ -2,6 +2,7 @@
 
 #include "engine/objects/Values.h"
 #include "packages/treeflowmanager/flow/FlowState.h"
+#include "packages/treeflowmanager/flow/Try.h"
 
 #include <ranges>
 
@@ -59,8 +60,14 @@ Engine::Task<> PhaseStateBehaviour::OnPush(FlowContext& context)
 Engine::Task<> PhaseStateBehaviour::OnPop(FlowContext&)
 {
     const std::vector<IPhaseStateLoadableBehavior*> loaded = std::exchange(m_loaded, {});
+    std::exception_ptr firstError;
     for (IPhaseStateLoadableBehavior* behaviour : loaded | std::views::reverse)
-        co_await behaviour->Unload();
+    {
+        const std::exception_ptr error = co_await Try([behaviour] { return behaviour->Unload(); });
+        if (!firstError)
+            firstError = error;
+    }
+    RethrowIf(firstError);
 }
 
 void PhaseStateBehaviour::Describe(Engine::TypeBuilder<PhaseStateBehaviour>& type)

@@ -31,18 +31,16 @@ Engine::Task<> SceneLoan::LoadBuiltIn(Engine::LoadMode mode)
 {
     m_load = Engine::SceneManager::Current().Load(m_path, mode);
     const Engine::Task<Engine::Scene*> end = m_load->End();
-    std::exception_ptr error;
     try
     {
         co_await end;
     }
     catch (...)
     {
-        error = std::current_exception();
+        m_load.reset();
+        throw;
     }
     m_load.reset();
-    if (error)
-        std::rethrow_exception(error);
 }
 
 Engine::Task<> SceneLoan::LoadFromBundle(std::string bundle, Engine::LoadMode mode)

@@ -7,6 +7,7 @@
 #include "packages/treeflowmanager/flow/FlowContext.h"
 #include "packages/treeflowmanager/flow/FlowState.h"
 #include "packages/treeflowmanager/flow/LogID.h"
+#include "packages/treeflowmanager/flow/Try.h"
 
 namespace Flow
 {
@@ -36,7 +37,16 @@ Engine::Task<> SceneStateBehaviour::Load(FlowContext& context)
     m_referenceCount = 1;
     m_handlers.Clear();
     CollectHandlers();
-    m_handlers.OnLoad();
+    const auto tell = [this]() -> Engine::Task<>
+    {
+        m_handlers.OnLoad();
+        co_return;
+    };
+    const std::exception_ptr error = co_await Try(tell);
+    if (!error)
+        co_return;
+    co_await Unload(); // Whoever asked for it doesn't have it.
+    std::rethrow_exception(error);
 }
 
 Engine::Task<> SceneStateBehaviour::LoadScenes(FlowContext&)
@@ -51,11 +61,12 @@ Engine::Task<> SceneStateBehaviour::Unload()
 {
     if (m_referenceCount == 0 || --m_referenceCount > 0)
         co_return;
-    co_await m_handlers.OnUnload();
+    const std::exception_ptr error = co_await Try([this] { return m_handlers.OnUnload(); });
     co_await UnloadScenes();
     m_handlers.Clear();
     if (m_unloadBehaviour & UnloadUnusedAssets)
         co_await AssetBundles::AssetBundleManager::UnloadUnusedAssets();
+    RethrowIf(error);
 }
 
 void SceneStateBehaviour::CollectHandlers(const SceneLoan& scene)
@@ -88,22 +99,13 @@ Engine::Task<> SceneStateBehaviour::OnPush(FlowContext& context)
 
 Engine::Task<> SceneStateBehaviour::OnPop(FlowContext& context)
 {
-    std::exception_ptr error;
-    try
-    {
-        co_await m_handlers.OnPop(context);
-    }
-    catch (...)
-    {
-        error = std::current_exception();
-    }
-    // Whatever a handler raised, the screen must not stay.
+    // Whatever a handler raises, the screen must not stay.
+    const std::exception_ptr error = co_await Try([&] { return m_handlers.OnPop(context); });
     const bool wasActive = m_setActive && Scene();
     co_await Unload();
     if (wasActive)
         PopActiveScene();
-    if (error)
-        std::rethrow_exception(error);
+    RethrowIf(error);
 }
 
 void SceneStateBehaviour::PushActiveScene(const Engine::Scene& scene)
@@ -147,15 +149,7 @@ Engine::Task<> BundleSceneStateBehaviour::LoadScenes(FlowContext& context)
             LogID::FLOW_SYSTEM, "{0}: IBundleSceneStateData expected! Please pass it in during Trigger() call.",
             context.TargetActiveState()->Name());
 
-    std::exception_ptr error;
-    try
-    {
-        co_await SceneStateBehaviour::LoadScenes(context);
-    }
-    catch (...)
-    {
-        error = std::current_exception();
-    }
+    const std::exception_ptr error = co_await Try([&] { return SceneStateBehaviour::LoadScenes(context); });
     if (!error)
         co_return;
     if (m_contextualScene.Scene())

@@ -6,6 +6,7 @@
 #include "engine/time/Clock.h"
 #include "packages/core/application/SleepSupressionScope.h"
 #include "packages/treeflowmanager/flow/LogID.h"
+#include "packages/treeflowmanager/flow/Try.h"
 
 #include <numeric>
 #include <ranges>
@@ -25,22 +26,6 @@ constexpr int MostRedirects = 10;
 std::string NameOf(const FlowState* state)
 {
     return state ? state->Name() : "[none]";
-}
-
-// The error with which a step ends, or none. The step itself may fail before it gives a task.
-template<class F>
-Engine::Task<std::exception_ptr> Try(F step)
-{
-    try
-    {
-        const Engine::Task<> task = step();
-        co_await task;
-    }
-    catch (...)
-    {
-        co_return std::current_exception();
-    }
-    co_return nullptr;
 }
 
 void Report(std::string_view step, const FlowState* state, const std::exception_ptr& error)

@@ -6,6 +6,7 @@
 #include "packages/treeflowmanager/behaviours/FlowStateBehaviour.h"
 #include "packages/treeflowmanager/flow/FlowManager.h"
 #include "packages/treeflowmanager/flow/LogID.h"
+#include "packages/treeflowmanager/flow/Try.h"
 
 namespace Flow
 {
@@ -202,18 +203,9 @@ Engine::Task<> FlowDynamicState::OnPush(FlowContext& context)
 
 Engine::Task<> FlowDynamicState::OnPop(FlowContext& context)
 {
-    std::exception_ptr error;
-    try
-    {
-        co_await FlowState::OnPop(context);
-    }
-    catch (...)
-    {
-        error = std::current_exception();
-    }
+    const std::exception_ptr error = co_await Try([&] { return FlowState::OnPop(context); });
     m_dynamicParent = nullptr; // Whatever happened, the tree is no longer there.
-    if (error)
-        std::rethrow_exception(error);
+    RethrowIf(error);
 }
 
 void FlowDynamicState::Describe(Engine::TypeBuilder<FlowDynamicState>& type)

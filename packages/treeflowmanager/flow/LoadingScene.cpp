@@ -4,6 +4,7 @@
 #include "engine/objects/Transform.h"
 #include "engine/time/Clock.h"
 #include "packages/treeflowmanager/flow/LogID.h"
+#include "packages/treeflowmanager/flow/Try.h"
 
 namespace Flow
 {
@@ -68,25 +69,21 @@ Engine::Task<> LoadingScene::Load(const SceneField& scene, bool loadNow)
     co_await Engine::EndOfLoop();
 }
 
+Engine::Task<> LoadingScene::PopHandlers(FlowContext& context) const
+{
+    const std::vector<IStatePopHandler*> handlers = HandlersOf<IStatePopHandler>(m_scene.Scene());
+    for (IStatePopHandler* handler : handlers)
+        co_await handler->OnPop(context);
+}
+
 Engine::Task<> LoadingScene::Hide(FlowContext& context)
 {
     LogStep("Start Hiding", m_name);
-    std::exception_ptr error;
-    try
-    {
-        const std::vector<IStatePopHandler*> handlers = HandlersOf<IStatePopHandler>(m_scene.Scene());
-        for (IStatePopHandler* handler : handlers)
-            co_await handler->OnPop(context);
-    }
-    catch (...)
-    {
-        error = std::current_exception();
-    }
+    const std::exception_ptr error = co_await Try([&] { return PopHandlers(context); });
     co_await m_scene.Unload(); // It must not stay in the player's way.
     LogStep("End Hiding", m_name);
     m_name.clear();
-    if (error)
-        std::rethrow_exception(error);
+    RethrowIf(error);
 }
 
 } // namespace Flow

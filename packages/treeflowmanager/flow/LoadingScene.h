@@ -23,6 +23,7 @@ public:
 
 private:
     Engine::Task<> Load(const SceneField& scene, bool loadNow);
+    Engine::Task<> PopHandlers(FlowContext& context) const;
 
     std::string m_name;
     SceneLoan m_scene;

@@ -7,6 +7,7 @@
 #include "engine/ui/controls/Selectable.h"
 #include "packages/core/collections/ListUtils.h"
 #include "packages/treeflowmanager/flow/FlowManager.h"
+#include "packages/treeflowmanager/flow/Try.h"
 
 namespace Flow
 {
@@ -119,18 +120,9 @@ Engine::Task<> Window::WaitAndHideSelf(FlowContext context)
     while (m_transitionExit.IsAnimating() && !m_mustHideAtOnce)
         co_await Engine::NextFrame();
     SetShown(false);
-    std::exception_ptr error;
-    try
-    {
-        co_await OnHide(context);
-    }
-    catch (...)
-    {
-        error = std::current_exception();
-    }
+    const std::exception_ptr error = co_await Try([&] { return OnHide(context); });
     m_isHiding = false;
-    if (error)
-        std::rethrow_exception(error);
+    RethrowIf(error);
 }
 
 Engine::Task<> Window::OnUnload()

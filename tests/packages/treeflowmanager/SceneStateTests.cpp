@@ -174,14 +174,14 @@ TEST_F(SceneStateTest, NoFailureLeavesTheFlowStuck)
         m_console.Clear();
         set(true);
         walk();
+        EXPECT_FALSE(Engine::SceneList::Current().Find("Wait"));
+        EXPECT_FALSE(Engine::SceneList::Current().Find("Broken"));
         EXPECT_GT(m_console.Count(Engine::MessageType::Error) + m_console.Count(Engine::MessageType::Exception), 0);
         set(false);
         walk();
         ASSERT_EQ(flow.ActiveState()->Name(), "Menu");
         EXPECT_EQ(Fire(flow, "Shop"), "push A, push B, enter A, enter B, ");
         EXPECT_EQ(Fire(flow, "Back"), "exit B, exit A, pop B, pop A, ");
-        EXPECT_FALSE(Engine::SceneList::Current().Find("Wait"));
-        EXPECT_FALSE(Engine::SceneList::Current().Find("Broken"));
     }
 }
 
