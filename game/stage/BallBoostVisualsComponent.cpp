@@ -2,6 +2,7 @@
 
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Transform.h"
+#include "engine/scenes/Assets.h"
 #include "engine/time/Clock.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/match/Ball.h"
@@ -10,6 +11,7 @@
 #include "game/utils/LogID.h"
 #include "packages/assetbundles/BundleResourceFieldScope.h"
 #include "packages/core/logging/Log.h"
+#include "packages/models/Model.h"
 
 #include <numbers>
 
@@ -37,16 +39,33 @@ const Definition& Find(const VisualDatabase<Definition>& database, std::int32_t 
     return database.Default();
 }
 
+// The part of a cosmetic model that rolls. The rest stays upright.
+Transform* FindRollingPart(const GameObject& model)
+{
+    constexpr std::string_view PartName = "ball_main";
+    const auto findBelow = [](const Transform* parent) -> Transform*
+    {
+        for (Transform* child : parent ? parent->Children() : std::span<Transform* const>())
+            if (child->Name() == PartName)
+                return child;
+        return nullptr;
+    };
+    return findBelow(findBelow(&model.GetTransform()));
+}
+
 } // namespace
 
-void BallBoostVisualsComponent::Setup(
-    const Ball& ball, const VisualDataManager& visualData, MeshRenderer& model, Transform& trailContainer)
+void BallBoostVisualsComponent::Setup(int playerIndex, const VisualDataManager& visualData)
 {
-    m_ball = &ball;
+    m_playerIndex = playerIndex;
     m_visualData = &visualData;
-    m_ballRenderer = &model;
-    m_ballTrailContainer = &trailContainer;
-    m_defaultMaterial = model.SharedMaterial();
+    const auto* sphere = LoadResource<Models::Model>("Models/Ball");
+    if (!sphere)
+        throw std::runtime_error("There is no model of a ball");
+    m_ballRenderer = &Show("Model", sphere->GetMesh(), MakeMaterial("Stage/Ball"));
+    m_rotationTransform = &m_ballRenderer->GetTransform();
+    m_defaultMaterial = m_ballRenderer->SharedMaterial();
+    LoadColor(BallHelpers::GetColorForPlayer(playerIndex + 1));
 }
 
 // ---- What the player wears -----------------------------------------------------------------------------------------
@@ -64,7 +83,7 @@ const BallTrailVisualDefinition& BallBoostVisualsComponent::GetBallTrailVisuals(
 Colour BallBoostVisualsComponent::GetColour(const RIROPlayer& player) const
 {
     const bool isDefault = &GetBallVisuals(player) == &m_visualData->Get<BallVisualDatabase>().Default();
-    return isDefault ? BallHelpers::GetColorForPlayer(m_ball->BallIndex() + 1) : Colour();
+    return isDefault ? BallHelpers::GetColorForPlayer(m_playerIndex + 1) : Colour();
 }
 
 void BallBoostVisualsComponent::LoadColor(const Colour& colour)
@@ -76,9 +95,32 @@ void BallBoostVisualsComponent::LoadColor(const Colour& colour)
 
 Task<> BallBoostVisualsComponent::RefreshVisuals(RIROPlayer player)
 {
+    co_await LoadModel(GetBallVisuals(player));
     co_await LoadTextures(GetBallVisuals(player));
+    if (!m_ball)
+        m_rotationTransform->SetLocalRotation(GetBallVisuals(player).m_menuLookRotation);
     LoadColor(GetColour(player));
     co_await LoadTrail(GetBallTrailVisuals(player));
+}
+
+Task<> BallBoostVisualsComponent::LoadModel(const BallVisualDefinition& visuals)
+{
+    const std::int32_t hash = visuals.m_prefabResource.GetHashCode();
+    if (std::exchange(m_currentModelHash, hash) == hash)
+        co_return;
+    AssetBundles::BundleResourceFieldScope scope;
+    scope.AddBundleResourceField(visuals.m_prefabResource, [this](GameObject* prefab) { ShowModel(prefab); });
+    co_await scope.LoadPendingBundleResourceFields();
+}
+
+void BallBoostVisualsComponent::ShowModel(const GameObject* prefab)
+{
+    if (m_ballModelOverride)
+        Destroy(m_ballModelOverride.Get());
+    m_ballModelOverride = prefab ? &Instantiate(*prefab, &GetTransform()) : nullptr;
+    m_ballRenderer->GetGameObject().SetActive(!prefab);
+    Transform* rollingPart = m_ballModelOverride ? FindRollingPart(*m_ballModelOverride) : nullptr;
+    m_rotationTransform = rollingPart ? rollingPart : &m_ballRenderer->GetTransform();
 }
 
 Task<> BallBoostVisualsComponent::LoadTextures(const BallVisualDefinition& visuals)
@@ -134,7 +176,7 @@ Task<> BallBoostVisualsComponent::LoadTrail(const BallTrailVisualDefinition& vis
                 Destroy(m_trail.Get());
             if (!trail)
                 return;
-            m_trail = &Instantiate(*trail, m_ballTrailContainer);
+            m_trail = &Instantiate(*trail, &GetTransform());
             m_trail->GetTransform().SetLocalPosition({});
             m_currentTrailHash = hash;
         });
@@ -158,8 +200,8 @@ void BallBoostVisualsComponent::OnUpdate()
     if (speed <= 0)
         return;
     const Vector3 axis = Normalised(Vector3{velocity.z, 0, -velocity.x});
-    Transform& model = m_ballRenderer->GetTransform();
-    model.SetRotation(AngleAxis(speed * Clock::Current().DeltaTime() * Dist2Degrees, axis) * model.Rotation());
+    const Quaternion turn = AngleAxis(speed * Clock::Current().DeltaTime() * Dist2Degrees, axis);
+    m_rotationTransform->SetRotation(Normalised(turn * m_rotationTransform->Rotation()));
 }
 
 } // namespace Game

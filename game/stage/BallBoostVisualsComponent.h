@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/async/Task.h"
-#include "engine/graphics/Renderer.h"
 #include "game/customization/VisualDatabases.h"
+#include "game/stage/StageView.h"
 
 namespace Game
 {
@@ -11,14 +11,15 @@ class Ball;
 class VisualDataManager;
 struct RIROPlayer;
 
-// The drawn side of a ball: it wears what its player has equipped, and rolls. The match knows nothing of it.
-class BallBoostVisualsComponent : public Engine::Component
+// The drawn side of a ball, in a match or in a menu: it wears what its player has equipped, and rolls. It belongs on an
+// object that goes where the ball is and never turns.
+class BallBoostVisualsComponent : public StageView
 {
 public:
-    // Once. The ball and the items' data have to outlive it.
-    void Setup(
-        const Ball& ball, const VisualDataManager& visualData, Engine::MeshRenderer& model,
-        Engine::Transform& trailContainer);
+    // Once. The place in the match gives the default ball its colour. The items' data has to outlive it.
+    void Setup(int playerIndex, const VisualDataManager& visualData);
+    // It rolls as that ball does, which has to outlive it. Without one it rests, its face to the viewer.
+    void Follow(const Ball& ball) { m_ball = &ball; }
 
     // What is loaded already stays.
     Engine::Task<> RefreshVisuals(RIROPlayer player);
@@ -32,16 +33,21 @@ public:
     void OnUpdate() override;
 
 private:
+    Engine::Task<> LoadModel(const BallVisualDefinition& visuals);
     Engine::Task<> LoadTextures(const BallVisualDefinition& visuals);
     Engine::Task<> LoadTrail(const BallTrailVisualDefinition& visuals);
+    void ShowModel(const Engine::GameObject* prefab);
     void UseMaterial(Engine::Material& material);
 
-    const Ball* m_ball = nullptr;
+    int m_playerIndex = 0;
     const VisualDataManager* m_visualData = nullptr;
-    Engine::MeshRenderer* m_ballRenderer = nullptr;
-    Engine::Transform* m_ballTrailContainer = nullptr;
+    const Ball* m_ball = nullptr;
+    Engine::MeshRenderer* m_ballRenderer = nullptr; // The default model.
     Engine::Ref<Engine::Material> m_defaultMaterial;
+    Engine::Ref<Engine::GameObject> m_ballModelOverride;
+    Engine::Ref<Engine::Transform> m_rotationTransform; // What rolls.
     Engine::Ref<Engine::GameObject> m_trail;
+    std::int32_t m_currentModelHash = 0;
     std::int32_t m_currentMaterialHash = 0;
     std::int32_t m_currentTextureHash = 0;
     std::int32_t m_currentTrailHash = 0;

@@ -4,8 +4,6 @@
 #include "game/online/RIROPlayerManager.h"
 #include "game/stage/BallBoostVisualsComponent.h"
 #include "game/stage/BoostVisuals.h"
-#include "game/utils/BallHelpers.h"
-#include "packages/models/Shapes.h"
 
 namespace Game
 {
@@ -26,21 +24,18 @@ void BallsView::Follow(
 {
     m_simulation = &simulation;
     m_players = &players;
-    const Mesh& sphere = MakeBallMesh(24);
     for (const Ball& ball : simulation.GetMatch().Balls())
-        AddBall(ball, visualData, sphere);
+        AddBall(ball, visualData);
     m_shade = &MakeMesh();
     Show("Shade", *m_shade, MakeMaterial("Stage/Shade")).m_castsShadows = false;
 }
 
-void BallsView::AddBall(const Ball& ball, const VisualDataManager& visualData, const Mesh& sphere)
+void BallsView::AddBall(const Ball& ball, const VisualDataManager& visualData)
 {
     GameObject& object = GameObject::Create(Format("Ball {0}", ball.BallIndex() + 1), &GetTransform());
-    MeshRenderer& model = Show("Model", sphere, MakeMaterial("Stage/Ball"));
-    model.GetTransform().SetParent(&object.GetTransform());
     auto& visuals = object.AddComponent<BallBoostVisualsComponent>();
-    visuals.Setup(ball, visualData, model, GameObject::Create("Trail", &object.GetTransform()).GetTransform());
-    visuals.LoadColor(BallHelpers::GetColorForPlayer(ball.BallIndex() + 1));
+    visuals.Setup(ball.BallIndex(), visualData);
+    visuals.Follow(ball);
     auto& boost = GameObject::Create("Boost", &object.GetTransform()).AddComponent<BoostVisuals>();
     boost.Setup(ball);
     object.SetActive(false);

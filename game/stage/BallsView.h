@@ -34,7 +34,7 @@ private:
         std::pair<std::int32_t, std::int32_t> m_cosmetics{-2, -2}; // Ball and trail. None yet.
     };
 
-    void AddBall(const Ball& ball, const VisualDataManager& visualData, const Engine::Mesh& sphere);
+    void AddBall(const Ball& ball, const VisualDataManager& visualData);
     void Update(const Ball& ball, ShownBall& shown);
     void ShadeGround();
 

@@ -3,11 +3,13 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/graphics/Daylight.h"
 #include "engine/objects/Find.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/scenes/Assets.h"
 #include "game/audio/PlacementSounds.h"
 #include "game/followers/LeaderboardManager.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/stage/BallsView.h"
+#include "game/stage/Club.h"
 #include "game/stage/CourseView.h"
 #include "game/stage/GoalFlag.h"
 #include "game/stage/SceneryView.h"
@@ -58,6 +60,7 @@ void MatchStage::AddCamera(RIROSimulation& simulation, GameManager& game, const 
     cameraInput.OnTapped().Add([&handler = *handler] { handler.SpectateNext(); });
     simulation.AddHandler(std::move(handler));
 
+    Engine::Instantiate(*Engine::LoadResource<Club>("Club/Club"), &stage).Follow(simulation);
     auto& aim = GameObject::Create("Aim", &stage).AddComponent<BallPullbackEffect>();
     auto& ballInput = aim.GetGameObject().AddComponent<BallLocalInput>();
     ballInput.Follow(simulation, m_dolly->GetCamera(), aim);

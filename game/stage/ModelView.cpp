@@ -14,6 +14,7 @@ void ModelView::Describe(Engine::TypeBuilder<ModelView>& type)
 {
     type.Base<Engine::Component>();
     type.Field<&ModelView::m_model>("m_model");
+    type.Field<&ModelView::m_material>("m_material");
 }
 
 } // namespace Game

@@ -10,12 +10,16 @@ namespace Game
 class ModelView : public StageView
 {
 public:
-    void OnWake() override { Show("Model", m_model->GetMesh(), MakeMaterial("Stage/Toy")); }
+    void OnWake() override
+    {
+        Show("Model", m_model->GetMesh(), m_material ? *m_material : MakeMaterial("Stage/Toy"));
+    }
 
     static void Describe(Engine::TypeBuilder<ModelView>& type);
 
 private:
     Engine::Ref<Models::Model> m_model;
+    Engine::Ref<Engine::Material> m_material; // None for the model's own colours.
 };
 
 } // namespace Game

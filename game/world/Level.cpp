@@ -49,12 +49,29 @@ struct PlacedObject
     }
 };
 
+struct CameraArea
+{
+    Place m_place;
+    float m_width = 0;
+    float m_depth = 0;
+    Place m_focus;
+
+    void Visit(Engine::Archive& archive)
+    {
+        m_place.Visit(archive);
+        archive.Require("width", m_width);
+        archive.Require("depth", m_depth);
+        archive.Require("focus", m_focus);
+    }
+};
+
 struct LevelFile
 {
     std::vector<Place> m_outline;
     Place m_goal;
     std::vector<Place> m_starts;
     std::vector<PlacedObject> m_objects;
+    std::vector<CameraArea> m_cameraZones;
 
     void Visit(Engine::Archive& archive)
     {
@@ -62,6 +79,7 @@ struct LevelFile
         archive.Require("goal", m_goal);
         archive.Require("starts", m_starts);
         archive.Require("objects", m_objects);
+        archive.Require("cameraZones", m_cameraZones);
     }
 };
 
@@ -170,12 +188,31 @@ void Build(Level& level, const LevelFile& file)
     level.m_collision = std::make_shared<Engine::PhysicsLevel>(level.m_colliders);
     for (const Place& corner : file.m_outline)
         level.m_outline.push_back(corner.At(0));
+    for (const CameraArea& area : file.m_cameraZones)
+    {
+        const Vector3 half{area.m_width / 2, 0, area.m_depth / 2};
+        const Vector3 middle = area.m_place.At(0);
+        level.m_cameraZones.push_back({{middle - half, middle + half}, area.m_focus.At(0)});
+    }
     level.m_goal = file.m_goal.At(0);
     for (int slot = 0; slot < Level::StartCount; ++slot)
         level.m_startPositions[std::size_t(slot)] = file.m_starts[std::size_t(slot)].At(BallRadius);
 }
 
 } // namespace
+
+bool Level::CameraZone::Contains(const Vector3& place) const
+{
+    return place.x >= m_area.m_min.x && place.x <= m_area.m_max.x && place.z >= m_area.m_min.z &&
+           place.z <= m_area.m_max.z;
+}
+
+const Level::CameraZone* Level::FindCameraZone(const Vector3& place) const
+{
+    const auto zone =
+        std::ranges::find_if(m_cameraZones, [&](const CameraZone& candidate) { return candidate.Contains(place); });
+    return zone != m_cameraZones.end() ? &*zone : nullptr;
+}
 
 Level Level::Load(std::string id, int node)
 {

@@ -32,7 +32,8 @@ constexpr auto EnumNames(LevelObject)
 //         "outline": [{"x": -20, "z": -6}, {"x": 20, "z": -6}, {"x": 20, "z": 6}, {"x": -20, "z": 6}],
 //         "goal": {"x": 17, "z": 0},
 //         "starts": [{"x": -18, "z": -3}, ...],
-//         "objects": [{"type": "Bumper", "x": 5, "z": 2, "width": 2, "depth": 2, "turn": 0}, ...]
+//         "objects": [{"type": "Bumper", "x": 5, "z": 2, "width": 2, "depth": 2, "turn": 0}, ...],
+//         "cameraZones": [{"x": 0, "z": 0, "width": 40, "depth": 12, "focus": {"x": 200, "z": 0}}, ...]
 //     }
 //
 // Lengths are in units, turns in degrees about the upright. The floor's top is at y = 0. Bumpers are round.
@@ -44,6 +45,17 @@ struct Level
     // From the application's assets. A file that can't be used is a ContentError, which names the field at fault.
     static Level Load(std::string id, int node);
 
+    // While the player's ball is there, their camera looks to that place, not straight to the hole.
+    struct CameraZone
+    {
+        bool Contains(const Engine::Vector3& place) const;
+
+        Engine::Bounds m_area; // Whatever the height.
+        Engine::Vector3 m_focus;
+    };
+    // None outside of all.
+    const CameraZone* FindCameraZone(const Engine::Vector3& place) const;
+
     std::string m_id;
     int m_node = -1;
     std::vector<Engine::Vector3> m_outline; // The corners, in their order.
@@ -53,6 +65,7 @@ struct Level
     // By collider: bumpers come first.
     std::vector<LevelObject> m_objects;
     std::vector<Engine::Collider> m_colliders;
+    std::vector<CameraZone> m_cameraZones;
     std::shared_ptr<const Engine::PhysicsLevel> m_collision = std::make_shared<Engine::PhysicsLevel>();
 };
 

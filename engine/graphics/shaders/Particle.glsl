@@ -35,9 +35,20 @@ void main()
 #ifdef ROUND
     away = length(uv - 0.5) * 2.0;
 #endif
+#ifdef BALLOON
+    vec2 at = (uv - vec2(0.5, 0.56)) * vec2(2.5, 2.27);
+    float knot = max(abs(at.x) - 0.1 - 0.3 * (-1.0 - at.y), abs(at.y + 1.08) - 0.12);
+    away = min(length(at), 1.0 + knot * 6.0);
+    Result.rgb = mix(Result.rgb, Result.rgb * 0.72, smoothstep(0.2, 1.0, length(at - vec2(-0.35, 0.4)) * 0.6));
+    Result.rgb += 0.55 * (1.0 - smoothstep(0.1, 0.22, length((at - vec2(-0.38, 0.42)) * vec2(1.0, 0.75))));
+#endif
 #ifdef RING
     away = length(uv - 0.5) * 2.0;
     Result.a *= mix(0.25, 1.0, smoothstep(0.55, 0.85, away));
+#endif
+#ifdef HOOP
+    away = length(uv - 0.5) * 2.0;
+    Result.a *= smoothstep(0.72, 0.86, away);
 #endif
 #if defined(BAND) || defined(RAINBOW)
     away = abs(uv.y - 0.5) * 2.0;

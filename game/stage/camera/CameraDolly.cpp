@@ -4,7 +4,6 @@
 #include "engine/objects/Transform.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/time/Clock.h"
-#include "game/world/Level.h"
 #include "packages/models/Shapes.h"
 
 #include <numbers>
@@ -23,17 +22,22 @@ const RegisteredType<CameraDolly> s_dolly;
 constexpr float Behind = 22;
 constexpr float NearHole = 12;
 constexpr float FarFromHole = 35;
-constexpr float LowestHeight = 30;
-constexpr float HighestHeight = 44;
+constexpr float LowestHeight = 29;
+constexpr float HighestHeight = 42;
 constexpr float IntroductionHeight = 54;
 constexpr float NarrowestView = 46;
 constexpr float WidestView = 54;
 constexpr float IntroductionView = 50;
 constexpr float HeightChangeTime = 1;
 constexpr float LookAtTargetFirmness = 0.7F;
+constexpr float IntroductionFollowHardness = 1.4F;
 
-constexpr float AsidePart = 0.5F;
-constexpr float FurthestAside = 5.5F;
+constexpr float CelebrationTime = 2.8F;
+constexpr float CelebrationHeight = 19;
+constexpr float CelebrationView = 30;
+
+constexpr float AsidePart = 0.8F;
+constexpr float FurthestAside = 8;
 constexpr float AsideHardness = 2;
 
 constexpr float PlayerHardness = 8;
@@ -41,8 +45,9 @@ constexpr float IntroductionHardness = 2;
 constexpr float OffsetHardness = 3;
 const AnimationCurve TrackerHardness{{0, 0.5F, 0, 0}, {1, 2.5F, 0, 0}}; // Calm where a ball circles the hole.
 
-constexpr Vector3 DefaultOffset{-7, 0, 0};
+constexpr Vector3 DefaultOffset{-8.5F, 0, 0};
 constexpr Vector3 SpectatingOffset{7, 0, 0};
+constexpr Vector3 CelebrationOffset{-5, 0, 0};
 
 Vector3 OnGround(const Vector3& way)
 {
@@ -78,8 +83,18 @@ void CameraDolly::ShowLevel(const Level& level, const Transform& goal)
     m_orbitState = OrbitState::Introduction;
     m_offsetState = OffsetState::Spectating;
     m_isFocusing = true;
+    m_focusOverride.reset();
+    m_celebrationTime = 0;
+    if (const Level::CameraZone* zone = level.FindCameraZone(level.m_startPositions.front()))
+        SetFocusOverride(*zone);
     Focus(level.m_startPositions.front());
     SetChaseTarget(&goal, true);
+}
+
+void CameraDolly::SetFocusOverride(const Level::CameraZone& zone)
+{
+    m_focusOverride = zone.m_focus;
+    m_middle = (zone.m_area.m_min + zone.m_area.m_max) / 2;
 }
 
 void CameraDolly::SnapToTarget()
@@ -97,20 +112,30 @@ void CameraDolly::SnapToTarget()
     m_camera->GetTransform().SetLocalRotation(Offset());
 }
 
+// At the hole itself it stays as it is.
 void CameraDolly::Focus(const Vector3& from)
 {
-    if (!m_goalObject)
+    if (!m_goalObject || Length(OnGround(m_goalObject->Position() - from)) <= 0.1F)
         return;
-    const Vector3 way = OnGround(m_goalObject->Position() - from);
+    const Vector3 way = OnGround(m_focusOverride.value_or(m_goalObject->Position()) - from);
     if (Length(way) > 0.1F)
         m_targRotation = LookRotation(way);
 }
 
 void CameraDolly::OnStageChanged(GameManager::Stage stage)
 {
-    const bool isPlaying = stage == GameManager::Stage::Countdown || stage == GameManager::Stage::PlayerHittingBall;
-    SetOffsetState(isPlaying ? OffsetState::Default : OffsetState::Spectating);
+    using enum GameManager::Stage;
+    const bool isPlaying = stage == Countdown || stage == PlayerHittingBall;
+    // While the others load, there is the way ahead to look at.
+    SetOffsetState(isPlaying || stage == WaitingForPlayers ? OffsetState::Default : OffsetState::Spectating);
     SetHeightState(isPlaying ? HeightState::Default : HeightState::Introduction);
+    m_isIntroducing = stage == WaitingForPlayers;
+}
+
+void CameraDolly::Celebrate()
+{
+    m_celebrationTime = CelebrationTime;
+    RestartBlend();
 }
 
 // ---- Each frame ----------------------------------------------------------------------------------------------------
@@ -121,14 +146,16 @@ void CameraDolly::OnLateUpdate()
         return;
     const float seconds = Clock::Current().DeltaTime();
     const auto part = [seconds](float hardness) { return std::clamp(seconds * hardness, 0.0F, 1.0F); };
-    const float smoothing = part(1 / (1 - LookAtTargetFirmness));
+    const float smoothing = part(GetFollowHardness());
     const Vector3 target = m_targetObject->Position();
     if (m_isFocusing)
         Focus(target);
 
     Transform& rig = GetTransform();
     rig.SetPosition(Lerp(rig.Position(), target, smoothing));
-    if (m_heightState == HeightState::Default)
+    const bool wasCelebrating = m_celebrationTime > 0;
+    m_celebrationTime = std::max(m_celebrationTime - seconds, 0.0F);
+    if (m_heightState == HeightState::Default || (wasCelebrating && m_celebrationTime <= 0))
         RestartBlend();
     if (m_swivelHeightDelta < HeightChangeTime)
     {
@@ -153,12 +180,16 @@ void CameraDolly::LookAtTarget()
 // A ball at a wall would hide half of the course beyond the screen.
 float CameraDolly::FindAside() const
 {
+    if (m_celebrationTime > 0)
+        return 0;
     const Vector3 toMiddle = Inverse(GetTransform().Rotation()) * (m_middle - GetTransform().Position());
     return std::clamp(AsidePart * toMiddle.x, -FurthestAside, FurthestAside);
 }
 
 Quaternion CameraDolly::Offset() const
 {
+    if (m_celebrationTime > 0)
+        return FromEuler(CelebrationOffset);
     switch (m_offsetState)
     {
     case OffsetState::None:
@@ -209,6 +240,8 @@ float CameraDolly::HowFar() const
 
 float CameraDolly::GetSwivelHeight() const
 {
+    if (m_celebrationTime > 0)
+        return CelebrationHeight;
     if (m_heightState == HeightState::Introduction || !m_goalObject)
         return IntroductionHeight;
     return Lerp(LowestHeight, HighestHeight, HowFar());
@@ -216,6 +249,8 @@ float CameraDolly::GetSwivelHeight() const
 
 float CameraDolly::GetCameraFOV() const
 {
+    if (m_celebrationTime > 0)
+        return CelebrationView;
     if (m_heightState == HeightState::Introduction || !m_goalObject)
         return IntroductionView;
     return Lerp(NarrowestView, WidestView, HowFar());
@@ -234,6 +269,11 @@ float CameraDolly::GetOrbitHardness() const
     default:
         return PlayerHardness;
     }
+}
+
+float CameraDolly::GetFollowHardness() const
+{
+    return m_isIntroducing ? IntroductionFollowHardness : 1 / (1 - LookAtTargetFirmness);
 }
 
 void CameraDolly::RotateAroundY(float degrees)

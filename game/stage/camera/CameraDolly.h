@@ -2,11 +2,10 @@
 
 #include "engine/graphics/Camera.h"
 #include "game/followers/GameManager.h"
+#include "game/world/Level.h"
 
 namespace Game
 {
-
-struct Level;
 
 // The rig that carries the match's camera. It follows a target, turned so that the hole lies ahead; the further the
 // hole, the higher the camera and the more it sees.
@@ -39,6 +38,10 @@ public:
 
     // Targets have to stay until others are set. One that goes is none.
     void SetChaseTarget(const Engine::Transform* target, bool snapToPosition);
+    // Turns it to the zone's place in place of the hole, until another zone or level.
+    void SetFocusOverride(const Level::CameraZone& zone);
+    // Stays close for a moment, for what plays at the hole.
+    void Celebrate();
     // Introduces a level, looking the way that the balls will go.
     void ShowLevel(const Level& level, const Engine::Transform& goal);
 
@@ -65,14 +68,16 @@ private:
     float GetSwivelHeight() const;
     float GetCameraFOV() const;
     float GetOrbitHardness() const;
+    float GetFollowHardness() const;
     float HowFar() const;
 
     Engine::Camera* m_camera = nullptr;
     Engine::Transform* m_swivel = nullptr;
     const Level* m_level = nullptr;
-    Engine::Vector3 m_middle; // Of the course.
+    Engine::Vector3 m_middle; // Of the course, or of the part where the player's ball is.
     Engine::Ref<Engine::Transform> m_targetObject;
     Engine::Ref<Engine::Transform> m_goalObject;
+    std::optional<Engine::Vector3> m_focusOverride;
 
     OrbitState m_orbitState = OrbitState::Player;
     HeightState m_heightState = HeightState::Introduction;
@@ -91,6 +96,8 @@ private:
     Framing m_old{};
     Framing m_current{};
     float m_swivelHeightDelta = 0; // Seconds since the change began.
+    float m_celebrationTime = 0;   // Seconds that are left of it.
+    bool m_isIntroducing = false;  // Gliding to the player's ball.
 };
 
 } // namespace Game

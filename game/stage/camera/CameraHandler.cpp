@@ -25,11 +25,13 @@ void CameraHandler::OnLevelChanged(bool /*courseChanged*/)
 {
     m_state = State::Unknown;
     m_targetBall = nullptr;
+    m_zone = nullptr;
 }
 
 void CameraHandler::Tick()
 {
     TrackShots();
+    LookAhead();
     if (m_simulation.State().m_phase != m_gamePhase)
         return GamePhaseChanged();
     if (m_state == State::Unknown)
@@ -39,7 +41,10 @@ void CameraHandler::Tick()
     if (!m_targetBall || (m_state == State::FollowingLocalPlayer && m_targetBall != m_simulation.LocalBall()))
         return SetState(State::Unknown);
     if (m_targetBall->HasSunkBall())
+    {
         SetState(State::Goal);
+        m_dolly.Celebrate();
+    }
 }
 
 void CameraHandler::GamePhaseChanged()
@@ -127,6 +132,17 @@ void CameraHandler::TrackShots()
         return;
     m_dolly.SetOrbitState(CameraDolly::OrbitState::Tracker);
     m_dolly.SetIsFocusingEntity(true);
+}
+
+// Leaving a zone changes nothing: the next one does.
+void CameraHandler::LookAhead()
+{
+    const Ball* ball = m_simulation.LocalBall();
+    const Level::CameraZone* zone = ball && ball->IsVisible()
+                                        ? m_simulation.GetMatch().CurrentLevel().FindCameraZone(ball->Body().m_position)
+                                        : nullptr;
+    if (zone && std::exchange(m_zone, zone) != zone)
+        m_dolly.SetFocusOverride(*zone);
 }
 
 bool CameraHandler::IsLocalPlayerPlaying() const

@@ -36,6 +36,7 @@ private:
     void ChaseBall(const Ball& ball);
     void ChaseGoal();
     void TrackShots();
+    void LookAhead();
     bool IsLocalPlayerPlaying() const;
     std::vector<const Ball*> ActiveBalls() const;
 
@@ -46,6 +47,7 @@ private:
     GamePhase m_gamePhase = GamePhase::Undefined;
     const Ball* m_targetBall = nullptr;
     bool m_localBallIsMoving = false;
+    const Level::CameraZone* m_zone = nullptr; // In which the player's ball is.
 };
 
 } // namespace Game

@@ -43,6 +43,11 @@ PullbackShot::PullbackShot(const Vector3& ball, const Vector3& finger)
 {
 }
 
+float PullbackShot::ImpulseStrengthOf(const Vector3& velocity)
+{
+    return std::clamp((Length(velocity) - MinStrength) / (MaxStrength - MinStrength), 0.0F, 1.0F);
+}
+
 void BallLocalInput::Follow(RIROSimulation& simulation, const Camera& camera, BallPullbackEffect& effect)
 {
     m_simulation = &simulation;

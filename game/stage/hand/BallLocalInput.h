@@ -25,6 +25,9 @@ struct PullbackShot
 
     PullbackShot(const Engine::Vector3& ball, const Engine::Vector3& finger);
 
+    // From 0 for the weakest, and for prods, to 1.
+    static float ImpulseStrengthOf(const Engine::Vector3& velocity);
+
     Engine::Vector3 m_direction; // None from the ball itself.
     float m_distance;            // From 0 to 1.
     Engine::Vector3 m_velocity;

@@ -92,6 +92,45 @@ vec3 Pattern(vec3 at, inout vec3 glow)
     glow = vec3(0.9, 0.95, 1.0) * smoothstep(size, size * 0.4, length(star)) + 0.12 * colour;
     return colour;
 }
+#elif defined(DOTS)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    // The corners of a cube and of its dual.
+    vec3 corner = sign(at) * 0.57735;
+    vec3 away = abs(at);
+    float nearest = max(dot(at, corner), max(away.x, max(away.y, away.z)));
+    return mix(vec3(0.98, 0.42, 0.68), vec3(1.0), Above(nearest, 0.955));
+}
+#elif defined(TENNIS)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    float seam = abs(at.y - 0.62 * sin(2.0 * atan(at.z, at.x)) * sqrt(1.0 - at.y * at.y * 0.5));
+    float felt = 0.03 * (Chance(floor(at.xy * 40.0)) - 0.5);
+    return mix(vec3(1.0), vec3(0.8, 0.95, 0.2) + felt, Above(seam, 0.085));
+}
+#elif defined(BASKET)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    float bow = abs(abs(at.x) - 0.52 - 0.25 * at.y * at.y);
+    float seam = min(min(abs(at.y), abs(at.z)), bow);
+    return mix(vec3(0.22, 0.12, 0.1), vec3(1.0, 0.5, 0.14), Above(seam, 0.045));
+}
+#elif defined(CANDY)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    float swirl = sin(Around(at) * 2.0 * Pi * 5.0 + 3.2 * at.y);
+    vec3 colour = mix(vec3(1.0), vec3(0.95, 0.16, 0.3), Above(swirl, 0.0));
+    return mix(colour, vec3(0.2, 0.8, 0.62), Above(abs(at.y), 0.94));
+}
+#elif defined(PLANET)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    float band = sin(at.y * 9.0 + 0.35 * sin(at.x * 6.0) + 0.35 * sin(at.z * 5.0));
+    vec3 colour = mix(vec3(0.45, 0.3, 0.85), vec3(0.72, 0.56, 0.98), smoothstep(-0.3, 0.3, band));
+    colour = mix(colour, vec3(1.0, 0.76, 0.62), smoothstep(0.62, 0.9, band));
+    float storm = length(vec2(length(at - normalize(vec3(0.5, 0.35, 0.8))), 2.2 * (at.y - 0.33)));
+    return mix(vec3(1.0, 0.55, 0.45), colour, smoothstep(0.3, 0.36, storm));
+}
 #else
 vec3 Pattern(vec3 at, inout vec3 glow)
 {

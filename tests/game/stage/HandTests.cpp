@@ -9,6 +9,7 @@
 #include "game/followers/LeaderboardManager.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/player/CourseManager.h"
+#include "game/stage/Club.h"
 #include "game/stage/GoalFlag.h"
 #include "game/stage/MatchStage.h"
 #include "game/stage/hand/BallLocalInput.h"
@@ -29,21 +30,21 @@ namespace
 
 using Phase = PointerEvent::Phase;
 
-// A match on the strip against bots, up to the moment where the player may shoot.
+// A match against bots, up to the moment where the player may shoot.
 class Hand
 {
 public:
-    Hand()
+    explicit Hand(const std::string& level = "LEVELS_STRIP_01")
     {
         const Task<bool> joining = m_game.Application().Do(
-            [this]
+            [&]
             {
                 GameObject::Create("Events").AddComponent<EventSystem>();
                 m_stage.Follow(
                     m_game.Simulation(), {*GameManager::Instance(), *LeaderboardManager::Instance(),
                                           *RIROPlayerManager::Instance(), *VisualDataManager::Instance(),
                                           GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>()});
-                CourseManager::Instance()->m_localCourseOverrides = {{"ENV_BEACH_01", "LEVELS_STRIP_01", -1}};
+                CourseManager::Instance()->m_localCourseOverrides = {{"ENV_BEACH_01", level, -1}};
                 return m_game.JoinRoom(GameMode::BestOf);
             });
         for (int frame = 0; frame < 3000 && m_game.State().m_phase != GamePhase::Toy; ++frame)
@@ -173,6 +174,49 @@ TEST(Hand, TheCameraKeepsTheShotBallInThePicture)
         ASSERT_TRUE(place.x > 0 && place.x < 1 && place.y > 0 && place.y < 1)
             << "frame " << frame << ": " << place.x << ", " << place.y;
     }
+}
+
+// With room below it to pull back.
+TEST(Hand, ARoundBeginsWithTheBallBelowTheWayAhead)
+{
+    for (const char* level :
+         {"LEVELS_L_SHAPE_01", "LEVELS_MOON_LARGE_01", "LEVELS_RECTANGLE_01", "LEVELS_STRIP_01", "LEVELS_T_SHAPE_01",
+          "LEVELS_X_SHAPE_01"})
+    {
+        SCOPED_TRACE(level);
+        Hand hand(level);
+        const auto find = [&](const Vector3& place)
+        { return hand.App().Do([&] { return hand.MainCamera().WorldToViewportPoint(place); }); };
+        const Vector3 ball = hand.Ball().Body().m_position;
+        const Vector3 onScreen = find(ball);
+        EXPECT_TRUE(onScreen.x > 0.15F && onScreen.x < 0.85F && onScreen.y > 0.25F && onScreen.y < 0.45F)
+            << onScreen.x << ", " << onScreen.y;
+
+        const Level& course = hand.Simulation().GetMatch().CurrentLevel();
+        const Vector3 way = Normalised(course.FindCameraZone(ball)->m_focus - ball);
+        const Vector3 ahead = find(ball + 18 * Vector3{way.x, 0, way.z});
+        EXPECT_TRUE(ahead.x > 0 && ahead.x < 1 && ahead.y > onScreen.y + 0.2F && ahead.y < 0.95F)
+            << ahead.x << ", " << ahead.y;
+    }
+}
+
+TEST(Hand, AClubSwingsBetweenTheShotAndTheBallsStart)
+{
+    Hand hand;
+    const auto hasClub = [&]
+    { return hand.App().Do([] { return FindObject<Club>()->GetTransform().Children().front()->GetGameObject().ActiveSelf(); }); };
+    hand.Point(Phase::Down, {0, 0, -2});
+    hand.Point(Phase::Move, {-6, 0, 0});
+    EXPECT_FALSE(hasClub());
+    hand.Point(Phase::Up, {-6, 0, 0});
+    for (int frame = 0; frame < 20 && !hand.Ball().HasPendingHit(); ++frame)
+        hand.Run(16ms);
+    hand.Run(32ms);
+    EXPECT_TRUE(hasClub());
+    const Vector3 way = hand.App().Do([] { return FindObject<Club>()->GetTransform().Forward(); });
+    ExpectNear(way, {1, 0, 0});
+    hand.Run(1000ms);
+    EXPECT_FALSE(hasClub());
 }
 
 TEST(Hand, AnArmedBoostIsSeenUntilItIsUsed)
