@@ -1,9 +1,7 @@
 #include "game/stage/StageView.h"
 
 #include "engine/objects/Transform.h"
-#include "engine/physics/PhysicsWorld.h"
 #include "game/stage/GoalFlag.h"
-#include "packages/models/Shapes.h"
 
 namespace Game
 {
@@ -19,16 +17,6 @@ Engine::Mesh& StageView::MakeMesh()
 {
     auto& mesh = Engine::Asset::Create<Engine::Mesh>();
     m_made.emplace_back(&mesh);
-    return mesh;
-}
-
-Engine::Mesh& StageView::MakeBallMesh(int sides)
-{
-    Engine::Mesh& mesh = MakeMesh();
-    Models::ModelBuilder builder;
-    builder.AddSolid(
-        Raise(Models::GroundPlan::Round(sides), Models::Sphere(Engine::PhysicsWorld::BallRadius, sides * 7 / 12, {})));
-    builder.AddTo(mesh);
     return mesh;
 }
 

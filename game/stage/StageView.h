@@ -15,7 +15,6 @@ public:
 
 protected:
     Engine::Mesh& MakeMesh();
-    Engine::Mesh& MakeBallMesh(int sides);
     Engine::Material& MakeMaterial(std::string_view shader);
     // Below this object.
     Engine::MeshRenderer& Show(std::string name, const Engine::Mesh& mesh, Engine::Material& material);

@@ -5,7 +5,6 @@
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 #include "game/followers/IMatchStage.h"
-#include "game/match/RIROSimulation.h"
 #include "game/online/PlayerCosmetics.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
@@ -104,13 +103,8 @@ void MainMenuBackground::AddBall()
 {
     GameObject& object = GameObject::Create("Ball", &GetTransform());
     object.GetTransform().SetPosition(m_ballPlace);
-    MeshRenderer& model = Show("Model", MakeBallMesh(48), MakeMaterial("Stage/Ball"));
-    model.GetTransform().SetParent(&object.GetTransform());
-    model.GetTransform().SetLocalPosition({});
     m_ball = &object.AddComponent<BallBoostVisualsComponent>();
-    m_ball->Setup(
-        m_game->m_simulation.GetMatch().Balls()[std::size_t(m_ballPlayerIndex - 1)], m_game->m_visuals, model,
-        object.GetTransform());
+    m_ball->Setup(m_ballPlayerIndex - 1, m_game->m_visuals);
 }
 
 // A somersault, and a little bounce after it.
