@@ -101,7 +101,9 @@ void SceneryView::AddLand()
         });
     Mesh& mesh = MakeMesh();
     builder.AddTo(mesh, 90);
-    Show("Land", mesh, MakeMaterial("Stage/Toy")).m_castsShadows = false;
+    Material& material = MakeMaterial("Stage/Toy");
+    material.SetKeyword("Land", true);
+    Show("Land", mesh, material).m_castsShadows = false;
 }
 
 // At the foot of the course.

@@ -39,6 +39,7 @@ float Chance(vec2 at)
     return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453);
 }
 
+// Faces look backwards, to who plays the ball.
 #if defined(MARBLE)
 vec3 Pattern(vec3 at, inout vec3 glow)
 {
@@ -121,6 +122,24 @@ vec3 Pattern(vec3 at, inout vec3 glow)
     float swirl = sin(Around(at) * 2.0 * Pi * 5.0 + 3.2 * at.y);
     vec3 colour = mix(vec3(1.0), vec3(0.95, 0.16, 0.3), Above(swirl, 0.0));
     return mix(colour, vec3(0.2, 0.8, 0.62), Above(abs(at.y), 0.94));
+}
+#elif defined(SMILE)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    vec2 face = vec2(abs(at.x), at.y);
+    float eye = length((face - vec2(0.28, 0.28)) * vec2(1.5, 1.0)) - 0.17;
+    float mouth = max(abs(length(vec2(at.x, at.y - 0.02)) - 0.5) - 0.065, at.y + 0.12);
+    float dark = at.z < 0.0 ? min(eye, mouth) : 1.0;
+    return mix(vec3(0.25, 0.13, 0.05), vec3(1.0, 0.82, 0.16), Above(dark, 0.0));
+}
+#elif defined(EIGHT)
+vec3 Pattern(vec3 at, inout vec3 glow)
+{
+    vec2 face = at.xy;
+    float rings = min(abs(length(face - vec2(0.0, 0.14)) - 0.11), abs(length(face + vec2(0.0, 0.13)) - 0.14));
+    vec3 spot = mix(vec3(0.05), vec3(1.0), Above(rings, 0.045));
+    float away = max(length(face), step(0.0, at.z) * 2.0);
+    return mix(spot, vec3(0.1, 0.1, 0.14), Above(away, 0.48));
 }
 #elif defined(PLANET)
 vec3 Pattern(vec3 at, inout vec3 glow)

@@ -29,7 +29,18 @@ void main()
     if (smoothstep(0.5, 0.72, distance(world, Eye.xyz) / Eye.y) * 16.0 <= Order[pixel.x][pixel.y])
         discard;
 #endif
-    Result = vec4(Lit(colour.rgb, normalize(normal), world, gloss), 1.0);
+    vec3 paint = colour.rgb;
+#ifdef Land // Ripples here and there, and pebbles.
+    vec2 at = world.xz;
+    float ripple = sin(at.y * 2.4 + 1.5 * sin(at.x * 0.5) + 0.7 * sin(at.x * 1.3 + at.y * 0.4));
+    float calm = smoothstep(0.0, 0.7, sin(at.x * 0.17 + 1.3 * sin(at.y * 0.12)) * sin(at.y * 0.15 + 1.7 * sin(at.x * 0.1)));
+    paint *= 1.0 - 0.085 * calm * smoothstep(0.1, 0.9, ripple);
+    vec2 cell = floor(at * 0.9);
+    vec2 chance = fract(sin(vec2(dot(cell, vec2(12.99, 78.23)), dot(cell, vec2(39.35, 11.14)))) * 43758.55);
+    float pebble = length((fract(at * 0.9) - 0.2 - 0.6 * chance) * vec2(1.0, 1.5)) - 0.1 * step(0.62, chance.x) * chance.y;
+    paint *= mix(0.8, 1.0, smoothstep(-0.01, 0.02, pebble));
+#endif
+    Result = vec4(Lit(paint, normalize(normal), world, gloss), 1.0);
 }
 #endif
 )glsl"

@@ -1,6 +1,7 @@
 #include "engine/application/Application.h"
 #include "engine/scenes/AssetSource.h"
 #include "game/customization/CustomizationUtils.h"
+#include "game/customization/VisualDataManager.h"
 #include "game/profile/RIROSave.h"
 
 #include <gmock/gmock.h>
@@ -77,9 +78,13 @@ TEST_F(CustomizationUtilsTest, NewItemsAreAnnouncedAndLookedAt)
 TEST_F(CustomizationUtilsTest, OffersWhatThePlayerLacks)
 {
     const auto count = [] { return GetAcquirableCustomizationsByType().at(CustomizationType::Balls).size(); };
-    EXPECT_EQ(count(), 5U);
+    const std::vector<const AVisualDefinition*> balls =
+        VisualDataManager::Instance()->Get<BallVisualDatabase>().GetDefinitions(false);
+    const auto rare = std::size_t(std::ranges::count_if(
+        balls, [](const AVisualDefinition* ball) { return ball->m_rarity > CustomizationRarity::Common; }));
+    EXPECT_EQ(count(), rare);
     UnlockCustomization(Disco);
-    EXPECT_EQ(count(), 4U);
+    EXPECT_EQ(count(), rare - 1);
     EXPECT_THAT(GetAcquirableCustomizationsByType().at(CustomizationType::Emotes), IsEmpty());
 
     const auto byRarity = GetAcquirableCustomizationsByRarity();

@@ -56,13 +56,13 @@ protected:
             Format("Bundles/{0}/{1}/{2}", field.m_assetBundle, field.m_assetName, field.m_subAssetName));
     }
 
-    // The default one comes first. There are seven in a row.
+    // The default one comes first. There are eight in a row.
     template<class Database, class Function>
     static void ForEachItem(Function show)
     {
         const auto& database = *LoadResource<Database>("Cosmetics/" + std::string(Type::Of<Database>().ShortName()));
         const auto placeOf = [](std::size_t item) -> Vector3
-        { return {2.8F * (float(item % 7) - 3), 0, 2 - 4 * float(item / 7)}; };
+        { return {2.5F * (float(item % 8) - 3.5F), 0, 2 - 4 * float(item / 8)}; };
         show(database.Default(), placeOf(0));
         for (std::size_t i = 0; i < database.Count(); ++i)
             show(database.GetAtIndex(i), placeOf(i + 1));
@@ -119,7 +119,7 @@ TEST_F(CosmeticsTest, Balls)
                 material = &Material::Create(*Shader::Find("Stage/Ball"));
                 material->Set("_backgroundColor", Colour{1, 0.75F, 0.1F, 1});
             }
-            Show(sphere, material, middle).GetTransform().SetRotation(FromEuler({30, 20, 25}));
+            Show(sphere, material, middle).GetTransform().SetRotation(FromEuler({20, 10, 15}));
         });
     Run(200);
     ExpectLooksLike("Balls");
