@@ -5,6 +5,8 @@
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 
+#include <ranges>
+
 namespace Engine
 {
 
@@ -84,21 +86,20 @@ void TrailRenderer::OnEnable()
 void TrailRenderer::OnLateUpdate()
 {
     const Vector3 position = GetTransform().Position();
-    if (!m_places.empty() && Distance(position, m_places.front().m_position) > m_jump)
+    if (!m_places.empty() && Distance(position, m_places.back().m_position) > m_jump)
         Clear();
     for (Place& place : m_places)
         place.m_age += Clock::Current().DeltaTime();
-    while (!m_places.empty() && m_places.back().m_age > m_time)
-        m_places.pop_back();
-    if (m_places.empty() || m_places.front().m_position != position)
-        m_places.push_front({position, 0});
+    std::erase_if(m_places, [this](const Place& place) { return place.m_age > m_time; });
+    if (m_places.empty() || m_places.back().m_position != position)
+        m_places.push_back({position, 0});
 }
 
 void TrailRenderer::CollectPoints(std::vector<Point>& points) const
 {
-    for (const Place& place : m_places)
+    for (const Place& place : m_places | std::views::reverse)
     {
-        if (Distance(place.m_position, m_places.front().m_position) < m_gap)
+        if (Distance(place.m_position, m_places.back().m_position) < m_gap)
             continue;
         const float way = place.m_age / m_time;
         points.push_back({place.m_position, Lerp(m_width, m_endWidth, way), Lerp(m_colour, m_endColour, way)});

@@ -2,7 +2,6 @@
 
 #include "engine/graphics/Renderer.h"
 
-#include <deque>
 
 namespace Engine
 {
@@ -75,7 +74,7 @@ private:
         Vector3 m_position;
         float m_age;
     };
-    std::deque<Place> m_places; // The newest first.
+    std::vector<Place> m_places; // The newest last.
 };
 
 } // namespace Engine

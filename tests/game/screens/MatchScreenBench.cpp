@@ -1,8 +1,12 @@
 #include "engine/device/Device.h"
 #include "engine/fonts/freetype/FreeTypeFonts.h"
+#include "engine/graphics/FrameDrawer.h"
+#include "engine/graphics/effects/ParticleSystem.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/time/ClockSource.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "game/followers/GameManager.h"
+#include "game/online/RIROPlayerManager.h"
 #include "game/screens/start/GameScreens.h"
 #include "services/rooms/server/LocalServer.h"
 #include "tests/support/Allocations.h"
@@ -27,7 +31,7 @@ public:
         Match().OnSimulationUpdated().Add([this] { m_stepStart = Clock::now(); }); // Before any screen.
         Wait("MainMenu");
         m_screens.Flow().CreatePublicRoom(GameMode::BestOf).Forget();
-        Wait("WaitingForPlayers");
+        Wait("LobbyUI");
     }
 
     void Step()
@@ -42,6 +46,9 @@ public:
             Step();
     }
 
+    std::unique_ptr<Rooms::Link> OpenLink() { return m_rooms.Open(); }
+    std::shared_ptr<Engine::VirtualClockSource> Time() const { return m_clock; }
+    RIROSimulation& Simulation() { return m_game.Simulation(); }
     GameManager& Match() { return m_screens.Flow().Game().m_game; }
 
     Clock::time_point m_stepStart; // When the screens began to hear of the match's last step.
@@ -61,6 +68,45 @@ private:
         [this](const std::string&) { return m_rooms.Open(); }};
     Engine::Context::Scope m_current{m_game.Application().GetContext()};
 };
+
+// Somebody else in the same match.
+class Companion
+{
+public:
+    explicit Companion(Watcher& watcher)
+        : m_game(
+              {.m_userId = PlayerId(101), .m_alias = "Ben", .m_clock = watcher.Time(), .m_randomSeed = 2},
+              [&watcher](const std::string&) { return watcher.OpenLink(); }),
+          m_joining(m_game.Application().Do([this] { return m_game.JoinRoom(GameMode::BestOf); }))
+    {
+    }
+    void Step() { m_game.Application().Step(); }
+
+private:
+    RiroGame m_game;
+    Engine::Task<bool> m_joining;
+};
+
+// Takes all that is to be drawn, and draws nothing.
+class NoDisplay : public Engine::GraphicsDevice
+{
+public:
+    NoDisplay() { SetCurrent(this); }
+    ~NoDisplay() override { SetCurrent(nullptr); }
+    void Draw(const Engine::DrawPass&) override {}
+    void Present() override {}
+    Engine::Image Read(const Engine::RenderTexture*) override { return {}; }
+};
+
+// Each player's own, at the hole.
+void PlayAllGoalEffects(const Level& level)
+{
+    for (const std::shared_ptr<RIROPlayer>& player : RIROPlayerManager::Instance()->Players())
+        if (const Engine::GameObject* effect = player->m_goalVfx.m_resource.Get())
+            for (auto* system :
+                 Engine::Instantiate(*effect, level.m_goal, {}).GetComponentsInChildren<Engine::ParticleSystem>())
+                system->Play();
+}
 
 } // namespace
 
@@ -86,6 +132,7 @@ BENCHMARK(MatchScreenUnchanged)->Unit(benchmark::kMicrosecond);
 static void MatchScreenStep(benchmark::State& state)
 {
     Watcher watcher;
+    watcher.Wait("WaitingForPlayers");
     Clock::duration display{};
     Clock::duration worst{};
     watcher.Match().OnSimulationUpdated().Add(
@@ -103,3 +150,80 @@ static void MatchScreenStep(benchmark::State& state)
     state.counters["worst_us"] = std::chrono::duration<double, std::micro>(worst).count();
 }
 BENCHMARK(MatchScreenStep)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(5000);
+
+// A frame of play in which eight balls roll: the match, the stage, the screens and all that is drawn, but for the
+// driver's work.
+static void WholeFrame(benchmark::State& state)
+{
+    Watcher watcher;
+    const NoDisplay display;
+    Engine::FrameDrawer drawer;
+    watcher.Wait("PlayerHittingBall");
+    for (int frame = 0; frame < 700; ++frame) // Meshes grow to their size.
+    {
+        watcher.Step();
+        drawer.Draw();
+    }
+    int allocating = 0; // A new second on the timer does, and a sound that begins.
+    for (auto _ : state)
+    {
+        const std::size_t before = CountAllocations();
+        const Clock::time_point start = Clock::now();
+        watcher.Step();
+        drawer.Draw();
+        state.SetIterationTime(std::chrono::duration<double>(Clock::now() - start).count());
+        allocating += CountAllocations() > before;
+    }
+    state.counters["allocating_frames"] = double(allocating);
+}
+BENCHMARK(WholeFrame)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(100);
+
+// The longest one: another player was not heard of for so long that all frames which are kept are simulated anew, while
+// everybody's goal effects play.
+static void WholeFrameWithFullRollback(benchmark::State& state)
+{
+    constexpr int FramesUnheard = 38;
+    constexpr int FramesMeasured = 6;
+
+    Watcher watcher;
+    Companion companion(watcher);
+    const NoDisplay display;
+    Engine::FrameDrawer drawer;
+    const auto stepBoth = [&]
+    {
+        watcher.Step();
+        companion.Step();
+    };
+    Clock::duration worst{};
+    int measured = FramesMeasured;
+    std::size_t leastBalls = 8;
+    for (auto _ : state)
+    {
+        if (measured++ == FramesMeasured)
+        {
+            for (int frame = 0; frame < 30; ++frame)
+                stepBoth();
+            while (watcher.Simulation().State().m_phase != GamePhase::Toy)
+                stepBoth();
+            for (int frame = 0; frame < FramesUnheard; ++frame)
+                watcher.Step();
+            PlayAllGoalEffects(watcher.Simulation().GetMatch().CurrentLevel());
+            measured = 1;
+        }
+        watcher.Simulation().Session()->ForceRollback();
+        const Clock::time_point start = Clock::now();
+        watcher.Step();
+        drawer.Draw();
+        const Clock::duration time = Clock::now() - start;
+        worst = std::max(worst, time);
+        state.SetIterationTime(std::chrono::duration<double>(time).count());
+        const auto balls = std::ranges::count_if(watcher.Simulation().GetMatch().Balls(), &Ball::IsVisible);
+        leastBalls = std::min(leastBalls, std::size_t(balls));
+    }
+    state.counters["worst_us"] = std::chrono::duration<double, std::micro>(worst).count();
+    state.counters["balls"] = double(leastBalls);
+    const Rollback::RollbackSession& session = *watcher.Simulation().Session();
+    state.counters["frames"] =
+        double(int(session.NewestFrame()->m_frameNumber) - int(session.OldestFrame()->m_frameNumber) + 1);
+}
+BENCHMARK(WholeFrameWithFullRollback)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(120);
