@@ -194,16 +194,18 @@ static void WholeFrameWithFullRollback(benchmark::State& state)
         watcher.Step();
         companion.Step();
     };
+    const auto countBalls = [&]
+    { return std::ranges::count_if(watcher.Simulation().GetMatch().Balls(), &Ball::IsVisible); };
     Clock::duration worst{};
     int measured = FramesMeasured;
-    std::size_t leastBalls = 8;
+    std::ptrdiff_t leastBalls = 8;
     for (auto _ : state)
     {
         if (measured++ == FramesMeasured)
         {
             for (int frame = 0; frame < 30; ++frame)
                 stepBoth();
-            while (watcher.Simulation().State().m_phase != GamePhase::Toy)
+            while (watcher.Simulation().State().m_phase != GamePhase::Toy || countBalls() < 8)
                 stepBoth();
             for (int frame = 0; frame < FramesUnheard; ++frame)
                 watcher.Step();
@@ -217,8 +219,7 @@ static void WholeFrameWithFullRollback(benchmark::State& state)
         const Clock::duration time = Clock::now() - start;
         worst = std::max(worst, time);
         state.SetIterationTime(std::chrono::duration<double>(time).count());
-        const auto balls = std::ranges::count_if(watcher.Simulation().GetMatch().Balls(), &Ball::IsVisible);
-        leastBalls = std::min(leastBalls, std::size_t(balls));
+        leastBalls = std::min(leastBalls, countBalls());
     }
     state.counters["worst_us"] = std::chrono::duration<double, std::micro>(worst).count();
     state.counters["balls"] = double(leastBalls);
