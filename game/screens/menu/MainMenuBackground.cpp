@@ -11,6 +11,7 @@
 #include "game/screens/flow/RIROFlowManager.h"
 #include "game/stage/BallBoostVisualsComponent.h"
 #include "game/stage/GoalFlag.h"
+#include "game/stage/camera/FieldOfView.h"
 #include "game/utils/BallHelpers.h"
 #include "game/world/LevelGroup.h"
 
@@ -91,10 +92,7 @@ void MainMenuBackground::MoveCamera() const
     const Vector3 target = m_ballPlace + sway * (m_lookAt - m_ballPlace);
     m_camera->GetTransform().SetPosition(eye);
     m_camera->GetTransform().SetRotation(LookRotation(target - eye));
-    const Vector2 size = m_camera->PixelSize();
-    const float half = std::tan(FieldOfView / 360 * std::numbers::pi_v<float>);
-    const float share = std::max(WidestShape * size.y / size.x, 1.0F);
-    m_camera->m_fieldOfView = 360 / std::numbers::pi_v<float> * std::atan(half * share);
+    m_camera->m_fieldOfView = FieldOfViewFor(*m_camera, FieldOfView, WidestShape);
 }
 
 // ---- What is the player's own --------------------------------------------------------------------------------------

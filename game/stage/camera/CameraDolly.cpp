@@ -4,6 +4,7 @@
 #include "engine/objects/Transform.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/time/Clock.h"
+#include "game/stage/camera/FieldOfView.h"
 #include "packages/models/Shapes.h"
 
 #include <numbers>
@@ -28,6 +29,7 @@ constexpr float IntroductionHeight = 54;
 constexpr float NarrowestView = 46;
 constexpr float WidestView = 54;
 constexpr float IntroductionView = 50;
+constexpr float NarrowestShape = 9 / 19.5F; // Of screens for which these are made.
 constexpr float HeightChangeTime = 1;
 constexpr float LookAtTargetFirmness = 0.7F;
 constexpr float IntroductionFollowHardness = 1.4F;
@@ -223,7 +225,7 @@ void CameraDolly::UpdateHeights()
         Lerp(m_old.m_height, GetSwivelHeight(), t),
         Lerp(m_old.m_fieldOfView, GetCameraFOV(), t),
     };
-    m_camera->m_fieldOfView = m_current.m_fieldOfView;
+    m_camera->m_fieldOfView = FieldOfViewFor(*m_camera, m_current.m_fieldOfView, NarrowestShape);
 }
 
 // From 0 to 1. A wall in the way makes for a long one, of which the player wants to see all.
