@@ -57,14 +57,13 @@ Task<> LobbyStage::Open(const ScreenServices& game)
 
 void LobbyStage::AddSeats(const Level& level)
 {
-    const Mesh& sphere = MakeBallMesh(32);
+    const Quaternion facing = LookRotation(Forward(level));
     for (const Ball& ball : m_game->m_simulation.GetMatch().Balls())
     {
         Transform& object = GameObject::Create("Ball", &GetTransform()).GetTransform();
-        MeshRenderer& model = Show("Model", sphere, MakeMaterial("Stage/Ball"));
-        model.GetTransform().SetParent(&object);
+        object.SetRotation(facing);
         auto& visuals = object.GetGameObject().AddComponent<BallBoostVisualsComponent>();
-        visuals.Setup(ball, m_game->m_visuals, model, GameObject::Create("Trail", &object).GetTransform());
+        visuals.Setup(ball.BallIndex(), m_game->m_visuals);
         object.GetGameObject().SetActive(false);
         m_seats.push_back({PlaceOf(level, m_seats.size()), &object, &visuals});
     }
