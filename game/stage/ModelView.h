@@ -10,10 +10,7 @@ namespace Game
 class ModelView : public StageView
 {
 public:
-    void OnWake() override
-    {
-        Show("Model", m_model->GetMesh(), m_material ? *m_material : MakeMaterial("Stage/Toy"));
-    }
+    void OnWake() override { Show("Model", m_model->GetMesh(), m_material ? *m_material : MakeMaterial("Stage/Toy")); }
 
     static void Describe(Engine::TypeBuilder<ModelView>& type);
 

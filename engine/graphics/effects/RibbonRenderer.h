@@ -2,7 +2,6 @@
 
 #include "engine/graphics/Renderer.h"
 
-
 namespace Engine
 {
 

@@ -204,7 +204,10 @@ TEST(Hand, AClubSwingsBetweenTheShotAndTheBallsStart)
 {
     Hand hand;
     const auto hasClub = [&]
-    { return hand.App().Do([] { return FindObject<Club>()->GetTransform().Children().front()->GetGameObject().ActiveSelf(); }); };
+    {
+        return hand.App().Do(
+            [] { return FindObject<Club>()->GetTransform().Children().front()->GetGameObject().ActiveSelf(); });
+    };
     hand.Point(Phase::Down, {0, 0, -2});
     hand.Point(Phase::Move, {-6, 0, 0});
     EXPECT_FALSE(hasClub());

@@ -33,8 +33,9 @@ protected:
     void AddGround()
     {
         auto& mesh = Asset::Create<Mesh>();
-        const auto corner = [](float x, float z) -> Vertex
-        { return {.m_position = {x, 0, z}, .m_normal = Vector3::Up, .m_colour = ToColour32({0.5F, 0.82F, 0.4F, 1})}; };
+        const auto corner = [](float x, float z) -> Vertex {
+            return {.m_position = {x, 0, z}, .m_normal = Vector3::Up, .m_colour = ToColour32({0.5F, 0.82F, 0.4F, 1})};
+        };
         mesh.AddQuad({corner(-60, -60), corner(-60, 60), corner(60, 60), corner(60, -60)});
         Show(mesh, &Material::Create(*Shader::Find("Stage/Toy")), {});
     }
@@ -61,8 +62,9 @@ protected:
     static void ForEachItem(Function show)
     {
         const auto& database = *LoadResource<Database>("Cosmetics/" + std::string(Type::Of<Database>().ShortName()));
-        const auto placeOf = [](std::size_t item) -> Vector3
-        { return {2.5F * (float(item % 8) - 3.5F), 0, 2 - 4 * float(item / 8)}; };
+        const auto placeOf = [](std::size_t item) -> Vector3 {
+            return {2.5F * (float(item % 8) - 3.5F), 0, 2 - 4 * float(item / 8)};
+        };
         show(database.Default(), placeOf(0));
         for (std::size_t i = 0; i < database.Count(); ++i)
             show(database.GetAtIndex(i), placeOf(i + 1));
@@ -139,8 +141,9 @@ TEST_F(CosmeticsTest, Flags)
         cloth.AddQuad({vertex(i, 0), vertex(i, 1), vertex(i + 1, 1), vertex(i + 1, 0)});
     }
     ForEachItem<FlagVisualDatabase>(
-        [&](const FlagDefinition& flag, const Vector3& place)
-        { Show(cloth, Load(flag.m_materialResource), place + Vector3{-1.1F, 0.5F, 0}); });
+        [&](const FlagDefinition& flag, const Vector3& place) {
+            Show(cloth, Load(flag.m_materialResource), place + Vector3{-1.1F, 0.5F, 0});
+        });
     Run(200);
     ExpectLooksLike("Flags");
 }
@@ -149,8 +152,9 @@ TEST_F(CosmeticsTest, Trails)
 {
     std::vector<Transform*> trails;
     ForEachItem<BallTrailVisualDatabase>(
-        [&](const BallTrailVisualDefinition& trail, const Vector3& place)
-        { trails.push_back(&ShowEffect(*Load(trail.m_prefabResource), place + Vector3{0, 0.75F, -4})); });
+        [&](const BallTrailVisualDefinition& trail, const Vector3& place) {
+            trails.push_back(&ShowEffect(*Load(trail.m_prefabResource), place + Vector3{0, 0.75F, -4}));
+        });
     for (int step = 0; step < 25; ++step)
     {
         for (Transform* trail : trails)
