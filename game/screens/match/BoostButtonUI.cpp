@@ -13,6 +13,18 @@ const Engine::RegisteredType<BoostUIButtonGroup> s_group;
 const Engine::RegisteredType<BoostButtonUI> s_button;
 } // namespace
 
+void BoostButtonUI::SimulationUpdated()
+{
+    constexpr float Pale = 0.35F;
+    m_icon->SetAlpha(m_toggle->IsOn() || (CanBeArmed() && Game().m_boosts.GetBoostCount(m_boostType) > 0) ? 1 : Pale);
+}
+
+bool BoostButtonUI::CanBeArmed() const
+{
+    const Ball* ball = Game().m_simulation.LocalBall();
+    return ball && ball->IsBallAtRest() && !ball->HasPendingHit();
+}
+
 void BoostButtonUI::OnEnable()
 {
     m_boostChanged = {Game().m_boosts.OnBoostChanged(), [this](BoostType armed) { ShowArmed(armed); }};
@@ -23,11 +35,8 @@ void BoostButtonUI::OnEnable()
 // The ball takes a boost with the match's next frame, so what it has is no answer yet.
 void BoostButtonUI::ShowArmed(BoostType armed)
 {
-    constexpr float Pale = 0.35F;
-    const int count = Game().m_boosts.GetBoostCount(m_boostType);
-    m_toggle->SetContent(UI::SuperButtonText(std::to_string(count)));
+    m_toggle->SetContent(UI::SuperButtonText(std::to_string(Game().m_boosts.GetBoostCount(m_boostType))));
     m_toggle->SetButtonType(armed == m_boostType ? UI::SuperButtonType::CTA : UI::SuperButtonType::Default);
-    m_icon->SetAlpha(count > 0 ? 1 : Pale);
     SetToggle(armed == m_boostType);
 }
 
@@ -39,9 +48,11 @@ void BoostButtonUI::SetToggle(bool isOn)
 
 void BoostButtonUI::OnToggleStateChanged(bool isOn)
 {
-    const Ball* ball = Game().m_simulation.LocalBall();
-    if (!ball || !ball->IsBallAtRest() || ball->HasPendingHit())
+    if (!CanBeArmed())
+    {
+        const Ball* ball = Game().m_simulation.LocalBall();
         return SetToggle(ball && ball->m_currentBoost == m_boostType);
+    }
     if (!isOn && m_toggle->Group()->AnyTogglesOn()) // Another one takes its place.
         return;
     const bool isArmed = isOn && Game().m_boosts.SetBoost(Game().m_simulation, m_boostType);

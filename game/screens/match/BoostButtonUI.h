@@ -21,6 +21,7 @@ public:
     // For the toggle.
     void OnToggleStateChanged(bool isOn);
 
+    void SimulationUpdated() override;
     void OnEnable() override;
     void OnDisable() override { m_boostChanged.Reset(); }
     static void Describe(Engine::TypeBuilder<BoostButtonUI>& type);
@@ -28,10 +29,11 @@ public:
 private:
     void ShowArmed(BoostType armed);
     void SetToggle(bool isOn);
+    bool CanBeArmed() const;
 
     Engine::Ref<RIROSuperToggle> m_toggle;
     BoostType m_boostType = BoostType::None;
-    Engine::Ref<Engine::CanvasGroup> m_icon; // Pale when there is none left.
+    Engine::Ref<Engine::CanvasGroup> m_icon; // Pale while it can't be armed.
     Sounds::AudioEventGuid m_armedSound;
     Sounds::AudioEventGuid m_disarmedSound;
 
