@@ -11,7 +11,6 @@ namespace Engine
 namespace
 {
 
-constexpr int FirstTextureSize = 512;
 constexpr int LargestTextureSize = 2048;
 constexpr int Gap = 1; // Between glyphs, so that none shows a part of its neighbour.
 
@@ -45,6 +44,7 @@ void Font::Describe(TypeBuilder<Font>& type)
     type.Field<&Font::m_faceNames>("m_faces");
     type.Field<&Font::m_fontSize>("m_fontSize");
     type.Field<&Font::m_isDynamic>("m_isDynamic");
+    type.Field<&Font::m_firstTextureSize>("m_firstTextureSize");
 }
 
 // ---- Faces ---------------------------------------------------------------------------------------------------------
@@ -154,7 +154,7 @@ Glyph Font::Add(const DrawnGlyph& drawn)
 Texture& Font::GetTexture()
 {
     if (!m_texture)
-        m_texture = &Texture::Create(Image(FirstTextureSize, FirstTextureSize, {255, 255, 255, 0}));
+        m_texture = &Texture::Create(Image(m_firstTextureSize, m_firstTextureSize, {255, 255, 255, 0}));
     return *m_texture;
 }
 

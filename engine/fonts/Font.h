@@ -67,6 +67,7 @@ private:
     std::vector<std::string> m_faceNames;
     int m_fontSize = 16;
     bool m_isDynamic = true;
+    int m_firstTextureSize = 512; // What grows later holds up a frame.
 
     std::vector<std::unique_ptr<FontFace>> m_faces;
     std::unordered_map<std::uint64_t, Glyph> m_glyphs; // By character, size and style.
