@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Tween.h"
+#include "engine/text/Format.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "game/screens/standings/Standings.h"
 #include "game/screens/widgets/LevelUI.h"
@@ -104,7 +105,7 @@ public:
 
 protected:
     void ShowEntry(const Standing& entry, const Standings& standings) override;
-    std::string ToText(int points) const override { return points > 0 ? "+" + std::to_string(points) : ""; }
+    std::string ToText(int points) const override { return points > 0 ? Engine::Format("+{0}", points) : ""; }
 
 private:
     Engine::Vector2 m_flight; // How far.

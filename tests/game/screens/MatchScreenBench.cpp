@@ -11,6 +11,8 @@
 #include "services/rooms/server/LocalServer.h"
 #include "tests/support/Allocations.h"
 
+#include <ctime>
+
 #include <benchmark/benchmark.h>
 
 namespace
@@ -152,7 +154,7 @@ static void MatchScreenStep(benchmark::State& state)
 BENCHMARK(MatchScreenStep)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(5000);
 
 // A frame of play in which eight balls roll: the match, the stage, the screens and all that is drawn, but for the
-// driver's work.
+// driver's work. Time is the processor's, whatever else runs.
 static void WholeFrame(benchmark::State& state)
 {
     Watcher watcher;
@@ -168,10 +170,10 @@ static void WholeFrame(benchmark::State& state)
     for (auto _ : state)
     {
         const std::size_t before = CountAllocations();
-        const Clock::time_point start = Clock::now();
+        const std::clock_t start = std::clock();
         watcher.Step();
         drawer.Draw();
-        state.SetIterationTime(std::chrono::duration<double>(Clock::now() - start).count());
+        state.SetIterationTime(double(std::clock() - start) / CLOCKS_PER_SEC);
         allocating += CountAllocations() > before;
     }
     state.counters["allocating_frames"] = double(allocating);
@@ -196,7 +198,7 @@ static void WholeFrameWithFullRollback(benchmark::State& state)
     };
     const auto countBalls = [&]
     { return std::ranges::count_if(watcher.Simulation().GetMatch().Balls(), &Ball::IsVisible); };
-    Clock::duration worst{};
+    double worst = 0;
     int measured = FramesMeasured;
     std::ptrdiff_t leastBalls = 8;
     for (auto _ : state)
@@ -213,15 +215,15 @@ static void WholeFrameWithFullRollback(benchmark::State& state)
             measured = 1;
         }
         watcher.Simulation().Session()->ForceRollback();
-        const Clock::time_point start = Clock::now();
+        const std::clock_t start = std::clock();
         watcher.Step();
         drawer.Draw();
-        const Clock::duration time = Clock::now() - start;
-        worst = std::max(worst, time);
-        state.SetIterationTime(std::chrono::duration<double>(time).count());
+        const double seconds = double(std::clock() - start) / CLOCKS_PER_SEC;
+        worst = std::max(worst, seconds);
+        state.SetIterationTime(seconds);
         leastBalls = std::min(leastBalls, countBalls());
     }
-    state.counters["worst_us"] = std::chrono::duration<double, std::micro>(worst).count();
+    state.counters["worst_us"] = 1e6 * worst;
     state.counters["balls"] = double(leastBalls);
     const Rollback::RollbackSession& session = *watcher.Simulation().Session();
     state.counters["frames"] =
