@@ -30,7 +30,7 @@ struct BallVisualDefinition : AVisualDefinition
 
     AssetBundles::TextureResourceField m_imageResource;
     AssetBundles::MaterialResourceField m_materialResource;
-    AssetBundles::PrefabResourceField m_prefabResource;
+    AssetBundles::PrefabResourceField m_prefabResource; // In place of a sphere. Its part ball_main/ball_main rolls.
     Engine::Quaternion m_menuLookRotation;
 
     void Visit(Engine::Archive& archive);

@@ -9,6 +9,7 @@
 #include "game/followers/LeaderboardManager.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/player/CourseManager.h"
+#include "game/stage/BallBoostVisualsComponent.h"
 #include "game/stage/Club.h"
 #include "game/stage/GoalFlag.h"
 #include "game/stage/MatchStage.h"
@@ -220,6 +221,44 @@ TEST(Hand, AClubSwingsBetweenTheShotAndTheBallsStart)
     ExpectNear(way, {1, 0, 0});
     hand.Run(1000ms);
     EXPECT_FALSE(hasClub());
+}
+
+TEST(Hand, ABallThatIsAModelRollsAndGoesWithItsItem)
+{
+    constexpr std::int32_t Duck = 10;
+    Hand hand;
+    Transform* object = nullptr;
+    BallBoostVisualsComponent* visuals = nullptr;
+    const auto wear = [&](std::int32_t item)
+    {
+        RIROPlayer player;
+        player.m_ballId = item;
+        const Task<> dressing = hand.App().Do([&] { return visuals->RefreshVisuals(player); });
+        hand.Run(500ms);
+        EXPECT_TRUE(dressing.IsComplete());
+    };
+    hand.App().Do(
+        [&]
+        {
+            object = &GameObject::Create("Ball").GetTransform();
+            visuals = &object->GetGameObject().AddComponent<BallBoostVisualsComponent>();
+            visuals->Setup(0, *VisualDataManager::Instance());
+        });
+    const auto isPlain = [&] { return object->Children().front()->GetGameObject().ActiveSelf(); };
+
+    wear(Duck);
+    EXPECT_FALSE(isPlain());
+    const Transform& model = *object->Children()[1];
+    const Transform& rollingPart = *model.Children().front()->Children().front();
+    const Quaternion before = rollingPart.Rotation();
+    visuals->Follow(hand.Ball());
+    hand.Simulation().LocalBall()->Body().m_velocity = {8, 0, 0};
+    hand.Run(100ms);
+    EXPECT_LT(std::abs(Dot(rollingPart.Rotation(), before)), 0.99F);
+    EXPECT_EQ(model.Rotation(), Quaternion());
+
+    wear(-1);
+    EXPECT_TRUE(isPlain());
 }
 
 TEST(Hand, AnArmedBoostIsSeenUntilItIsUsed)
