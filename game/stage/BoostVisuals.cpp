@@ -99,9 +99,8 @@ void BoostVisuals::AnimateWings()
 void BoostVisuals::AnimateBounce()
 {
     if (std::exchange(m_bouncesSeen, m_ball->m_totalBounces) != m_ball->m_totalBounces)
-        m_sinceBounce = 0;
-    m_sinceBounce += Clock::Current().DeltaTime();
-    const float size = 1 + 0.4F * std::exp(-6 * m_sinceBounce) * std::cos(30 * m_sinceBounce);
+        m_wobble.Hit();
+    const float size = m_wobble.Advance();
     m_visuals[2]->SetLocalScale({size, size, size});
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/match/Ball.h"
 #include "game/stage/StageView.h"
+#include "game/stage/Wobble.h"
 
 namespace Game
 {
@@ -32,7 +33,7 @@ private:
     Engine::Transform* m_leftWing = nullptr;
     Engine::Transform* m_rightWing = nullptr;
     int m_bouncesSeen = 0;
-    float m_sinceBounce = 0; // Seconds.
+    Wobble m_wobble{0.4F};
 };
 
 } // namespace Game

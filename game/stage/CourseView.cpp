@@ -147,7 +147,23 @@ void CourseView::AddBumper(const Collider& collider)
     builder.AddSolid(Raise(GroundPlan::Round(28), steps));
     Mesh& mesh = MakeMesh();
     builder.AddTo(mesh);
-    Show("Bumper", mesh, *m_toy).GetTransform().SetLocalPosition({collider.m_position.x, 0, collider.m_position.z});
+    m_bumpers.push_back({&Show("Bumper", mesh, *m_toy).GetTransform()});
+    m_bumpers.back().m_model->SetLocalPosition({collider.m_position.x, 0, collider.m_position.z});
+}
+
+void CourseView::HitBumper(int bumper)
+{
+    if (std::size_t(bumper) < m_bumpers.size())
+        m_bumpers[std::size_t(bumper)].m_wobble.Hit();
+}
+
+void CourseView::OnUpdate()
+{
+    for (Bumper& bumper : m_bumpers)
+    {
+        const float size = bumper.m_wobble.Advance();
+        bumper.m_model->SetLocalScale({size, 2 - size, size});
+    }
 }
 
 void CourseView::AddZone(LevelObject type, const Collider& collider)

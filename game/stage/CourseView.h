@@ -2,6 +2,7 @@
 
 #include "game/stage/EnvironmentLook.h"
 #include "game/stage/StageView.h"
+#include "game/stage/Wobble.h"
 #include "game/world/Level.h"
 
 namespace Game
@@ -14,7 +15,17 @@ public:
     // Once.
     void Build(const Level& level, const EnvironmentLook::Course& look);
 
+    // By its collider. One of a course that doesn't show yet is ignored.
+    void HitBumper(int bumper);
+
+    void OnUpdate() override;
+
 private:
+    struct Bumper
+    {
+        Engine::Transform* m_model;
+        Wobble m_wobble{0.22F};
+    };
     void AddTurf();
     void AddRim();
     void AddWalls();
@@ -30,6 +41,7 @@ private:
     const Level* m_level = nullptr; // While it is built.
     const EnvironmentLook::Course* m_look = nullptr;
     Engine::Material* m_toy = nullptr;
+    std::vector<Bumper> m_bumpers; // By collider.
 };
 
 } // namespace Game

@@ -45,6 +45,12 @@ void MatchStage::Follow(RIROSimulation& simulation, const Managers& managers)
         {*simulation.FramePacer(), simulation.Session()->EventHandler(),
          [&simulation] { return simulation.FramePacer()->Stalled(); }},
         managers.m_players, managers.m_pools);
+    simulation.Session()->EventHandler().EventTriggered<PlayAudioEvent>().Add(
+        [this](int, SubFrame, const PlayAudioEvent& event)
+        {
+            if (event.m_type == AudioType::Bumper && m_course)
+                m_course->GetComponent<CourseView>()->HitBumper(event.m_raiser);
+        });
 }
 
 void MatchStage::AddCamera(RIROSimulation& simulation, GameManager& game, const BallsView& balls)

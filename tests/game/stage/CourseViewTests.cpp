@@ -2,6 +2,7 @@
 #include "engine/objects/Transform.h"
 #include "engine/scenes/Assets.h"
 #include "engine/text/Format.h"
+#include "engine/time/ClockSource.h"
 #include "game/data/BalancingData.h"
 #include "game/stage/CourseView.h"
 
@@ -82,6 +83,31 @@ TEST(CourseView, BallsBounceOffWhatIsSeen)
                 << entry.m_id << " at " << degrees << " degrees";
         }
     }
+}
+
+TEST(CourseView, ABumperSwingsWhenItIsHit)
+{
+    const auto clock = std::make_shared<VirtualClockSource>();
+    Application application({.m_clock = clock, .m_assets = OpenContent()});
+    const Context::Scope current(application.GetContext());
+    auto& view = GameObject::Create("Course").AddComponent<CourseView>();
+    view.Build(Level::Load("LEVELS_STRIP_01", 9), {});
+    const auto widthAfter = [&](std::chrono::milliseconds time)
+    {
+        clock->Advance(time);
+        application.Step();
+        for (const Transform* part : view.GetTransform().Children())
+            if (part->Name() == "Bumper")
+                return part->LocalScale().x;
+        return 0.0F;
+    };
+    EXPECT_NEAR(widthAfter(std::chrono::milliseconds(20)), 1, 1e-3F);
+    view.HitBumper(7); // Of a course to come.
+    view.HitBumper(0);
+    EXPECT_GT(widthAfter(std::chrono::milliseconds(20)), 1.1F);
+    for (int frame = 0; frame < 20; ++frame)
+        widthAfter(std::chrono::milliseconds(100));
+    EXPECT_NEAR(widthAfter(std::chrono::milliseconds(20)), 1, 1e-3F);
 }
 
 } // namespace Game
