@@ -29,6 +29,7 @@ constexpr float FirstHead = 2.1F;
 constexpr float HeadLength = 1.15F;
 constexpr float LongestWay = 16;
 
+constexpr Colour Own{1, 0.82F, 0.24F, 1}; // As the player's name has.
 constexpr Colour Weak{1, 0.87F, 0.25F, 1};
 constexpr Colour Strong{1, 0.28F, 0.2F, 1};
 constexpr PropertyName Lit = "_Lit";
@@ -58,7 +59,9 @@ void BallPullbackEffect::OnWake()
           {.m_position = {-1, 0, 1}, .m_uv = {-1, 1}},
           {.m_position = {1, 0, 1}, .m_uv = {1, 1}},
           {.m_position = {1, 0, -1}, .m_uv = {1, -1}}}});
-    m_controlAreaStatic = &AddShape("Ring", GetTransform()).GetTransform();
+    MeshRenderer& ring = AddShape("Ring", GetTransform());
+    ring.SharedMaterial()->Set(Material::MainColour, Own);
+    m_controlAreaStatic = &ring.GetTransform();
     m_controlAreaProd = &AddShape("Disc", GetTransform()).GetTransform();
     m_controlAreaProd->SetLocalScale({AreaRadius, 1, AreaRadius});
     AddIndicators();

@@ -31,8 +31,8 @@ const vec4 EdgeColour = vec4(0.05, 0.1, 0.2, 0.3);
 #ifdef Ring
 vec2 Shape()
 {
-    float toRing = length(place) - size.x + Edge + 0.14;
-    return vec2(abs(toRing) - 0.14, 1.0);
+    float toRing = length(place) - size.x + Edge + 0.18;
+    return vec2(abs(toRing) - 0.18, 1.0);
 }
 #endif
 #ifdef Disc
