@@ -1,5 +1,6 @@
 #include "apps/play/PlayOptions.h"
 #include "engine/audio/openal/OpenAlDevice.h"
+#include "engine/device/DeepLinks.h"
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "engine/time/ClockSource.h"
 #include "engine/window/Window.h"
@@ -7,6 +8,7 @@
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
+#include "game/screens/flow/Boot.h"
 #include "game/screens/start/GameScreens.h"
 #include "packages/script/Player.h"
 #include "services/backend/server/LocalServer.h"
@@ -45,8 +47,11 @@ public:
             m_virtual->Advance(time);
     }
 
-    void NextFrame()
+    // The back-end answers the game's start in its own time, which must not count where all is to be repeatable.
+    void NextFrame(bool isStarting)
     {
+        if (m_virtual && isStarting)
+            return std::this_thread::sleep_for(std::chrono::microseconds(100));
         if (m_virtual)
             return m_virtual->Advance(FrameLength);
         m_due = std::max(m_due + FrameLength, std::chrono::steady_clock::now());
@@ -84,6 +89,7 @@ public:
                .m_dataFolder = options.m_dataFolder,
                .m_language = options.m_language,
                .m_randomSeed = options.m_seed,
+               .m_isReturning = options.m_isReturning,
                .m_stage = &m_screens.Stage(),
                .m_connectionScreens = &m_screens,
                .m_popups = &m_screens},
@@ -104,7 +110,7 @@ public:
         const Engine::Task<> script = m_game.Application().Do([this] { return Start(); });
         while (!m_game.Application().HasQuit())
         {
-            m_time.NextFrame();
+            m_time.NextFrame(m_game.Application().Do([] { return !Boot::HasInitialized(); }));
             m_rooms.Update();
             m_window.Update();
             m_game.Application().Step();
@@ -148,18 +154,18 @@ private:
         std::vector<Script::Line> script;
         if (!m_options.m_script.empty())
             script = ReadScript(m_options.m_script);
+        if (!m_options.m_link.empty())
+            Engine::DeepLinks::Current().Open(m_options.m_link);
+        if (m_options.m_course)
+        {
+            CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};
+            m_screens.SetFirstRoom({.m_gameMode = GameMode::BestOf});
+        }
         m_screens.Open(m_game);
         if (m_options.m_hasCheats)
             GameCheats::OfferMenu(
                 {m_game.GetEconomy(), *BoostManager::Instance(), *NUFManager::Instance(), m_game.Simulation(),
                  m_game.Seasons(), m_game.Offers()});
-        if (m_options.m_course)
-        {
-            CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};
-            m_screens.Flow()
-                .EnterRoom({.m_gameMode = GameMode::BestOf}, ToyRoomController::EntryContext::PublicRoom)
-                .Forget();
-        }
         const Script::StateReader state = [this] { return m_screens.State(); };
         co_await Script::Play(std::move(script), state);
     }

@@ -86,6 +86,7 @@ public:
           m_player(m_game.Simulation(), *m_game.Application().Do([] { return BotController::Instance(); })),
           m_hashes(*m_game.Application().Do([] { return RealtimeManager::Instance(); }), std::move(hashes))
     {
+        m_game.Start();
         m_game.Application().Do(
             [this]
             {

@@ -3,6 +3,7 @@
 #include "engine/events/Event.h"
 #include "game/economy/ChestInstance.h"
 #include "game/economy/EconomyServices.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 #include <memory>
 #include <optional>
@@ -17,7 +18,7 @@ struct ChestDefinition;
 
 // The chests that the player has won and not opened yet, and the free one, which comes again and again. One chest's
 // timer runs at a time; the free chest has its own.
-class ChestManager
+class ChestManager : public Core::ISingletonInitialiser<BalancingManager>
 {
 public:
     static constexpr std::size_t MAX_CHEST_COUNT = 4;
@@ -32,6 +33,11 @@ public:
 
     // From the profile, once the balancing data is final.
     void ReloadChests();
+    Engine::Task<bool> Initialise(BalancingManager& /*balancing*/) override
+    {
+        ReloadChests();
+        co_return true;
+    }
 
     // In the order in which they were won. One that the player has opened means nothing here any more.
     using Chest = std::shared_ptr<const ChestInstance>;

@@ -3,6 +3,7 @@
 #include "engine/events/Event.h"
 #include "game/economy/CurrencyInstance.h"
 #include "game/player/IWallet.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 #include <map>
 #include <optional>
@@ -15,13 +16,18 @@ namespace Game
 class BalancingManager;
 
 // How much the player has of each currency, and which of the things that it buys the player should be told about.
-class CurrencyManager : public IWallet
+class CurrencyManager : public IWallet, public Core::ISingletonInitialiser<>
 {
 public:
     explicit CurrencyManager(const BalancingManager& balancing) : m_balancing(balancing) { LoadAllCurrencies(); }
 
     // From the profile. Without saved ones, the amounts stay.
     void LoadAllCurrencies();
+    Engine::Task<bool> Initialise() override
+    {
+        LoadAllCurrencies();
+        co_return true;
+    }
 
     std::int64_t GetCurrencyValue(CurrencyTypes targetType) const;
     // The new amount; 0 when there was nothing to add.

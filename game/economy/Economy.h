@@ -22,13 +22,6 @@ public:
     {
     }
 
-    // Once the balancing data is final, and when another save has taken the profile's place.
-    void Load()
-    {
-        m_currency.LoadAllCurrencies();
-        m_chests.ReloadChests();
-    }
-
     CurrencyManager m_currency;
     RewardManager m_rewards;
     PlayerLevelManager m_levels;

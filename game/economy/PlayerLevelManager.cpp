@@ -12,6 +12,12 @@ namespace Game
 using Core::Log;
 using LogID::PLAYER_LEVEL;
 
+Engine::Task<bool> PlayerLevelManager::Initialise(BalancingManager& /*balancing*/)
+{
+    m_unseenRewards = {};
+    co_return true;
+}
+
 int PlayerLevelManager::PlayerLevel()
 {
     return RIROSave::GetPlayerLevel();

@@ -3,6 +3,7 @@
 #include "engine/events/Event.h"
 #include "game/economy/EconomyServices.h"
 #include "game/economy/RewardInstance.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 namespace Game
 {
@@ -12,7 +13,7 @@ class RewardManager;
 
 // The player's level, and the experience within it. Each level brings a reward, which the player has at once and sees
 // when the screens have shown how the level rose.
-class PlayerLevelManager
+class PlayerLevelManager : public Core::ISingletonInitialiser<BalancingManager>
 {
 public:
     // All have to outlive it.
@@ -22,6 +23,9 @@ public:
           m_services(services)
     {
     }
+
+    // Of another profile, rewards that were to be seen mean nothing.
+    Engine::Task<bool> Initialise(BalancingManager& balancing) override;
 
     static int PlayerLevel();
     static int PlayerXP();

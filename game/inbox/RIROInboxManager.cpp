@@ -67,6 +67,12 @@ RIROInboxManager::RIROInboxManager(IMessageSource& source, RewardManager& reward
 
 // ---- New messages ---------------------------------------------------------------------------------------------------
 
+Engine::Task<bool> RIROInboxManager::Initialise(OnlineServiceManager& /*online*/)
+{
+    RefreshMessages();
+    co_return true;
+}
+
 void RIROInboxManager::RefreshMessages(bool forceRefresh)
 {
     const std::int64_t now = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow());

@@ -3,6 +3,7 @@
 #include "engine/async/Task.h"
 #include "engine/events/Event.h"
 #include "game/inbox/InboxMessage.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 #include <map>
 #include <set>
@@ -10,6 +11,7 @@
 namespace Game
 {
 
+class OnlineServiceManager;
 class RewardManager;
 
 // Where messages come from.
@@ -24,11 +26,13 @@ public:
 };
 
 // The player's messages from the back-end, with their gifts.
-class RIROInboxManager
+class RIROInboxManager : public Core::ISingletonInitialiser<OnlineServiceManager>
 {
 public:
     // Both have to outlive it.
     RIROInboxManager(IMessageSource& source, RewardManager& rewards);
+    // Doesn't wait for the messages.
+    Engine::Task<bool> Initialise(OnlineServiceManager& online) override;
 
     // Asks for new messages, now and then at the most unless it is forced. For each time when there might be some.
     void RefreshMessages(bool forceRefresh = false);

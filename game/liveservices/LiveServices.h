@@ -6,6 +6,8 @@
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/liveservices/RIRONotificationsManager.h"
 #include "game/liveservices/RiroCloudSaveManager.h"
+#include "game/liveservices/SocialAuthenticator.h"
+#include "game/liveservices/SocialSharing.h"
 
 namespace Game
 {
@@ -19,6 +21,8 @@ struct LiveServices
     RIRONotificationsManager& m_notifications;
     RiroCloudSaveManager& m_cloudSave;
     RIROIAPManager& m_store;
+    SocialAuthenticator& m_phoneAccount;
+    SocialSharing& m_sharing;
 };
 
 } // namespace Game

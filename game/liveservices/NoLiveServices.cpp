@@ -1,5 +1,7 @@
 #include "game/liveservices/NoLiveServices.h"
 
+#include "engine/device/Device.h"
+
 using Engine::Task;
 
 namespace Game
@@ -11,6 +13,8 @@ NoConsentManager::NoConsentManager() : AbsentService("Questions for consent") {}
 NoNotifications::NoNotifications() : AbsentService("Notifications") {}
 NoCloudSave::NoCloudSave() : AbsentService("Cloud saves") {}
 NoStore::NoStore() : AbsentService("Purchases") {}
+NoPhoneAccount::NoPhoneAccount() : AbsentService("Games services") {}
+NoSharing::NoSharing() : AbsentService("Share sheets") {}
 
 Task<bool> NoAnalytics::Initialise()
 {
@@ -58,6 +62,18 @@ Task<> NoStore::RestorePurchases(bool /*silent*/)
 {
     SayOnce();
     co_return;
+}
+
+Task<bool> NoPhoneAccount::Authenticate()
+{
+    SayOnce();
+    co_return false;
+}
+
+void NoSharing::ShareMessage(const std::string& message, const std::string& appUrl)
+{
+    SayOnce();
+    Engine::Device::Current().m_clipboard = message + " " + appUrl;
 }
 
 } // namespace Game

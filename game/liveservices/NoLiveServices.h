@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/liveservices/LiveServices.h"
+#include "game/profile/ProfileValue.h"
 #include "game/utils/AbsentService.h"
 
 namespace Game
@@ -20,7 +21,11 @@ public:
     {
         SayOnce();
     }
-    int GetLevelEndCount() const override { return 0; }
+    void LevelEnded() override { s_levelEnds.Set(s_levelEnds.Get() + 1); }
+    int GetLevelEndCount() const override { return s_levelEnds.Get(); }
+
+private:
+    inline static const ProfileInt s_levelEnds{"ov:LevelEnds"};
 };
 
 class NoAdvertising : public RIROAdvertising, private AbsentService
@@ -68,10 +73,29 @@ public:
     Engine::Task<> RestorePurchases(bool silent) override;
 };
 
+class NoPhoneAccount : public SocialAuthenticator, private AbsentService
+{
+public:
+    NoPhoneAccount();
+    Engine::Task<bool> Authenticate() override;
+};
+
+// The player finds the text on the clipboard.
+class NoSharing : public SocialSharing, private AbsentService
+{
+public:
+    NoSharing();
+    void ShareMessage(const std::string& message, const std::string& appUrl) override;
+};
+
 // All of them.
 struct NoLiveServices
 {
-    LiveServices Services() { return {m_analytics, m_advertising, m_consent, m_notifications, m_cloudSave, m_store}; }
+    LiveServices Services()
+    {
+        return {m_analytics, m_advertising, m_consent,      m_notifications,
+                m_cloudSave, m_store,       m_phoneAccount, m_sharing};
+    }
 
     NoAnalytics m_analytics;
     NoAdvertising m_advertising;
@@ -79,6 +103,8 @@ struct NoLiveServices
     NoNotifications m_notifications;
     NoCloudSave m_cloudSave;
     NoStore m_store;
+    NoPhoneAccount m_phoneAccount;
+    NoSharing m_sharing;
 };
 
 } // namespace Game

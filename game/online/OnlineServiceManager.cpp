@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/time/Clock.h"
+#include "game/online/RIROBootException.h"
 #include "game/profile/PlayerProfile.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
@@ -27,21 +28,40 @@ constexpr std::string_view IdKey = "ORVANE_ID";
 
 Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
 {
+    using enum Core::NetworkState::Status;
     m_isOnline = false;
+    if (Core::NetworkState::CurrentState() == Unknown) // The device hasn't had the time to say.
+        co_await Engine::NextFrame();
+    while (Core::NetworkState::CurrentState() != Online)
+    {
+        m_problem = "Waiting for internet timed out";
+        const Task<bool> retry = AskToRetry(ErrorCode::NoConnection);
+        if (!co_await retry)
+            co_return false;
+        co_await Engine::Delay(RetryDelay);
+    }
     for (;;)
     {
         const Task<ErrorCode> signIn = SignInToOrvane(orvane);
         const ErrorCode error = co_await signIn;
         if (error == ErrorCode::None)
             break;
-        Log::Error(LogID::ONLINE, "{0}", m_problem);
-        const Task<bool> issue = m_screens.ShowIssue({error, true, m_problem});
-        if (!co_await issue)
+        const Task<bool> retry = AskToRetry(error);
+        if (!co_await retry)
             co_return false;
     }
+    if (!orvane.IsReady())
+        throw RIROBootException("Orvane - not ready");
     m_isOnline = true;
     m_onReadyStateChanged.Raise();
     co_return true;
+}
+
+Task<bool> OnlineServiceManager::AskToRetry(ErrorCode error)
+{
+    Log::Error(LogID::ONLINE, "{0}", m_problem);
+    return m_screens.ShowIssue(
+        {.m_error = error, .m_canRetry = true, .m_debugMessage = m_problem, .m_canCancel = false});
 }
 
 Task<ErrorCode> OnlineServiceManager::SignInToOrvane(Orvane::OrvaneManager& orvane)

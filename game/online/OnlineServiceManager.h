@@ -16,7 +16,7 @@ class OnlineServiceManager : public IBackEnd, public Core::ISingletonInitialiser
 public:
     OnlineServiceManager(LocalPlayer& player, IConnectionScreens& screens) : m_player(player), m_screens(screens) {}
 
-    // Tries until it succeeds, as long as the player wants to. Ends with whether they are signed in.
+    // Tries until it succeeds. The player hears of each failure, and can't do without; false only where nobody answers.
     Engine::Task<bool> Initialise(Orvane::OrvaneManager& orvane) override;
     bool IsReady() const override { return m_isOnline; }
 
@@ -27,6 +27,7 @@ public:
 private:
     // What went wrong, or None.
     Engine::Task<Realtime::ErrorCode> SignInToOrvane(Orvane::OrvaneManager& orvane);
+    Engine::Task<bool> AskToRetry(Realtime::ErrorCode error);
     Engine::Task<bool> CreateNewUser(Orvane::UserService& users);
     Engine::Task<bool> Login(Orvane::UserService& users);
 

@@ -20,8 +20,9 @@ public:
 struct ConnectionIssue
 {
     Realtime::ErrorCode m_error;
-    bool m_canRetry = false; // Besides giving up.
+    bool m_canRetry = false;
     std::string m_debugMessage{};
+    bool m_canCancel = true;
 };
 
 // Where the player sees how the connection does.

@@ -3,6 +3,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/diagnostics/CrashReporter.h"
 #include "engine/scenes/Assets.h"
 #include "game/bots/BotController.h"
 #include "game/customization/VisualDataManager.h"
@@ -17,7 +18,6 @@
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
-#include "game/start/RiroSingletonInitialiser.h"
 #include "packages/core/configuration/ConfigManager.h"
 
 #include <cstdio>
@@ -73,82 +73,46 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
             if (platform.m_audio)
                 Engine::Audio::Current().LoadBank(Engine::Device::Current().m_streamingAssetsFolder / "Sounds.bank");
-            RIROSave::Instance(); // From now on it writes the profile's changes.
-            m_economy.emplace(
-                *BalancingManager::Instance(), *BoostManager::Instance(), EconomyServices{m_popups, m_economyReports});
-            NUFManager& flow = *NUFManager::Instance();
-            flow.m_balancing = BalancingManager::Instance();
-            flow.m_course = CourseManager::Instance();
-            flow.m_wallet = &m_economy->m_currency;
-        });
-    StartManagers(std::move(platform.m_backEnd));
-    m_application.Do(
-        [&]
-        {
-            PrepareMatch();
+            PrepareProfile();
+            if (platform.m_isReturning && !NUFManager::GetNUFCompleted())
+                NUFManager::Instance()->SetNUFPart(NUFManager::NUF_PART_COUNT);
+            if (platform.m_backEnd)
+                PrepareBackEnd(*std::move(platform.m_backEnd));
             PrepareRooms(std::move(connector));
         });
 }
 
-void RiroGame::StartManagers(std::optional<Orvane::Deployment> backEnd)
+void RiroGame::PrepareProfile()
 {
-    Orvane::OrvaneManager* orvane = nullptr;
-    const Engine::Task<bool> start = m_application.Do(
-        [&]
-        {
-            auto& initialiser = Engine::GameObject::Create("Start").AddComponent<RiroSingletonInitialiser>();
-            if (backEnd)
-            {
-                orvane = initialiser.m_orvane = &CreateOrvane(*std::move(backEnd));
-                initialiser.m_account = &m_account;
-                RemoteConfigManager::Instance().OnConfigsLoaded().Add(
-                    [this](const RemoteConfigManager::Resources& resources)
-                    { m_seasons.LoadFromRemoteConfig(resources); });
-            }
-            return initialiser.Run();
-        });
-    while (!start.IsComplete())
-    {
-        m_application.Step();
-        if (orvane)
-            std::this_thread::sleep_for(std::chrono::microseconds(100)); // It answers in its own time.
-    }
-    if (!start.Result())
-        throw std::runtime_error("The game can't start");
-    m_application.Do(
-        [&]
-        {
-            m_economy->Load();
-            if (orvane)
-                LoadNews(*orvane);
-        });
+    RIROSave::Instance(); // From now on it writes the profile's changes.
+    m_economy.emplace(
+        *BalancingManager::Instance(), *BoostManager::Instance(), EconomyServices{m_popups, m_economyReports});
+    NUFManager& flow = *NUFManager::Instance();
+    flow.m_balancing = BalancingManager::Instance();
+    flow.m_course = CourseManager::Instance();
+    flow.m_wallet = &m_economy->m_currency;
+    m_managers.emplace(StartedManagers{m_live.Services(), *m_economy, m_links});
 }
 
-Orvane::OrvaneManager& RiroGame::CreateOrvane(Orvane::Deployment backEnd)
+void RiroGame::PrepareBackEnd(Orvane::Deployment backEnd)
 {
     auto& config = Engine::Asset::Create<Orvane::ConnectionConfig>();
     config.m_deployment = std::move(backEnd);
     Core::ConfigManager::Instance().SetConfig(config);
-    return Engine::GameObject::Create("Orvane").AddComponent<Orvane::OrvaneManager>();
-}
-
-void RiroGame::LoadNews(Orvane::OrvaneManager& orvane)
-{
+    auto& orvane = Engine::GameObject::Create("Orvane").AddComponent<Orvane::OrvaneManager>();
+    RemoteConfigManager::Instance().OnConfigsLoaded().Add([this](const RemoteConfigManager::Resources& resources)
+                                                          { m_seasons.LoadFromRemoteConfig(resources); });
     m_offers.emplace(m_seasons, m_store, m_popups);
-    m_offers->Load();
     m_messages.emplace(orvane);
     m_inbox.emplace(*m_messages, m_economy->m_rewards);
-    m_inbox->RefreshMessages();
-}
-
-void RiroGame::PrepareMatch()
-{
-    m_content = MatchContent::Load(*BalancingManager::Instance());
-    m_simulation.emplace(m_content, *GameModeManager::Instance(), *BotController::Instance(), m_localGame, Config);
+    m_managers->m_orvane = &orvane;
+    m_managers->m_account = &m_account;
+    m_managers->m_inbox = &*m_inbox;
 }
 
 void RiroGame::PrepareRooms(Rooms::Connector connector)
 {
+    m_simulation.emplace(m_content, *GameModeManager::Instance(), *BotController::Instance(), m_localGame, Config);
     Engine::GameObject& object = Engine::GameObject::CreateDetached("Realtime");
     auto& layer = object.AddComponent<Realtime::RoomServiceRealtimeLayer>();
     layer.m_applicationId = Engine::Device::BuiltName();
@@ -165,6 +129,34 @@ void RiroGame::PrepareRooms(Rooms::Connector connector)
     object.Place(Engine::SceneList::Current().Active());
     ToyRoomController::Instance().m_realtime = &realtime;
     m_localGame.Follow(*m_simulation, realtime, *m_economy);
+}
+
+Engine::Task<bool> RiroGame::StartManagers(OnProgress onProgress)
+{
+    RiroSingletonInitialiser initialiser;
+    initialiser.m_managers = &*m_managers;
+    const Engine::Task<bool> start = initialiser.Run(std::move(onProgress));
+    if (!co_await start)
+        co_return false;
+    m_content = MatchContent::Load(*BalancingManager::Instance());
+    if (m_offers)
+        m_offers->Load();
+    if (const std::string session = m_live.m_analytics.SessionID(); !session.empty())
+        Engine::CrashReporter::Current().SetKey("Session ID", session);
+    co_return true;
+}
+
+void RiroGame::Start()
+{
+    const Engine::Task<bool> start = m_application.Do([this] { return StartManagers(); });
+    while (!start.IsComplete())
+    {
+        m_application.Step();
+        if (BackEnd())
+            std::this_thread::sleep_for(std::chrono::microseconds(100)); // It answers in its own time.
+    }
+    if (!start.Result())
+        throw std::runtime_error("The game can't start");
 }
 
 Engine::Task<bool> RiroGame::JoinRoom(GameMode mode)

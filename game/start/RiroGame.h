@@ -13,6 +13,8 @@
 #include "game/online/OnlineServiceManager.h"
 #include "game/remoteconfig/SeasonConfig.h"
 #include "game/start/LocalGame.h"
+#include "game/start/RIROLinkManager.h"
+#include "game/start/RiroSingletonInitialiser.h"
 #include "services/rooms/transport/Link.h"
 
 #include <optional>
@@ -33,14 +35,16 @@ struct RiroPlatform
     std::filesystem::path m_dataFolder = {};                 // Of the profile, which is forgotten without one.
     Engine::SystemLanguage m_language = Engine::SystemLanguage::English;
     std::uint64_t m_randomSeed = 0;                    // Another one each time, when it is 0.
+    bool m_isReturning = false;                        // Through the guided matches, even without a profile.
     IMatchStage* m_stage = nullptr;                    // Where matches are seen, if anywhere.
     IConnectionScreens* m_connectionScreens = nullptr; // Where the player hears of the connection, if anywhere.
     IPopups* m_popups = nullptr;                       // Where the player sees what they get, if anywhere.
 };
 
-// The whole game on one device, signed in. All programs start it in this way, with or without a window:
+// The whole game on one device. All programs start it in this way, with or without a window:
 //
 //     RiroGame game({.m_userId = PlayerId(100), .m_alias = "Ann"}, connector);
+//     game.Start();
 //     const Engine::Task<bool> joining = game.JoinRoom(GameMode::BestOf);
 //     while (...)
 //         game.Application().Step();
@@ -50,8 +54,15 @@ struct RiroPlatform
 class RiroGame
 {
 public:
-    // The connector leads to the rooms. The managers are ready when this returns; a fault in one of them is an error.
+    // The connector leads to the rooms.
     RiroGame(RiroPlatform platform, Rooms::Connector connector);
+
+    // Signs the player in, and brings up all managers. Ends with whether that has succeeded; a fault in one of them is
+    // an error. Once more, it begins anew: with another profile, say.
+    using OnProgress = Core::SingletonDependencyInitialiser::ProgressChangedDelegate;
+    Engine::Task<bool> StartManagers(OnProgress onProgress = {});
+    // The same for those who have nothing to show meanwhile. Without success it is an error.
+    void Start();
 
     Engine::Application& Application() { return m_application; }
     RIROSimulation& Simulation() { return *m_simulation; }
@@ -59,7 +70,10 @@ public:
     const LocalPlayer& Player() const { return m_player; }
     Economy& GetEconomy() { return *m_economy; }
     SeasonConfig& Seasons() { return m_seasons; }
+    RIROLinkManager& Links() { return m_links; }
     // Null without a back-end.
+    Orvane::OrvaneManager* BackEnd() { return m_managers->m_orvane; }
+    OnlineServiceManager* Account() { return m_managers->m_account; }
     OfferManager* Offers() { return m_offers ? &*m_offers : nullptr; }
     RIROInboxManager* Inbox() { return m_inbox ? &*m_inbox : nullptr; }
     LiveServices Services() { return m_live.Services(); }
@@ -68,10 +82,8 @@ public:
     Engine::Task<bool> JoinRoom(GameMode mode);
 
 private:
-    static Orvane::OrvaneManager& CreateOrvane(Orvane::Deployment backEnd);
-    void StartManagers(std::optional<Orvane::Deployment> backEnd);
-    void LoadNews(Orvane::OrvaneManager& orvane);
-    void PrepareMatch();
+    void PrepareProfile();
+    void PrepareBackEnd(Orvane::Deployment backEnd);
     void PrepareRooms(Rooms::Connector connector);
 
     LocalPlayer m_player;
@@ -92,6 +104,8 @@ private:
     std::optional<OfferManager> m_offers; // These only with a back-end.
     std::optional<OrvaneMessageSource> m_messages;
     std::optional<RIROInboxManager> m_inbox;
+    RIROLinkManager m_links{m_live.m_sharing};
+    std::optional<StartedManagers> m_managers;
     LocalGame m_localGame;
     MatchContent m_content;
     std::optional<RIROSimulation> m_simulation; // Outlives what refers to it in the application.

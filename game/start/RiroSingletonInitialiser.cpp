@@ -1,21 +1,35 @@
 #include "game/start/RiroSingletonInitialiser.h"
 
+#include "engine/diagnostics/CrashReporter.h"
 #include "game/audio/AudioManager.h"
 #include "game/bots/BotController.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingManager.h"
 #include "game/data/RIROAssetBundleManager.h"
+#include "game/economy/Economy.h"
+#include "game/inbox/RIROInboxManager.h"
 #include "game/online/OnlineServiceManager.h"
 #include "game/player/BoostManager.h"
 #include "game/player/NUFManager.h"
 #include "game/remoteconfig/RemoteConfigManager.h"
+#include "game/start/RIROLinkManager.h"
 #include "packages/core/singletons/SimpleSingleton.h"
+
+#include <map>
 
 namespace Game
 {
 
+using Core::SingletonDependencyInitialiser;
+using Engine::CompletedTask;
+
 namespace
 {
+
+constexpr const char* OnOrvaneReady = "OnOrvaneReady";
+constexpr const char* OnConsentReady = "OnConsentReady";
+
+const Engine::ApplicationState<std::map<std::string, std::string>> s_loadingKeys; // By the managers' classes.
 
 // The application's own data counts, as long as nobody asks the back-end for newer.
 class BuiltInConfig : public IRemoteConfig,
@@ -25,33 +39,99 @@ class BuiltInConfig : public IRemoteConfig,
 public:
     bool Enabled() const override { return false; }
     const Engine::Dictionary<std::string, std::string>* BalancingDataResource() const override { return nullptr; }
-    Engine::Task<bool> Initialise() override { co_return true; }
+    Engine::Task<bool> Initialise() override { return CompletedTask(true); }
 
     static void Describe(Engine::TypeBuilder<BuiltInConfig>& type) { type.Interface<IRemoteConfig>(); }
 };
 
+// Registers managers with the text that the player reads while they start.
+struct Registrations
+{
+    template<class Base = void, class T>
+    void Add(T& manager, const char* loadingKey, std::vector<std::string> callbacks = {}) const
+    {
+        (*s_loadingKeys)[std::string(Engine::Type::Of<T>().Name())] = loadingKey;
+        m_initialiser.AddSingleton<Base>(manager, std::move(callbacks));
+    }
+
+    SingletonDependencyInitialiser& m_initialiser;
+};
+
+// Everybody who has to know who plays.
+void TellOfAccount(const LiveServices& live, const OnlineServiceManager& account)
+{
+    const std::int64_t id = account.OrvaneUser()->m_orvaneId;
+    live.m_advertising.SetOrvaneId(id);
+    live.m_analytics.SetOrvaneId(id);
+    Engine::CrashReporter& crashes = Engine::CrashReporter::Current();
+    crashes.SetUserId(std::to_string(id));
+    crashes.SetKey("Orvane ID", std::to_string(id));
+}
+
+void TellOfConsent(const LiveServices& live)
+{
+    const Consent consent = live.m_consent.GetConsent();
+    live.m_analytics.SetConsent(consent);
+    live.m_advertising.SetConsent(consent);
+}
+
 } // namespace
 
-void RiroSingletonInitialiser::OnSetupInitialiser(Core::SingletonDependencyInitialiser& initialiser)
+std::string RiroSingletonInitialiser::LoadingKeyOf(const std::string& initialiser)
 {
-    if (m_orvane)
+    const auto found = s_loadingKeys->find(initialiser);
+    return found != s_loadingKeys->end() ? found->second : "";
+}
+
+void RiroSingletonInitialiser::OnSetupInitialiser(SingletonDependencyInitialiser& initialiser)
+{
+    const auto [live, economy, links, orvane, account, inbox] = *m_managers;
+    const Registrations start{initialiser};
+    if (orvane)
     {
-        constexpr const char* SignedIn = "SignedIn";
-        initialiser.AddSingleton(*m_orvane);
-        initialiser.AddSingleton(*m_account);
-        initialiser.AddCallback(SignedIn, [](OnlineServiceManager&) { return Engine::CompletedTask(true); });
-        RemoteConfigManager::Instance().m_enabled = true;
-        initialiser.AddSingleton<IRemoteConfig>(RemoteConfigManager::Instance(), {SignedIn});
+        start.Add(*orvane, "LOADING_ORVANE");
+        start.Add(*account, "LOADING_ORVANE");
+        start.Add(*inbox, "LOADING_ORVANE");
+        initialiser.AddCallback(
+            OnOrvaneReady,
+            [&live = m_managers->m_live](OnlineServiceManager& signedIn)
+            {
+                TellOfAccount(live, signedIn);
+                return CompletedTask(true);
+            });
     }
     else
-        initialiser.AddSingleton<IRemoteConfig>(BuiltInConfig::Instance());
-    initialiser.AddSingleton(*AudioManager::Instance());
-    initialiser.AddSingleton(*BalancingManager::Instance());
-    initialiser.AddSingleton(*BoostManager::Instance());
-    initialiser.AddSingleton(*NUFManager::Instance());
-    initialiser.AddSingleton(RIROAssetBundleManager::Instance());
-    initialiser.AddSingleton(*BotController::Instance());
-    initialiser.AddSingleton(*VisualDataManager::Instance());
+        initialiser.AddCallback(OnOrvaneReady, [] { return CompletedTask(true); });
+    start.Add(*AudioManager::Instance(), "LOADING_AUDIO");
+    if (orvane)
+    {
+        RemoteConfigManager::Instance().m_enabled = true;
+        start.Add<IRemoteConfig>(RemoteConfigManager::Instance(), "LOADING_DATA", {OnOrvaneReady});
+    }
+    else
+        start.Add<IRemoteConfig>(BuiltInConfig::Instance(), "LOADING_DATA");
+    start.Add(*BalancingManager::Instance(), "LOADING_DATA");
+    start.Add(*BoostManager::Instance(), "LOADING_DATA");
+    start.Add(economy.m_levels, "LOADING_DATA");
+    start.Add(economy.m_currency, "LOADING_DATA");
+    start.Add(economy.m_chests, "LOADING_PROFILE");
+    start.Add(*NUFManager::Instance(), "LOADING_PROFILE");
+    start.Add(RIROAssetBundleManager::Instance(), "LOADING_BUNDLES");
+    start.Add(*BotController::Instance(), "LOADING_BOTS");
+    start.Add(*VisualDataManager::Instance(), "LOADING_CUSTOMISATIONS");
+    start.Add(links, "LOADING_LINKING");
+    start.Add(live.m_notifications, "LOADING_NOTIFICATIONS");
+    start.Add(live.m_cloudSave, "LOADING_CLOUD");
+    start.Add(live.m_consent, "LOADING_CONSENT", {OnOrvaneReady});
+    initialiser.AddCallback(
+        OnConsentReady,
+        [&live = m_managers->m_live](RIROConsentManager&)
+        {
+            TellOfConsent(live);
+            return CompletedTask(true);
+        });
+    start.Add(live.m_advertising, "LOADING_ADS", {OnOrvaneReady, OnConsentReady});
+    start.Add(live.m_analytics, "LOADING_ANX", {OnOrvaneReady, OnConsentReady});
 }
 
 } // namespace Game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/liveservices/LiveServices.h"
 #include "packages/core/singletondependencyinitialiser/SingletonDependencyManager.h"
 
 namespace Orvane
@@ -10,15 +11,31 @@ class OrvaneManager;
 namespace Game
 {
 
+class Economy;
 class OnlineServiceManager;
+class RIROInboxManager;
+class RIROLinkManager;
 
-// Names the managers that the game starts with, in every program.
+// The managers that the game starts with, besides those that are there once for an application.
+struct StartedManagers
+{
+    LiveServices m_live;
+    Economy& m_economy;
+    RIROLinkManager& m_links;
+    // Null without a back-end, all three.
+    Orvane::OrvaneManager* m_orvane = nullptr;
+    OnlineServiceManager* m_account = nullptr;
+    RIROInboxManager* m_inbox = nullptr;
+};
+
+// Names the managers that the game starts with, in every program, and what the player reads meanwhile.
 class RiroSingletonInitialiser : public Core::SingletonDependencyManager
 {
 public:
-    // Both or none: the back-end, and who signs the player in there.
-    Orvane::OrvaneManager* m_orvane = nullptr;
-    OnlineServiceManager* m_account = nullptr;
+    const StartedManagers* m_managers = nullptr; // Set before it runs.
+
+    // The key of the text that tells what an initialiser does, by its name in the progress. Empty when it has none.
+    static std::string LoadingKeyOf(const std::string& initialiser);
 
 protected:
     void OnSetupInitialiser(Core::SingletonDependencyInitialiser& initialiser) override;

@@ -1,10 +1,11 @@
 #include "game/screens/flow/GenericMessagePopup.h"
 
-#include "engine/async/FrameLoop.h"
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
-#include "game/screens/flow/EnableInputScope.h"
+#include "engine/text/Trim.h"
+#include "engine/text/Utf16.h"
+#include "game/screens/widgets/ButtonContents.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -16,88 +17,152 @@ using UI::SuperButtonType::CTA;
 
 namespace
 {
-const Engine::RegisteredType<GenericMessageButton> s_button;
 const Engine::RegisteredType<GenericMessagePopup> s_popup;
 } // namespace
 
-Engine::Task<bool> GenericMessagePopup::ShowAsync(Context context)
+void GenericMessagePopup::OnWake()
 {
-    while (m_isShowing)
-        co_await Engine::NextFrame();
-    m_isShowing = true;
-    Show(context);
-    // Also while whoever asks keeps everything else from being pressed.
-    const EnableInputScope input(true, "GMP " + context.m_footerText);
-    while (!m_isDone)
-        co_await Engine::NextFrame();
-    m_canvas->GetGameObject().SetActive(false);
-    m_isShowing = false;
-    co_return m_successful;
+    m_enter.Collect(GetGameObject(), Flow::TransitionType::Enter, false);
+    m_inputField->m_onValueChanged.Add([this](const std::string&) { OnInputValueChanged(); });
 }
 
-Engine::Task<bool> GenericMessagePopup::ShowConnectionIssue(ErrorCode error, bool canRetry)
+// ---- Messages ------------------------------------------------------------------------------------------------------
+
+Engine::Task<bool> GenericMessagePopup::ShowAsync(Context context)
 {
-    const bool isOffline = error == ErrorCode::NoConnection;
-    const std::string code = std::to_string(int(error));
-    Context context{
-        isOffline ? "OFFLINE_HEADER" : "errors.title",
-        isOffline ? "errors.tryagain" : "errors.room_service_" + code,
-        Localisation::LocalisedValue{"core.error_code", {code}}.ToString(
-            *Localisation::LocalisationManager::Instance()),
-        {}};
-    if (canRetry)
+    const bool isFirst = m_messages.empty() || context.m_staysOnTop;
+    auto message = std::make_shared<Message>();
+    message->m_context = std::move(context);
+    m_messages.insert(isFirst ? m_messages.begin() : m_messages.end(), message);
+    if (isFirst)
+        ShowFirst();
+    return message->m_answer.GetTask();
+}
+
+Engine::Task<bool> GenericMessagePopup::ShowConnectionIssue(const ConnectionIssue& issue)
+{
+    const bool isOffline = issue.m_error == ErrorCode::NoConnection;
+    const std::string code = std::to_string(int(issue.m_error));
+    Context context{isOffline ? "OFFLINE_HEADER" : "errors.title"};
+    context.m_messageKey = isOffline ? "errors.tryagain" : "errors.room_service_" + code;
+    context.m_footerText = Localisation::LocalisedValue{"core.error_code", {code}}.ToString(
+        *Localisation::LocalisationManager::Instance());
+    context.m_debugMessageText = issue.m_debugMessage;
+    if (issue.m_canRetry)
         context.m_buttons.push_back({"errors.retry", true, CTA});
-    context.m_buttons.push_back({"errors.cancel"});
+    if (issue.m_canCancel)
+        context.m_buttons.push_back({"errors.cancel"});
     return ShowAsync(std::move(context));
 }
 
-void GenericMessagePopup::Show(const Context& context)
+void GenericMessagePopup::ShowFirst()
 {
+    const Context& context = m_messages.front()->m_context;
     Engine::CrashReporter::Current().Log(Engine::Format(
-        "[GenericMessagePopup] OnShow. Header: '{0}', Message: '{1}' Footer: '{2}'", context.m_headerKey,
-        context.m_messageKey, context.m_footerText));
-    m_isDone = false;
+        "[GenericMessagePopup] OnShow. Header: '{0}', Message: '{1}' Footer: '{2}' Debug: '{3}'", context.m_headerKey,
+        context.m_messageKey, context.m_footerText, context.m_debugMessageText));
     m_header->SetKey(context.m_headerKey);
     m_message->SetKey(context.m_messageKey);
+    m_message->GetGameObject().SetActive(!context.m_messageKey.empty());
     m_footer->SetText(context.m_footerText);
-    m_answers.clear();
-    while (m_buttons.size() < context.m_buttons.size())
+    m_footer->GetGameObject().SetActive(!context.m_footerText.empty());
+    ShowButtons(context.m_buttons);
+    m_inputField->GetGameObject().SetActive(context.m_inputField.has_value());
+    if (context.m_inputField)
+    {
+        m_inputField->SetCharacterLimit(context.m_inputField->m_maxCharacters);
+        m_inputField->SetText(context.m_inputField->m_inputDefaultText);
+        OnInputValueChanged();
+    }
+
+    m_canvas->GetGameObject().SetActive(true);
+    m_enter.Init();
+    m_enter.Execute(true);
+    // Also while whoever asks keeps everything else from being pressed.
+    m_inputScope.reset();
+    m_inputScope.emplace(true, "GMP " + context.m_footerText + " " + context.m_debugMessageText);
+}
+
+void GenericMessagePopup::Close(const std::shared_ptr<Message>& message, bool success)
+{
+    if (std::ranges::count(m_messages, message) == 0)
+        return;
+    m_inputText = TypedText();
+    std::erase(m_messages, message);
+    if (m_messages.empty())
+    {
+        m_canvas->GetGameObject().SetActive(false);
+        m_inputScope.reset();
+    }
+    else
+        ShowFirst();
+    message->m_answer.SetResult(success);
+}
+
+// ---- Buttons -------------------------------------------------------------------------------------------------------
+
+void GenericMessagePopup::ShowButtons(const std::vector<ButtonContext>& buttons)
+{
+    while (m_buttons.size() < buttons.size())
         AddButton();
     for (std::size_t i = 0; i < m_buttons.size(); ++i)
     {
-        m_buttons[i]->GetGameObject().SetActive(i < context.m_buttons.size());
-        if (i >= context.m_buttons.size())
+        m_buttons[i]->GetGameObject().SetActive(i < buttons.size());
+        m_buttons[i]->SetInteractable(true);
+        if (i >= buttons.size())
             continue;
-        m_buttons[i]->m_label->SetKey(context.m_buttons[i].m_key);
-        m_buttons[i]->m_button->SetButtonType(context.m_buttons[i].m_type);
-        m_answers.push_back(context.m_buttons[i].m_success);
+        m_buttons[i]->SetContent(SuperButtonLocalisedTextContent(buttons[i].m_key));
+        m_buttons[i]->SetButtonType(buttons.size() == 1 ? CTA : buttons[i].m_type);
     }
-    m_canvas->GetGameObject().SetActive(true);
 }
 
 void GenericMessagePopup::AddButton()
 {
-    GenericMessageButton& button = Engine::Instantiate(*m_buttonTemplate, m_buttonContainer.Get());
+    RIROSuperButton& button = Engine::Instantiate(*m_buttonTemplate, m_buttonContainer.Get());
     button.SetName(Engine::Format("MessageButton{0}", m_buttons.size() + 1));
-    button.m_button->m_onClick.Add([this, index = m_buttons.size()] { Press(index); });
+    button.m_onClick.Add([this, index = m_buttons.size()] { Press(index).Forget(); });
     m_buttons.push_back(&button);
 }
 
-void GenericMessagePopup::Press(std::size_t index)
+Engine::Task<> GenericMessagePopup::Press(std::size_t index)
 {
-    m_successful = m_answers.at(index);
-    m_isDone = true;
+    const std::shared_ptr<Message> message = m_messages.front();
+    const ButtonContext& button = message->m_context.m_buttons.at(index);
+    ButtonResult result{button.m_success};
+    if (button.m_onPressedAsync)
+    {
+        const Engine::Task<ButtonResult> deciding = button.m_onPressedAsync();
+        result = co_await deciding;
+    }
     Core::Log::Info(
-        LogID::UI, "[GenericMessagePopup] Button pressed {0} close: {1} successful: {2}",
-        m_buttons[index]->m_label->Key(), true, m_successful);
+        LogID::UI, "[GenericMessagePopup] Button pressed {0} close: {1} successful: {2}", button.m_key,
+        result.m_closePopup, result.m_success);
+    if (result.m_closePopup)
+        Close(message, result.m_success);
 }
 
-void GenericMessageButton::Describe(Engine::TypeBuilder<GenericMessageButton>& type)
+// ---- Input ---------------------------------------------------------------------------------------------------------
+
+std::string GenericMessagePopup::TypedText() const
 {
-    type.Base<Engine::Component>();
-    type.Field<&GenericMessageButton::m_button>("m_button");
-    type.Field<&GenericMessageButton::m_label>("m_label");
+    const auto& field = m_messages.front()->m_context.m_inputField;
+    const std::string& text = m_inputField->GetText();
+    return std::string(field && field->m_autoTrim ? Engine::Trim(text) : text);
 }
+
+void GenericMessagePopup::OnInputValueChanged()
+{
+    if (!IsShowing() || !m_messages.front()->m_context.m_inputField)
+        return;
+    const InputFieldContext& field = *m_messages.front()->m_context.m_inputField;
+    const std::string text = TypedText();
+    const bool isValid = Engine::Utf16Length(text) >= std::size_t(field.m_minCharacters) &&
+                         (!field.m_validation || field.m_validation(text));
+    for (RIROSuperButton* button : m_buttons)
+        button->SetInteractable(isValid);
+}
+
+// ---- Data ----------------------------------------------------------------------------------------------------------
 
 void GenericMessagePopup::Describe(Engine::TypeBuilder<GenericMessagePopup>& type)
 {
@@ -106,6 +171,7 @@ void GenericMessagePopup::Describe(Engine::TypeBuilder<GenericMessagePopup>& typ
     type.Field<&GenericMessagePopup::m_header>("m_header");
     type.Field<&GenericMessagePopup::m_message>("m_message");
     type.Field<&GenericMessagePopup::m_footer>("m_footer");
+    type.Field<&GenericMessagePopup::m_inputField>("m_inputField");
     type.Field<&GenericMessagePopup::m_buttonContainer>("m_buttonContainer");
     type.Field<&GenericMessagePopup::m_buttonTemplate>("m_buttonTemplate");
 }

@@ -23,6 +23,8 @@ Engine::Task<> LoadingScreenUI::ShowAsync()
         m_group->SetAlpha(0);
         m_group->GetGameObject().SetActive(true);
         Fade(LoadingState::LoadIn, 1);
+        m_inputScope.reset();
+        m_inputScope.emplace(false, "Loading screen");
     }
     while (m_state == LoadingState::LoadIn)
         co_await Engine::NextFrame();
@@ -42,6 +44,7 @@ Engine::Task<> LoadingScreenUI::HideAsync()
     m_state = LoadingState::Inactive;
     m_isHiding = false;
     m_group->GetGameObject().SetActive(false);
+    m_inputScope.reset();
 }
 
 void LoadingScreenUI::ShowInstant()

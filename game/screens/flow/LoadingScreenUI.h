@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/async/Task.h"
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "game/screens/flow/EnableInputScope.h"
 
 namespace Game
 {
@@ -35,6 +36,7 @@ private:
 
     LoadingState m_state = LoadingState::Inactive;
     bool m_isHiding = false;
+    std::optional<EnableInputScope> m_inputScope;
     Engine::Tween m_fade;
 };
 

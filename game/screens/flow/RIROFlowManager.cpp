@@ -4,6 +4,10 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
+#include "game/screens/flow/Boot.h"
+#include "game/start/RIROLinkManager.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
 
 namespace Game
 {
@@ -42,8 +46,9 @@ Engine::Task<> RIROFlowManager::EnterRoom(JoinRoomContext room, EntryContext ent
 
 Engine::Task<> RIROFlowManager::LeaveGameAndGoToMainMenu()
 {
-    GenericMessagePopup::Context question{"settings.return_to_menu_title", "settings.return_to_menu_desc", "", {}};
-    question.m_buttons = {{"settings.button_return_to_game", false}, {"settings.button_return_to_menu", true}};
+    GenericMessagePopup::Context question{"settings.return_to_menu_title", "settings.return_to_menu_desc"};
+    question.m_buttons = {
+        {"settings.button_return_to_game", false, UI::SuperButtonType::CTA}, {"settings.button_return_to_menu", true}};
     const Engine::Task<bool> asking = m_services->m_messages.ShowAsync(std::move(question));
     if (co_await asking && m_services->m_realtime.Layer().IsConnected()) // The match may have ended meanwhile.
         QuitToMainMenu();
@@ -53,6 +58,32 @@ void RIROFlowManager::QuitToMainMenu()
 {
     m_onToyLeft.Raise();
     m_services->m_realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
+}
+
+// ---- Links ---------------------------------------------------------------------------------------------------------
+
+std::optional<Flow::TriggerCommand> RIROFlowManager::TakeDeepLink()
+{
+    RIROLinkManager& links = m_services->m_links;
+    if (!links.CheckForDeepLink(ActiveState() ? ActiveState()->Name() : ""))
+        return std::nullopt;
+    Flow::TriggerCommand command{links.DeepLinkTrigger(), links.GetDeepLinkContext()};
+    if (command.m_context) // It leads into a room.
+        m_services->m_room.m_entry = EntryContext::DeepLink;
+    return command;
+}
+
+void RIROFlowManager::OnFocus(bool hasFocus)
+{
+    if (!hasFocus || !Boot::HasInitialized())
+        return;
+    const std::optional<Flow::TriggerCommand> command = TakeDeepLink();
+    if (!command)
+        return;
+    if (command->m_context)
+        m_services->m_loadingScreen.ShowAsync().Forget();
+    Core::Log::Info(LogID::DEEPLINK, "Deeplinking while game open. Trigger: {0}", command->m_trigger);
+    ReliableTrigger(*command);
 }
 
 // ---- The back key --------------------------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 #include "game/online/ToyRoomController.h"
 #include "game/screens/flow/GenericMessagePopup.h"
 #include "game/screens/flow/LoadingScreenUI.h"
+#include "packages/core/singletondependencyinitialiser/SingletonDependencyInitialiser.h"
 #include "packages/treeflowmanager/flow/FlowManager.h"
 #include "packages/tutorial/view/TutorialViewController.h"
 
@@ -23,8 +24,10 @@ class LeaderboardManager;
 class NUFManager;
 class OfferManager;
 class RIROInboxManager;
+class RIROLinkManager;
 class RIROPlayerManager;
 class RIROSimulation;
+class RateGameManager;
 class SeasonConfig;
 class VisualDataManager;
 
@@ -54,6 +57,8 @@ struct ScreenServices
     OfferManager* m_offers;    // Null without a back-end,
     RIROInboxManager* m_inbox; // both.
     LiveServices m_live;
+    RIROLinkManager& m_links;
+    const RateGameManager& m_rating;
 };
 
 // Moves the player between the game's screens, into matches and out of them. The screens find here what they need of
@@ -61,7 +66,11 @@ struct ScreenServices
 class RIROFlowManager : public Flow::FlowManager
 {
 public:
-    const ScreenServices* m_services = nullptr; // Set before it wakes.
+    // Set before it wakes.
+    const ScreenServices* m_services = nullptr;
+    using OnProgress = Core::SingletonDependencyInitialiser::ProgressChangedDelegate;
+    std::function<Engine::Task<bool>(OnProgress)> m_startManagers; // For the state Boot.
+    std::optional<ToyRoomController::JoinRoomContext> m_firstRoom; // Where the game begins, in place of the menu.
 
     const ScreenServices& Game() const { return *m_services; }
 
@@ -84,7 +93,11 @@ public:
     void BeginDisableAllInput() override {}
     void EndDisableAllInput() override {}
 
+    // The trigger and its data of a link that the phone has opened the game by, and that can be followed now.
+    std::optional<Flow::TriggerCommand> TakeDeepLink();
+
     void OnUpdate() override;
+    void OnFocus(bool hasFocus) override;
 
 private:
     void OnBackButtonPressed();

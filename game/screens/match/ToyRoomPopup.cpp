@@ -6,6 +6,7 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/player/NUFManager.h"
+#include "game/screens/flow/RateGameManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -46,7 +47,7 @@ Engine::Task<> ToyRoomPopup::OnPop(Flow::FlowContext& /*context*/)
 Engine::Task<> ToyRoomPopup::LoadMenuAsync(bool manualDisconnect)
 {
     Core::Log::Info(LogID::GAME, "Loading Menu, manualDisconnect = {0}", manualDisconnect);
-    if (manualDisconnect && NUFManager::GetNUFCompleted())
+    if (manualDisconnect && NUFManager::GetNUFCompleted() && !Game().m_rating.CanShowRateGame())
         co_await PlayInterstitial();
     co_await Game().m_loadingScreen.ShowAsync();
     Flow().ReliableTriggerWithContext("MainMenu", ReturnToMenuContext(manualDisconnect));

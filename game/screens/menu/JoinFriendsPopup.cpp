@@ -1,10 +1,10 @@
 #include "game/screens/menu/JoinFriendsPopup.h"
 
-#include "engine/device/Device.h"
 #include "engine/objects/Values.h"
 #include "engine/text/Trim.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
+#include "game/start/RIROLinkManager.h"
 
 namespace Game
 {
@@ -70,8 +70,7 @@ void JoinFriendsPopup::OnCreateRoomButtonPressed()
 
 void JoinFriendsPopup::OnSendLinkButtonPressed()
 {
-    Engine::Device::Current().m_clipboard =
-        Localisation::LocalisationManager::Instance()->Translate("friends.sendcode", {{CurrentRoom()}});
+    Game().m_links.ShareGameLink(CurrentRoom());
 }
 
 void JoinFriendsPopup::Describe(Engine::TypeBuilder<JoinFriendsPopup>& type)

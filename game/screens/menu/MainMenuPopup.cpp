@@ -9,6 +9,7 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
+#include "game/screens/flow/RateGameManager.h"
 
 namespace Game
 {
@@ -43,18 +44,19 @@ Engine::Task<> MainMenuPopup::OnEnter(Flow::FlowContext& context)
     if (wish && wish->MainMenuPopup_FromToy() && canBuy && IsThere("Store"))
         throw InterruptFlowException("Store");
     if (!CheckNUFState())
-        ShowNews();
+        ShowNews(wish && wish->MainMenuPopup_ShowRateGame());
     OnMainMenuEntered().Raise();
     co_return;
 }
 
-void MainMenuPopup::ShowNews() const
+void MainMenuPopup::ShowNews(bool showRateGame) const
 {
     OfferManager* offers = Game().m_offers;
     if (offers)
         offers->UpdateOffers();
-    if (offers && IsThere("FTOPopup"))
-        offers->TryAutomaticallyShowOffer();
+    const bool isOffered = offers && IsThere("FTOPopup") && offers->TryAutomaticallyShowOffer();
+    if (!isOffered && showRateGame)
+        Game().m_rating.ShowRateGamePopup(Flow());
 }
 
 bool MainMenuPopup::HasGeneratedName() const

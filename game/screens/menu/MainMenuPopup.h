@@ -44,7 +44,7 @@ private:
     bool CheckNUFState();
     void NUFHighlightStoreButton() const;
     void HighlightFriendsButton();
-    void ShowNews() const;
+    void ShowNews(bool showRateGame) const;
     bool HasGeneratedName() const;
 
     Engine::Ref<UI::SmartText> m_playerName;

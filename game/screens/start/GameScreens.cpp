@@ -17,6 +17,7 @@
 #include "game/screens/flow/EnableInputScope.h"
 #include "game/screens/flow/InputManager.h"
 #include "game/screens/flow/RIRODarkenator.h"
+#include "game/screens/start/RIROForceUpgradeHandler.h"
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "packages/ui/text/GlobalFontList.h"
@@ -52,8 +53,21 @@ void GameScreens::Open(RiroGame& game)
                             *VisualDataManager::Instance(), pools});
     auto& loadingScreen = OpenAlways<LoadingScreenUI>("Interface/LoadingScreen");
     m_messages = &OpenAlways<GenericMessagePopup>("Interface/Message");
-    loadingScreen.ShowInstant();
     m_stage.m_loadingScreen = &loadingScreen;
+
+    auto& upgrades = GameObject::Create("ForceUpgrade").AddComponent<RIROForceUpgradeHandler>();
+    KeepOnLoad(upgrades.GetGameObject());
+    upgrades.m_messages = m_messages.Get();
+    upgrades.m_player = &game.Player();
+    const LiveServices live = game.Services();
+    GameManager::Instance()->OnStageChanged().Add(
+        [&analytics = live.m_analytics](GameManager::Stage stage)
+        {
+            if (stage == GameManager::Stage::LevelResults)
+                analytics.LevelEnded();
+        });
+    auto& tutorial = OpenAlways<Tutorial::TutorialViewController>("Interface/Tutorial/Overlay");
+    m_rating.emplace(*BalancingManager::Instance(), live.m_analytics, tutorial);
 
     m_services.emplace(ScreenServices{
         game.Simulation(),
@@ -69,7 +83,7 @@ void GameScreens::Open(RiroGame& game)
         m_stage,
         loadingScreen,
         *m_messages,
-        OpenAlways<Tutorial::TutorialViewController>("Interface/Tutorial/Overlay"),
+        tutorial,
         *AudioManager::Instance(),
         *BalancingManager::Instance(),
         *VisualDataManager::Instance(),
@@ -78,11 +92,15 @@ void GameScreens::Open(RiroGame& game)
         game.Seasons(),
         game.Offers(),
         game.Inbox(),
-        game.Services()});
+        live,
+        game.Links(),
+        *m_rating});
     VisualDataManager::Instance()->m_iconVisuals = &m_services->m_icons;
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
     m_flow->m_services = &*m_services;
+    m_flow->m_startManagers = [&game](auto onProgress) { return game.StartManagers(std::move(onProgress)); };
+    m_flow->m_firstRoom = std::exchange(m_firstRoom, std::nullopt);
     m_flow->m_flowMachine = Engine::LoadResource<Flow::FlowMachine>("Flow");
     m_flow->m_initialState = {{.m_state = "MainMenu"}};
     object.Place(Engine::SceneList::Current().Active());
@@ -99,7 +117,7 @@ std::string GameScreens::State() const
 
 Engine::Task<bool> GameScreens::ShowIssue(ConnectionIssue issue)
 {
-    return m_messages->ShowConnectionIssue(issue.m_error, issue.m_canRetry);
+    return m_messages->ShowConnectionIssue(issue);
 }
 
 IConnectionScreens::InputBlock GameScreens::BlockInput(std::string_view reason, bool showLoadingSpinner)

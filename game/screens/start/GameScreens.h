@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/screens/flow/RIROFlowManager.h"
+#include "game/screens/flow/RateGameManager.h"
 #include "game/stage/MatchStage.h"
 #include "game/start/RiroGame.h"
 
@@ -9,12 +10,12 @@
 namespace Game
 {
 
-// The game as a player sees it: matches on a stage, and all screens around them, from the main menu on.
+// The game as a player sees it: matches on a stage, and all screens around them, from the start on.
 //
 //     GameScreens screens;
 //     RiroGame game(
 //         {..., .m_stage = &screens.Stage(), .m_connectionScreens = &screens, .m_popups = &screens}, connector);
-//     game.Application().Do([&] { screens.Open(game); });
+//     game.Application().Do([&] { screens.Open(game); }); // In place of game.Start().
 class GameScreens : public IConnectionScreens, public IPopups
 {
 public:
@@ -22,6 +23,8 @@ public:
 
     // Once. The game has to outlive the screens' last frame.
     void Open(RiroGame& game);
+    // What the player is to play first, instead of what they would come to. Before it opens.
+    void SetFirstRoom(ToyRoomController::JoinRoomContext room) { m_firstRoom = std::move(room); }
     RIROFlowManager& Flow() const { return *m_flow; }
 
     // The active screen's state; during a match its stage, such as "PlayerHittingBall".
@@ -42,6 +45,8 @@ private:
     };
 
     CoveredStage m_stage;
+    std::optional<ToyRoomController::JoinRoomContext> m_firstRoom;
+    std::optional<RateGameManager> m_rating;
     std::optional<ScreenServices> m_services;
     Engine::Ref<GenericMessagePopup> m_messages;
     Engine::Ref<RIROFlowManager> m_flow;

@@ -301,6 +301,12 @@ Engine::Task<> FlowManager::Process(FlowTransitionParams params)
     SetState(TransitionState::Idle);
     if (FlowState* active = ActiveState())
         Engine::CallGuarded([&] { active->OnFlowComplete(m_context); });
+    while (!IsTransitioning() && !m_queuedTriggers.empty()) // They came while the loading screen went.
+    {
+        TriggerCommand command = std::move(m_queuedTriggers.front());
+        m_queuedTriggers.pop_front();
+        ReliableTrigger(std::move(command));
+    }
 }
 
 // Never fails.

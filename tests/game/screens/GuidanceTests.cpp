@@ -32,9 +32,9 @@ protected:
     {
         const LiveServices live = m_services.m_live;
         std::construct_at(
-            &m_services.m_live,
-            LiveServices{
-                m_analytics, live.m_advertising, live.m_consent, live.m_notifications, live.m_cloudSave, live.m_store});
+            &m_services.m_live, LiveServices{
+                                    m_analytics, live.m_advertising, live.m_consent, live.m_notifications,
+                                    live.m_cloudSave, live.m_store, live.m_phoneAccount, live.m_sharing});
         Flow().m_services = &m_services;
     }
     ~GuidanceTest() override { Flow().m_services = &m_originalServices; }

@@ -35,6 +35,7 @@ protected:
          .m_alias = "Ben",
          .m_clock = m_clock,
          .m_randomSeed = 2,
+         .m_isReturning = true,
          .m_stage = &m_friendsScreens.Stage(),
          .m_connectionScreens = &m_friendsScreens},
         [this](const std::string&) { return m_rooms.Open(); }};

@@ -65,6 +65,7 @@ private:
          .m_clock = m_clock,
          .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
          .m_randomSeed = 1,
+         .m_isReturning = true,
          .m_stage = &m_screens.Stage(),
          .m_connectionScreens = &m_screens},
         [this](const std::string&) { return m_rooms.Open(); }};

@@ -103,6 +103,7 @@ protected:
          .m_alias = "Ann",
          .m_clock = m_clock,
          .m_randomSeed = 1,
+         .m_isReturning = true,
          .m_stage = &m_screens.Stage(),
          .m_connectionScreens = &m_screens,
          .m_popups = &m_screens},

@@ -37,6 +37,7 @@ class Hand
 public:
     explicit Hand(const std::string& level = "LEVELS_STRIP_01")
     {
+        m_game.Start();
         const Task<bool> joining = m_game.Application().Do(
             [&]
             {

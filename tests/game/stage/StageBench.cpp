@@ -50,6 +50,7 @@ void DrawCourseWithEightBalls(benchmark::State& state)
     RiroGame game(
         {.m_userId = PlayerId(100), .m_alias = "Ann", .m_clock = clock, .m_randomSeed = 1, .m_stage = &stage},
         [&rooms](const std::string&) { return rooms.Open(); });
+    game.Start();
     CountingDevice device;
     const Engine::Task<bool> joining = game.Application().Do(
         [&]

@@ -62,6 +62,7 @@ public:
                .m_connectionScreens = this},
               std::move(connector))
     {
+        m_game.Start();
         m_application.Do(
             [this]
             {
@@ -414,6 +415,7 @@ TEST(RiroGame, KeepsTheProfileFromOneRunToTheNext)
     for (int played = 0; played < 2; ++played)
     {
         RiroGame game({.m_userId = PlayerId(100), .m_alias = "Ann", .m_dataFolder = folder}, {});
+        game.Start();
         game.Application().Do(
             [&]
             {
@@ -432,6 +434,7 @@ TEST(RiroGame, SignsInToTheSameAccountEachTime)
     const auto play = [&]
     {
         RiroGame game({.m_alias = "Ann", .m_backEnd = server.Deployment(), .m_dataFolder = folder}, {});
+        game.Start();
         game.Application().Step();
         EXPECT_TRUE(game.Application().Do([] { return RemoteConfigManager::Instance().BalancingDataResource(); }));
         return game.Player().Id();

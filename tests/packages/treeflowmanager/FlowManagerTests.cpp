@@ -228,6 +228,18 @@ TEST_F(FlowManagerTest, TriggersWaitForTheirTurn)
     Rest(flow);
     EXPECT_EQ(data, "Coins(sale) Gems(new) News ");
 
+    // Also those that come at the very end, when a loading screen goes.
+    bool isLate = false;
+    flow.OnTransitionCompleted().Add(
+        [&]
+        {
+            if (!std::exchange(isLate, true))
+                flow.ReliableTrigger("Gems");
+        });
+    Fire(flow, "Coins");
+    EXPECT_EQ(flow.ActiveState()->Name(), "Gems");
+    Fire(flow, "News");
+
     // One that leads nowhere takes the rest with it, and its data reaches nobody else.
     EXPECT_TRUE(flow.ChainTriggers({{"Back"}, {"Lost", UserData("lost")}, {"Menu"}}));
     Rest(flow);

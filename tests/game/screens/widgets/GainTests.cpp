@@ -1,5 +1,6 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/scenes/Assets.h"
+#include "game/player/NUFManager.h"
 #include "game/screens/rewards/LevelUpPopup.h"
 #include "game/screens/widgets/CurrencySpendButton.h"
 #include "game/screens/widgets/GainFlows.h"
@@ -139,6 +140,7 @@ TEST_F(GainTest, TheBarFillsOverAllNewLevelsAndThenTheirPrizesShow)
 
 TEST_F(GainTest, TheFirstMatchEndsWithItsPrizes)
 {
+    NUFManager::Instance()->SetNUFPart(NUFManager::FIRST_GAME);
     Flow().CreatePrivateRoom(GameMode::NUF).Forget();
     for (int frame = 0; frame < 60'000 && m_screens.State() != "LevelUpPopup"; ++frame)
         Step();

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <stdexcept>
+
+namespace Game
+{
+
+// Ends the game's start. The message is for reports.
+class RIROBootException : public std::runtime_error
+{
+public:
+    using std::runtime_error::runtime_error;
+};
+
+} // namespace Game
