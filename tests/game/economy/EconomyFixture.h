@@ -28,7 +28,13 @@ protected:
         m_economy.emplace(
             *Game::BalancingManager::Instance(), *Game::BoostManager::Instance(),
             Game::EconomyServices{m_popups, m_reports});
-        m_economy->Load();
+        Load();
+    }
+    // As when another save has taken the profile's place.
+    void Load()
+    {
+        m_economy->m_currency.LoadAllCurrencies();
+        m_economy->m_chests.ReloadChests();
     }
 
     void UseTable(const std::string& name, std::string_view rows)
