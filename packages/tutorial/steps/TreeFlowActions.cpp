@@ -15,12 +15,6 @@ const Engine::RegisteredType<TreeFlowTriggerAction> s_trigger;
 const Engine::RegisteredType<WaitForTreeFlowTriggerAction> s_waitForTrigger;
 const Engine::RegisteredType<OverrideTreeFlowTriggerAction> s_override;
 
-Engine::Routine WaitUntilMet(TreeFlowConditionType type, const Flow::FlowManager& flow)
-{
-    while (!IsMet(type, flow))
-        co_yield nullptr;
-}
-
 } // namespace
 
 bool IsMet(TreeFlowConditionType type, const Flow::FlowManager& flow)
@@ -47,13 +41,14 @@ bool TreeFlowCondition::IsConditionMet(const TutorialManager& manager) const
 
 Engine::Routine WaitForTreeFlowTransitionStateAction::PerformRoutine(TutorialManager& manager)
 {
-    return WaitUntilMet(m_type, manager.Flow());
+    while (!IsMet(m_type, manager.Flow()))
+        co_yield nullptr;
 }
 
 Engine::Routine TreeFlowTriggerAction::PerformRoutine(TutorialManager& manager)
 {
     manager.Flow().Trigger(m_flowTrigger);
-    return WaitUntilMet(m_type, manager.Flow());
+    return WaitForTreeFlowTransitionStateAction::PerformRoutine(manager);
 }
 
 // ---- The player's triggers -----------------------------------------------------------------------------------------
@@ -131,9 +126,8 @@ void WaitForTreeFlowTransitionStateAction::Describe(Engine::TypeBuilder<WaitForT
 
 void TreeFlowTriggerAction::Describe(Engine::TypeBuilder<TreeFlowTriggerAction>& type)
 {
-    type.Base<ATutorialAction>();
+    type.Base<WaitForTreeFlowTransitionStateAction>();
     type.Field<&TreeFlowTriggerAction::m_flowTrigger>("m_flowTrigger");
-    type.Field<&TreeFlowTriggerAction::m_type>("m_type");
 }
 
 void WaitForTreeFlowTriggerAction::Describe(Engine::TypeBuilder<WaitForTreeFlowTriggerAction>& type)

@@ -43,11 +43,10 @@ protected:
 };
 
 // Fires a trigger, if nothing moves, and waits.
-class TreeFlowTriggerAction : public ACoroutineAction
+class TreeFlowTriggerAction : public WaitForTreeFlowTransitionStateAction
 {
 public:
     std::string m_flowTrigger;
-    TreeFlowConditionType m_type = TreeFlowConditionType::ScreenLoaded;
 
     static void Describe(Engine::TypeBuilder<TreeFlowTriggerAction>& type);
 
