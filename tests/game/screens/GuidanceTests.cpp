@@ -141,6 +141,8 @@ TEST_F(GuidanceTest, PagesOfTheTutorialLeadOnOrBack)
     readAll();
     EXPECT_EQ(m_analytics.Take(), (std::vector{FunnelStep::GameplayTutorialDismiss, FunnelStep::PartBBegins}));
     WaitFor("WaitingForPlayers");
+    Flow().QuitToMainMenu();
+    WaitFor("MainMenu");
 }
 
 } // namespace Game
