@@ -26,8 +26,7 @@ protected:
 
 TEST_F(RateGameTest, AsksAgainLaterAndNeverAfterAnAnswer)
 {
-    const std::vector<std::int32_t>& delays =
-        Flow().Game().m_balancing.GetSettings<MiscSettings>().m_rateGameDelays;
+    const std::vector<std::int32_t>& delays = Flow().Game().m_balancing.GetSettings<MiscSettings>().m_rateGameDelays;
     ASSERT_GE(delays.size(), 2U);
     EXPECT_EQ(LevelsToQuestion(), 4);
     for (std::size_t skips = 0; skips < delays.size() + 2; ++skips)
