@@ -14,8 +14,7 @@ const Engine::RegisteredType<LookAtCamera> s_type;
 void LookAtCamera::OnUpdate()
 {
     if (const Engine::Camera* camera = m_camera ? m_camera.Get() : Engine::Camera::Main())
-        GetTransform().SetRotation(
-            Engine::LookRotation(camera->GetTransform().Position() - GetTransform().Position()));
+        GetTransform().SetRotation(Engine::LookRotation(camera->GetTransform().Position() - GetTransform().Position()));
 }
 
 void LookAtCamera::Describe(Engine::TypeBuilder<LookAtCamera>& type)
