@@ -71,10 +71,11 @@ TEST_F(CheatMenuTest, ALevelCanBeFinishedWhileItIsPlayed)
     PressKey(Engine::Key::Tab);
     Press("Match");
     EXPECT_FALSE(CanPress("Finish the level"));
+    Press("Cheats");
     PressKey(Engine::Key::Tab);
     Press("PlayButton");
     WaitFor("PlayerHittingBall");
-    PressKey(Engine::Key::Tab);
+    PressKey(Engine::Key::Tab); // On the match's page.
     Press("Finish the level");
     WaitFor("LevelResults");
 }
