@@ -136,9 +136,10 @@ std::vector<UI::Cheat> GameCheats::MatchCheats()
     // Only the host may.
     return {
         {{"Finish the level", "Match", 0, DuringLevel},
-         [&match = m_game->m_simulation]
+         [this]
          {
-             match.QueueHostEvent({.m_type = EventType::EndRound});
+             m_game->m_simulation.QueueHostEvent({.m_type = EventType::EndRound});
+             GetComponent<UI::CheatSystemScreen>()->Hide();
              return "";
          }}};
 }

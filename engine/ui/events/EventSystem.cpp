@@ -42,6 +42,7 @@ void EventSystem::OnEnable()
 {
     *s_current = this;
     Input::Current().m_pointers.clear(); // What was done meanwhile was meant for nobody.
+    Input::Current().m_keys.clear();
 }
 
 void EventSystem::OnDisable()

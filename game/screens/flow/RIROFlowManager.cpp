@@ -1,6 +1,7 @@
 #include "game/screens/flow/RIROFlowManager.h"
 
 #include "engine/device/Input.h"
+#include "engine/ui/events/EventSystem.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
@@ -88,10 +89,11 @@ void RIROFlowManager::OnFocus(bool hasFocus)
 
 // ---- The back key --------------------------------------------------------------------------------------------------
 
-// Before the interface's event system, which takes the keys.
+// Before the interface's event system, which takes the keys. While there is none, nobody shall react.
 void RIROFlowManager::OnUpdate()
 {
-    if (std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) > 0)
+    if (Engine::EventSystem::Current() &&
+        std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) > 0)
         OnBackButtonPressed();
 }
 

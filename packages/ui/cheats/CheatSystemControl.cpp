@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/events/EventSystem.h"
 #include "packages/ui/cheats/CheatSystemScreen.h"
 
 namespace UI
@@ -28,6 +29,8 @@ void CheatSystemControl::Describe(Engine::TypeBuilder<CheatSystemControl>& type)
 
 void CheatSystemControl::OnUpdate()
 {
+    if (!Engine::EventSystem::Current()) // Which takes what has been done.
+        return;
     CheatSystemScreen& screen = *CheatSystemScreen::Instance();
     const bool isTapped = IsTapped();
     if ((m_opensOnKeyPress && IsKeyPressed()) || (m_opensOnMultiTap && isTapped))

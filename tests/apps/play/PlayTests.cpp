@@ -63,7 +63,8 @@ TEST(Play, AScriptWatchesAMatchWithoutADisplay)
 // They take pictures at each station, to be looked at: ./play --fast --offscreen 540x1170 --script FILE
 TEST(Play, JourneysLeadThroughTheGame)
 {
-    const std::pair<const char*, const char*> journeys[] = {{"Match", "--returning --offscreen 90x160"}};
+    const std::pair<const char*, const char*> journeys[] = {
+        {"FirstRun", "--cheats --offscreen 90x160"}, {"Match", "--returning --offscreen 90x160"}};
     for (const auto& [name, options] : journeys)
     {
         SCOPED_TRACE(name);

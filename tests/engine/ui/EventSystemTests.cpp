@@ -135,7 +135,9 @@ TEST_F(UITest, ReleasesClickOnlyWhereThePressWas)
 
     m_events.SetEnabled(false);
     Tap({20, 20});
+    Input::Current().m_keys.push_back({.m_key = Key::Escape});
     m_events.SetEnabled(true);
+    EXPECT_TRUE(Input::Current().m_keys.empty());
     m_application.Step();
     EXPECT_EQ(button.m_log, "");
 }
