@@ -106,8 +106,7 @@ void ToyUIController::SimulationUpdated()
     if (Game().m_game.CurrentStage() == Stage::PlayerHittingBall && ball && !ball->HasSunkBall())
         m_chestRewardedContainer->Hide();
     m_finalReturnButton->SetActive(
-        Game().m_game.CurrentStage() == Stage::GameResults &&
-        Game().m_rules.IsFinalLevel(Game().m_simulation.State()));
+        Game().m_game.CurrentStage() == Stage::GameResults && Game().m_rules.IsFinalLevel(Game().m_simulation.State()));
     const auto seconds = std::max(std::int64_t(Game().m_game.SecondsUntilNextPhase()), std::int64_t(0));
     if (std::exchange(m_secondsLeft, seconds) != seconds)
         ShowSecondsLeft();
