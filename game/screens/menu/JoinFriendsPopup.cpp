@@ -1,5 +1,6 @@
 #include "game/screens/menu/JoinFriendsPopup.h"
 
+#include "engine/device/Device.h"
 #include "engine/objects/Values.h"
 #include "engine/text/Trim.h"
 #include "game/online/RealtimeManager.h"
@@ -71,12 +72,15 @@ void JoinFriendsPopup::OnCreateRoomButtonPressed()
 void JoinFriendsPopup::OnSendLinkButtonPressed()
 {
     Game().m_links.ShareGameLink(CurrentRoom());
+    if (Engine::Device::Current().m_platform == Engine::Platform::Desktop) // Nothing else shows that it has worked.
+        m_sendCodeText->SetKey("friends.copied");
 }
 
 void JoinFriendsPopup::Describe(Engine::TypeBuilder<JoinFriendsPopup>& type)
 {
     type.Base<RIROPopup>();
     type.Field<&JoinFriendsPopup::m_currentRoomText>("m_currentRoomText");
+    type.Field<&JoinFriendsPopup::m_sendCodeText>("m_sendCodeText");
     type.Field<&JoinFriendsPopup::m_joinRoomInputField>("m_joinRoomInputField");
     type.Field<&JoinFriendsPopup::m_joinRoomButton>("m_joinRoomButton");
     type.Field<&JoinFriendsPopup::m_mainContainer>("m_mainContainer");

@@ -4,6 +4,7 @@
 #include "game/screens/flow/RIROPopup.h"
 #include "packages/ui/button/SuperButton.h"
 #include "packages/ui/input/SmartTextInputField.h"
+#include "packages/ui/text/LocaliseText.h"
 
 namespace Game
 {
@@ -45,6 +46,7 @@ private:
     std::string CurrentRoom() const;
 
     Engine::Ref<UI::SmartText> m_currentRoomText;
+    Engine::Ref<UI::LocaliseSmartText> m_sendCodeText; // Tells what to do with it.
     Engine::Ref<UI::SmartTextInputField> m_joinRoomInputField;
     Engine::Ref<UI::SuperButton> m_joinRoomButton;
     Engine::Ref<Engine::GameObject> m_mainContainer;

@@ -119,7 +119,19 @@ void MainMenuPopup::OnPlayButtonPressed()
 {
     if (Game().m_loadingScreen.ShowingLoadingScreen()) // Once is enough.
         return;
-    Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+    const int part = NUFManager::GetCurrentPart();
+    if (NUFManager::GetNUFCompleted())
+        Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+    else if (part == NUFManager::SECOND_GAME && HasGeneratedName() && IsThere("EnterNamePopup"))
+        Flow().Trigger("EnterNamePopup");
+    else if (part == NUFManager::SECOND_GAME && IsThere("TutorialPopup"))
+        Flow().Trigger("TutorialPopup");
+    else
+    {
+        Game().m_live.m_analytics.FunnelNufEvent(
+            part == NUFManager::FIRST_GAME ? FunnelStep::PartABegins : FunnelStep::PartBBegins);
+        Flow().CreatePrivateRoom(GameMode::NUF).Forget();
+    }
 }
 
 void MainMenuPopup::OnJoinGamePressed()

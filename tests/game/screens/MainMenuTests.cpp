@@ -1,5 +1,6 @@
 #include "engine/objects/Find.h"
 #include "game/economy/Economy.h"
+#include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/remoteconfig/SeasonConfig.h"
@@ -56,6 +57,39 @@ TEST_F(MainMenuTest, ChestsShowWhichOfThemCanBeOpened)
     chests.BeginTracker(chests.ChestInstances()[1]);
     ComeBack();
     EXPECT_EQ(ChestSlots(), (std::vector<int>{Idle, Active, Idle, Empty}));
+}
+
+TEST_F(MainMenuTest, OneButtonLeadsNewPlayersThroughTheirFirstVisits)
+{
+    struct Case
+    {
+        int m_part;
+        bool m_comesFromMatch;
+        int m_partThen;
+        std::string m_leadsTo;
+        bool m_isPublic;
+    };
+    for (const Case& c :
+         {Case{NUFManager::FIRST_GAME, false, NUFManager::FIRST_GAME, "LobbyUI", false},
+          Case{NUFManager::FIRST_GAME, true, NUFManager::SECOND_GAME, "TutorialPopup", false}, // There is no store yet.
+          Case{NUFManager::SECOND_GAME, true, NUFManager::NUF_PART_COUNT, "LobbyUI", true}})
+    {
+        SCOPED_TRACE(c.m_partThen);
+        NUFManager::Instance()->SetNUFPart(c.m_part);
+        NUFManager::GamePlayed.Set(c.m_comesFromMatch);
+        ComeBack();
+        EXPECT_EQ(NUFManager::GetCurrentPart(), c.m_partThen);
+        Press("PlayButton");
+        WaitFor(c.m_leadsTo);
+        if (c.m_leadsTo == "LobbyUI")
+        {
+            EXPECT_EQ(Flow().Game().m_realtime.Layer().GetRoom().IsVisible(), c.m_isPublic);
+            Flow().QuitToMainMenu();
+        }
+        else
+            Fire("Back");
+        WaitFor("MainMenu");
+    }
 }
 
 TEST_F(MainMenuTest, PlayersWhoNeverSawTheirFriendsAreShownTheWay)
