@@ -95,8 +95,10 @@ void PlayerLevelManager::SetLevel(int level, int xp)
 
 void PlayerLevelManager::ShowPopup()
 {
-    if (m_unseenRewards.IsNotEmpty())
-        m_services.m_popups.Open("LevelUpPopup", std::exchange(m_unseenRewards, {}));
+    if (!m_unseenRewards.IsNotEmpty())
+        return;
+    m_isPopupOpen = true;
+    m_services.m_popups.Open("LevelUpPopup", std::exchange(m_unseenRewards, {}));
 }
 
 } // namespace Game

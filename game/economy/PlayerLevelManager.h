@@ -39,6 +39,9 @@ public:
 
     // Opens the popup with what the last levels brought, once.
     void ShowPopup();
+    void OnPopupClosed() { m_isPopupOpen = false; }
+    // Whether the player sees it, or is about to.
+    bool HasPopup() const { return m_isPopupOpen || m_unseenRewards.IsNotEmpty(); }
 
     // With the experience that the player has gained.
     Engine::Event<int>& OnXPGained() { return m_onXPGained; }
@@ -52,6 +55,7 @@ private:
     EconomyServices m_services;
     RewardInstance m_unseenRewards;
     bool m_isGivingRewards = false;
+    bool m_isPopupOpen = false;
     Engine::Event<int> m_onXPGained;
 };
 

@@ -69,6 +69,7 @@ Engine::Task<> LevelUpPopup::Unfold()
 Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& /*context*/)
 {
     m_phaseChanged.Reset();
+    Game().m_economy.m_levels.OnPopupClosed();
     const bool canShowItems = IsThere("CustomizationUnlockedPopup");
     const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
     if (canShowItems && !items.empty())
