@@ -90,9 +90,8 @@ void InGameRewardsHandler::RewardGame()
         NUFManager::ShouldGiveFreeLevel() ? levels.XPToNextLevel() : m_rules.GetXPEarnedForGame(state, placement));
 
     constexpr int LastWithChest = 2;
-    const bool isFirstMatch = state.m_mode == GameMode::NUF && state.m_nufPart == NUFManager::FIRST_GAME;
     Log::Info(REWARDS, "Checking for chest, placement = {0}", placement);
-    if (isFirstMatch || (placement >= 1 && placement <= LastWithChest))
+    if (GameModeManager::IsFirstMatch(state) || (placement >= 1 && placement <= LastWithChest))
         m_economy.m_chests.TryGiveEarnedChest();
 }
 

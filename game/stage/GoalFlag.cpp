@@ -15,6 +15,19 @@ constexpr Engine::PropertyName Width = "_Width";
 
 } // namespace
 
+void GoalFlag::AddCloth(Engine::Mesh& mesh)
+{
+    constexpr int Pieces = 10;
+    constexpr Engine::Vector2 Size{2.3F, 1.4F};
+    const auto vertex = [&](int piece, float up) -> Engine::Vertex
+    {
+        const float along = float(piece) / Pieces;
+        return {.m_position = {along * Size.x, up * Size.y, 0}, .m_uv = {along, up}};
+    };
+    for (int i = 0; i < Pieces; ++i)
+        mesh.AddQuad({vertex(i, 0), vertex(i, 1), vertex(i + 1, 1), vertex(i + 1, 0)});
+}
+
 void GoalFlag::UpdateFlag(Engine::Material* design, bool playAnim)
 {
     if (!design || m_design.Get() == design)

@@ -12,6 +12,9 @@ public:
     // Nothing changes without a design, or with the one that is shown.
     void UpdateFlag(Engine::Material* design, bool playAnim);
 
+    // What it is made of, from the pole's side on.
+    static void AddCloth(Engine::Mesh& mesh);
+
     void OnUpdate() override;
 
 private:

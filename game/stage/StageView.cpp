@@ -37,21 +37,11 @@ Engine::MeshRenderer& StageView::Show(std::string name, const Engine::Mesh& mesh
 
 GoalFlag& StageView::ShowFlag(const Engine::Colour& plain)
 {
-    constexpr int Pieces = 10;
-    constexpr Engine::Vector2 Size{2.3F, 1.4F};
-    Engine::Mesh& mesh = MakeMesh();
-    for (int i = 0; i < Pieces; ++i)
-    {
-        const auto vertex = [&](int piece, float up) -> Engine::Vertex
-        {
-            const float along = float(piece) / Pieces;
-            return {.m_position = {along * Size.x, up * Size.y, 0}, .m_uv = {along, up}};
-        };
-        mesh.AddQuad({vertex(i, 0), vertex(i, 1), vertex(i + 1, 1), vertex(i + 1, 0)});
-    }
+    Engine::Mesh& cloth = MakeMesh();
+    GoalFlag::AddCloth(cloth);
     Engine::Material& material = MakeMaterial("Stage/Flag");
     material.Set("_Colour", plain);
-    Engine::MeshRenderer& flag = Show("Flag", mesh, material);
+    Engine::MeshRenderer& flag = Show("Flag", cloth, material);
     flag.m_castsShadows = false;
     return flag.GetGameObject().AddComponent<GoalFlag>();
 }

@@ -1,8 +1,8 @@
 #include "game/screens/emotes/EmoteUI.h"
 
-#include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 
 namespace Game
 {
@@ -65,10 +65,7 @@ void EmoteUI::Play(const EmoteDefinition& emote)
 
 Engine::Tween EmoteUI::ScaleTo(float scale, Engine::Ease ease)
 {
-    return Engine::Tween::To(
-               GetTransform(), &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale,
-               Engine::Vector3{scale, scale, scale}, m_animationTime)
-        .SetEase(ease);
+    return Engine::ScaleTo(GetTransform(), {scale, scale, scale}, m_animationTime).SetEase(ease);
 }
 
 void EmoteUI::OnDisable()

@@ -1,8 +1,7 @@
 #include "game/screens/flow/EnableInputScope.h"
 
+#include "engine/context/Context.h"
 #include "engine/objects/Values.h"
-#include "game/screens/flow/InputManager.h"
-#include "game/screens/flow/RIRODarkenator.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -13,7 +12,13 @@ namespace
 {
 
 const Engine::RegisteredType<EnableInputScopeToggle> s_toggle;
-const Engine::ApplicationState<std::vector<const EnableInputScope*>> s_scopes; // The oldest first.
+
+struct OpenScopes
+{
+    std::vector<const EnableInputScope*> m_scopes; // The oldest first.
+    Engine::Event<> m_onChanged;
+};
+const Engine::ApplicationState<OpenScopes> s_open;
 
 } // namespace
 
@@ -23,8 +28,8 @@ EnableInputScope::EnableInputScope(
       m_showLoadingSpinner(showLoadingSpinner),
       m_delayBeforeShowingSpinner(delayBeforeShowingSpinner)
 {
-    s_scopes->push_back(this);
-    Apply();
+    s_open->m_scopes.push_back(this);
+    OnChanged().Raise();
     Core::Log::Info(
         LogID::UI, "Enable scope triggered enabled: {0} show spinner: {1} message: {2}", enableInput,
         showLoadingSpinner, message);
@@ -32,23 +37,23 @@ EnableInputScope::EnableInputScope(
 
 EnableInputScope::~EnableInputScope()
 {
-    std::erase(*s_scopes, this);
-    Apply();
+    std::erase(s_open->m_scopes, this);
+    OnChanged().Raise();
 }
 
 bool EnableInputScope::EvaluateCurrentInputState()
 {
-    return s_scopes->empty() || s_scopes->back()->m_enabled;
+    return !Newest() || Newest()->m_enabled;
 }
 
-void EnableInputScope::Apply()
+const EnableInputScope* EnableInputScope::Newest()
 {
-    const EnableInputScope* newest = s_scopes->empty() ? nullptr : s_scopes->back();
-    if (InputManager::Exists())
-        InputManager::Instance()->EnableInput(EvaluateCurrentInputState());
-    if (RIRODarkenator::Exists())
-        RIRODarkenator::Instance()->Enable(
-            newest && newest->m_showLoadingSpinner, newest ? newest->m_delayBeforeShowingSpinner : 0);
+    return s_open->m_scopes.empty() ? nullptr : s_open->m_scopes.back();
+}
+
+Engine::Event<>& EnableInputScope::OnChanged()
+{
+    return s_open->m_onChanged;
 }
 
 void EnableInputScopeToggle::Describe(Engine::TypeBuilder<EnableInputScopeToggle>& type)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/events/Event.h"
 #include "engine/objects/Component.h"
 
 #include <optional>
@@ -27,10 +28,14 @@ public:
     ~EnableInputScope();
 
     static bool EvaluateCurrentInputState();
+    // Null when none is open.
+    static const EnableInputScope* Newest();
+    static Engine::Event<>& OnChanged();
+
+    bool ShowsLoadingSpinner() const { return m_showLoadingSpinner; }
+    float DelayBeforeShowingSpinner() const { return m_delayBeforeShowingSpinner; }
 
 private:
-    static void Apply();
-
     bool m_enabled;
     bool m_showLoadingSpinner;
     float m_delayBeforeShowingSpinner;

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "engine/ui/events/EventSystem.h"
+#include "game/screens/flow/EnableInputScope.h"
 #include "packages/core/singletons/Singleton.h"
 
 namespace Game
 {
 
-// Owns the switch of the whole interface. EnableInputScope moves it.
+// Owns the switch of the whole interface, and moves it as the newest EnableInputScope says.
 class InputManager : public Core::Singleton<InputManager>
 {
 public:
@@ -18,6 +19,21 @@ public:
         if (m_eventSystem)
             m_eventSystem->SetEnabled(enable);
     }
+
+    void OnWake() override
+    {
+        BaseSingleton::OnWake();
+        m_scopeChanged = {
+            EnableInputScope::OnChanged(), [this] { EnableInput(EnableInputScope::EvaluateCurrentInputState()); }};
+    }
+    void OnDestroy() override
+    {
+        BaseSingleton::OnDestroy();
+        m_scopeChanged.Reset();
+    }
+
+private:
+    Engine::Subscription<> m_scopeChanged;
 };
 
 } // namespace Game

@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -58,9 +59,9 @@ void LoadingScreenUI::ShowInstant()
 void LoadingScreenUI::Fade(LoadingState state, float alpha)
 {
     m_state = state;
-    m_fade = Engine::Tween::To(*m_group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, m_fadeTime)
-                 .IgnoreTimeScale()
-                 .OnComplete([this] { m_state = LoadingState::Loaded; });
+    m_fade = Engine::FadeTo(*m_group, alpha, m_fadeTime).IgnoreTimeScale().OnComplete([this] {
+        m_state = LoadingState::Loaded;
+    });
 }
 
 void LoadingScreenUI::Describe(Engine::TypeBuilder<LoadingScreenUI>& type)

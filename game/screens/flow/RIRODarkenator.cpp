@@ -2,13 +2,11 @@
 
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
-
-#include <numbers>
+#include "engine/ui/canvas/ScreenTweens.h"
+#include "game/screens/flow/EnableInputScope.h"
 
 namespace Game
 {
-
-using Engine::CanvasGroup;
 
 namespace
 {
@@ -21,6 +19,18 @@ void RIRODarkenator::OnWake()
     BaseSingleton::OnWake();
     m_loadingSpinner->SetAlpha(0);
     m_loadingSpinner->GetGameObject().SetActive(false);
+    m_scopeChanged = {
+        EnableInputScope::OnChanged(), [this]
+        {
+            const EnableInputScope* scope = EnableInputScope::Newest();
+            Enable(scope && scope->ShowsLoadingSpinner(), scope ? scope->DelayBeforeShowingSpinner() : 0);
+        }};
+}
+
+void RIRODarkenator::OnDestroy()
+{
+    BaseSingleton::OnDestroy();
+    m_scopeChanged.Reset();
 }
 
 void RIRODarkenator::Enable(bool enable, float delayBeforeShowingSpinner)
@@ -29,8 +39,7 @@ void RIRODarkenator::Enable(bool enable, float delayBeforeShowingSpinner)
         return;
     m_isWanted = enable;
     m_fade.Kill();
-    m_fade =
-        Engine::Tween::To(*m_loadingSpinner, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, enable ? 1 : 0, m_fadeTime);
+    m_fade = Engine::FadeTo(*m_loadingSpinner, enable ? 1 : 0, m_fadeTime);
     if (enable)
     {
         m_loadingSpinner->GetGameObject().SetActive(true);
@@ -49,10 +58,9 @@ void RIRODarkenator::Describe(Engine::TypeBuilder<RIRODarkenator>& type)
 
 void ConnectionSpinner::OnUpdate()
 {
-    constexpr float HalfRadian = std::numbers::pi_v<float> / 360;
-    const float half = m_spinSpeed * Engine::Clock::Current().DeltaTime() * HalfRadian;
+    const float turn = m_spinSpeed * Engine::Clock::Current().DeltaTime();
     Engine::Transform& transform = GetTransform();
-    transform.SetLocalRotation(transform.LocalRotation() * Engine::Quaternion{0, 0, std::sin(half), std::cos(half)});
+    transform.SetLocalRotation(transform.LocalRotation() * Engine::AngleAxis(turn, Engine::Vector3::Forward));
 }
 
 void ConnectionSpinner::Describe(Engine::TypeBuilder<ConnectionSpinner>& type)

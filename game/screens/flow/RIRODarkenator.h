@@ -1,13 +1,14 @@
 #pragma once
 
 #include "engine/animation/Tween.h"
+#include "engine/events/Event.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "packages/core/singletons/Singleton.h"
 
 namespace Game
 {
 
-// Darkens the screen and shows a spinner while the player has to wait. EnableInputScope tells it when.
+// Darkens the screen and shows a spinner while the player has to wait, as the newest EnableInputScope says.
 class RIRODarkenator : public Core::Singleton<RIRODarkenator>
 {
 public:
@@ -19,11 +20,13 @@ public:
     bool Enabled() const { return m_loadingSpinner->Alpha() > 0; } // Whether anything of it is seen.
 
     void OnWake() override;
+    void OnDestroy() override;
     static void Describe(Engine::TypeBuilder<RIRODarkenator>& type);
 
 private:
     Engine::Tween m_fade;
     bool m_isWanted = false;
+    Engine::Subscription<> m_scopeChanged;
 };
 
 // Turns its object, as long as that is seen.

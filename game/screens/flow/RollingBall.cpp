@@ -2,6 +2,8 @@
 
 #include "engine/objects/Values.h"
 
+#include <numbers>
+
 namespace Game
 {
 
@@ -15,8 +17,8 @@ void RollingBall::OnLateUpdate()
     auto& ball = static_cast<Engine::RectTransform&>(GetTransform());
     const float place = m_way->LocalPosition().x;
     const float way = place - std::exchange(m_lastPlace, place);
-    const float half = -way / ball.Size().x; // Half the angle in radians: the way by the diameter.
-    ball.SetLocalRotation(ball.LocalRotation() * Engine::Quaternion{0, 0, std::sin(half), std::cos(half)});
+    const float turn = -way / (std::numbers::pi_v<float> * ball.Size().x); // A whole one for its circumference.
+    ball.SetLocalRotation(ball.LocalRotation() * Engine::AngleAxis(360 * turn, Engine::Vector3::Forward));
 }
 
 void RollingBall::Describe(Engine::TypeBuilder<RollingBall>& type)

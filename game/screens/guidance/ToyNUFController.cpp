@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 #include "game/economy/Economy.h"
 #include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
@@ -83,8 +84,7 @@ Engine::Task<> ToyNUFController::ShowTutorialDelayed(float delay)
     m_fade.Kill();
     m_tutorialContainer->SetAlpha(0);
     m_tutorialContainer->GetGameObject().SetActive(true);
-    m_fade = Engine::Tween::To(
-        *m_tutorialContainer, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 1, FadeTime);
+    m_fade = Engine::FadeTo(*m_tutorialContainer, 1, FadeTime);
 }
 
 void ToyNUFController::SkipTutorialClicked()
@@ -101,9 +101,9 @@ void ToyNUFController::SkipTutorialClicked()
 void ToyNUFController::HideAllTutorials()
 {
     m_fade.Kill();
-    m_fade = Engine::Tween::To(
-                 *m_tutorialContainer, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0, FadeTime)
-                 .OnComplete([this] { m_tutorialContainer->GetGameObject().SetActive(false); });
+    m_fade = Engine::FadeTo(*m_tutorialContainer, 0, FadeTime).OnComplete([this] {
+        m_tutorialContainer->GetGameObject().SetActive(false);
+    });
 }
 
 // In the order in which they are taught.
@@ -128,7 +128,7 @@ void ToyNUFController::ReportResults(bool areOpen)
         return;
     RIROAnalytics& analytics = Game().m_live.m_analytics;
     const GameState& state = Game().m_simulation.State();
-    const bool isFirstMatch = state.m_nufPart == NUFManager::FIRST_GAME;
+    const bool isFirstMatch = GameModeManager::IsFirstMatch(state);
     const int level = m_resultsLevel.value_or(state.m_totalCompletedLevels);
     if (!isFirstMatch && level < int(std::size(Scoreboards)))
         analytics.FunnelNufEvent(areOpen ? Scoreboards[level].first : Scoreboards[level].second);

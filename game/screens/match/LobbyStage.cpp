@@ -78,11 +78,7 @@ void LobbyStage::AddCamera(const Level& level)
     constexpr float HalfWidth = 0.25F;
     constexpr float LeastHalfHeight = 0.36F;
 
-    m_matchCamera = Camera::Main();
-    if (m_matchCamera)
-        m_matchCamera->SetEnabled(false);
-    m_camera = &GameObject::Create("Camera", &GetTransform()).AddComponent<Camera>();
-    m_camera->m_isMain = true;
+    OpenCamera();
     const Vector2 screen = m_camera->PixelSize();
     const float halfHeight = std::max(HalfWidth * screen.y / screen.x, LeastHalfHeight);
     m_camera->m_fieldOfView = 2 * std::atan(halfHeight) * 180 / std::numbers::pi_v<float>;
@@ -152,9 +148,7 @@ void LobbyStage::OnDestroy()
 {
     for (Seat& seat : m_seats)
         seat.m_drop.Kill();
-    if (m_matchCamera)
-        m_matchCamera->SetEnabled(true);
-    StageView::OnDestroy();
+    Backdrop::OnDestroy();
 }
 
 void LobbyStage::Describe(TypeBuilder<LobbyStage>& type)

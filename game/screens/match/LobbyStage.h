@@ -1,10 +1,9 @@
 #pragma once
 
 #include "engine/animation/Tween.h"
-#include "engine/graphics/Camera.h"
 #include "engine/ui/canvas/RectTransform.h"
 #include "game/screens/standings/Standings.h"
-#include "game/stage/StageView.h"
+#include "game/stage/Backdrop.h"
 #include "packages/ui/composites/AInformationComposite.h"
 
 namespace Game
@@ -15,7 +14,7 @@ struct Level;
 
 // Where players wait: at the start of the match's first course. Whoever comes drops in there as their ball, and the
 // screen's places for players stay with the balls.
-class LobbyStage : public StageView, public UI::IInformationView<Standings>
+class LobbyStage : public Backdrop, public UI::IInformationView<Standings>
 {
 public:
     // Once. Ends when the course is there. The game has to outlive it.
@@ -37,7 +36,7 @@ private:
         Engine::Tween m_drop{};
     };
 
-    using StageView::Show;
+    using Backdrop::Show;
     void AddSeats(const Level& level);
     void AddCamera(const Level& level);
     void SetPlayer(Seat& seat, PlayerId player) const;
@@ -48,8 +47,6 @@ private:
     std::vector<Engine::RectTransform*> m_shownPlaces; // In the order of the standings.
     std::vector<Seat> m_seats;                         // By player slot.
     std::vector<std::size_t> m_seatOfPlace;            // Free places have what is left.
-    Engine::Ref<Engine::Camera> m_camera;
-    Engine::Ref<Engine::Camera> m_matchCamera; // Rests meanwhile.
 };
 
 } // namespace Game

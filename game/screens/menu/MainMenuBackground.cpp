@@ -33,14 +33,14 @@ Task<> MainMenuBackground::OnPush(Flow::FlowContext& context)
     co_await ShowCourse();
     AddBall();
     AddFlag();
-    AddCamera();
+    OpenCamera();
+    MoveCamera();
     co_await RefreshVisualsAsync(false);
 }
 
 Task<> MainMenuBackground::OnPop(Flow::FlowContext& /*context*/)
 {
-    if (m_matchCamera)
-        m_matchCamera->SetEnabled(true);
+    WakeMatchCamera();
     const Task<> level = m_game->m_stage.UnloadScene(m_level);
     const Task<> environment = m_game->m_stage.UnloadScene(m_environment);
     co_await level;
@@ -58,16 +58,6 @@ Task<> MainMenuBackground::ShowCourse() const
     co_await environment;
     co_await course;
     m_game->m_stage.ShowNode({m_environment, m_level, m_node});
-}
-
-void MainMenuBackground::AddCamera()
-{
-    m_matchCamera = Camera::Main();
-    if (m_matchCamera)
-        m_matchCamera->SetEnabled(false);
-    m_camera = &GameObject::Create("Camera", &GetTransform()).AddComponent<Camera>();
-    m_camera->m_isMain = true;
-    MoveCamera();
 }
 
 void MainMenuBackground::OnUpdate()

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/graphics/Camera.h"
-#include "game/stage/StageView.h"
+#include "game/stage/Backdrop.h"
 #include "packages/treeflowmanager/behaviours/Handlers.h"
 
 namespace Game
@@ -13,7 +12,7 @@ struct ScreenServices;
 
 // What is seen behind the menus: the player's own ball before their own flag, from a camera that sways
 // a little. Now and then the ball takes a jump.
-class MainMenuBackground : public StageView, public Flow::IStatePushHandler, public Flow::IStatePopHandler
+class MainMenuBackground : public Backdrop, public Flow::IStatePushHandler, public Flow::IStatePopHandler
 {
 public:
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
@@ -30,7 +29,6 @@ private:
     Engine::Task<> ShowCourse() const;
     void AddBall();
     void AddFlag();
-    void AddCamera();
     void MoveCamera() const;
     void MoveBall() const;
 
@@ -46,8 +44,6 @@ private:
     const ScreenServices* m_game = nullptr; // From the push on.
     Engine::Ref<BallBoostVisualsComponent> m_ball;
     Engine::Ref<GoalFlag> m_flag;
-    Engine::Ref<Engine::Camera> m_camera;
-    Engine::Ref<Engine::Camera> m_matchCamera; // Rests meanwhile.
 };
 
 } // namespace Game

@@ -1,8 +1,8 @@
 #include "game/screens/rewards/LevelUpPopup.h"
 
-#include "engine/animation/Tween.h"
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/economy/Economy.h"
 #include "game/followers/GameManager.h"
@@ -58,10 +58,7 @@ Engine::Task<> LevelUpPopup::Unfold()
 
     const int level = PlayerLevelManager::PlayerLevel();
     m_levelUpText->UpdateShield(level - 1);
-    Engine::Tween::To(
-        *m_popupTransform, &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale, Engine::Vector3::One,
-        Duration)
-        .SetEase(Engine::Ease::OutBack);
+    Engine::ScaleTo(*m_popupTransform, Engine::Vector3::One, Duration).SetEase(Engine::Ease::OutBack);
     co_await Engine::Delay(Duration);
     m_levelUpText->UpdateShield(level);
 }

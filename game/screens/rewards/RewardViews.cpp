@@ -1,9 +1,9 @@
 #include "game/screens/rewards/RewardViews.h"
 
-#include "engine/animation/Tween.h"
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/customization/VisualDataManager.h"
@@ -57,9 +57,7 @@ void RewardIndexComponent::Reveal() const
     Engine::Transform& content = m_content->GetTransform();
     content.SetLocalScale({});
     m_content->SetActive(true);
-    Engine::Tween::To(
-        content, &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale, Engine::Vector3::One, m_popTime)
-        .SetEase(Engine::Ease::OutBack);
+    Engine::ScaleTo(content, Engine::Vector3::One, m_popTime).SetEase(Engine::Ease::OutBack);
 }
 
 void IRewardPosition::Show(const RewardInstance& reward)

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Values.h"
 #include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 
 namespace Game
 {
@@ -154,8 +155,7 @@ void LeaderboardCrownComponent::ShowEntry(const Standing& entry, const Standings
     if (!isSamePlayer || !IsActiveAndEnabled())
         crown.SetLocalScale(scale);
     else
-        m_tween = Engine::Tween::To(
-                      crown, &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale, scale, m_tweenTime)
+        m_tween = Engine::ScaleTo(crown, scale, m_tweenTime)
                       .SetEase(entry.m_hasCrown ? Engine::Ease::OutBounce : Engine::Ease::OutQuint);
 }
 

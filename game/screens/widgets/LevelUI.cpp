@@ -1,9 +1,9 @@
 #include "game/screens/widgets/LevelUI.h"
 
-#include "engine/animation/Tween.h"
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
 #include "game/economy/IconVisualsData.h"
@@ -58,10 +58,7 @@ void LevelShieldUI::Pop()
 {
     Engine::Tween::KillAll(GetTransform());
     GetTransform().SetLocalScale(m_popScale * Engine::Vector3::One);
-    Engine::Tween::To(
-        GetTransform(), &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale, Engine::Vector3::One,
-        m_popTime)
-        .SetEase(Engine::Ease::OutBack);
+    Engine::ScaleTo(GetTransform(), Engine::Vector3::One, m_popTime).SetEase(Engine::Ease::OutBack);
 }
 
 // ---- The bar -------------------------------------------------------------------------------------------------------

@@ -1,10 +1,10 @@
 #include "game/screens/widgets/UIParticleFlowEffect.h"
 
-#include "engine/animation/Tween.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
 #include "engine/random/Random.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 
 #include <numbers>
 
@@ -145,12 +145,7 @@ void UIParticleFlowEffect::PulseBadge()
     if (!m_badge)
         return;
     const auto scaleTo = [this](const Vector3& scale, Engine::Ease ease)
-    {
-        return Engine::Tween::To(
-                   *m_badge, &Engine::Transform::LocalScale, &Engine::Transform::SetLocalScale, scale,
-                   m_badgePulseDuration)
-            .SetEase(ease);
-    };
+    { return Engine::ScaleTo(*m_badge, scale, m_badgePulseDuration).SetEase(ease); };
     Engine::TweenSequence()
         .Append(scaleTo(m_badgePulseAmount * m_badgeBaseScale, Engine::Ease::InCubic))
         .Append(scaleTo(m_badgeBaseScale, Engine::Ease::OutCubic));

@@ -1,6 +1,7 @@
 #include "packages/treeflowmanager/window/TweenedTransitions.h"
 
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 
 namespace Flow
 {
@@ -34,16 +35,6 @@ RectTransform& RectOf(const Component& component)
 Vector2 Times(Vector2 fractions, Vector2 size)
 {
     return {fractions.x * size.x, fractions.y * size.y};
-}
-
-Tween FadeTo(CanvasGroup& group, float alpha, float seconds)
-{
-    return Tween::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, seconds);
-}
-
-Tween ScaleTo(Transform& transform, const Vector3& scale, float seconds)
-{
-    return Tween::To(transform, &Transform::LocalScale, &Transform::SetLocalScale, scale, seconds);
 }
 
 Tween SlideTo(RectTransform& rect, Vector2 position, float seconds)

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 
 namespace Tutorial
 {
@@ -70,8 +71,7 @@ bool TutorialDarkenator::Pulse(std::string_view targetTag, int targetIndex, Targ
 
 Engine::Tween TutorialDarkenator::FadeTo(float alpha, float seconds)
 {
-    return Engine::Tween::To(
-        *m_colourGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, seconds);
+    return Engine::FadeTo(*m_colourGroup, alpha, seconds);
 }
 
 Engine::Tween TutorialDarkenator::GrowTo(float lerp, float seconds)

@@ -1,11 +1,11 @@
 #include "packages/ui/button/SwitchVisual.h"
 
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 
 namespace UI
 {
 
-using Engine::CanvasGroup;
 using Engine::RectTransform;
 using Engine::Tween;
 
@@ -33,8 +33,7 @@ void SwitchVisual::OnSelectionStateChanged(int selectionState, int, bool immedia
                   Engine::Vector2{isOn ? m_distance : -m_distance, 0}, duration)
                   .SetEase(Engine::Ease::OutBack)
                   .IgnoreTimeScale();
-    m_fade =
-        Tween::To(*m_on, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, isOn ? 1.0F : 0.0F, duration).IgnoreTimeScale();
+    m_fade = Engine::FadeTo(*m_on, isOn ? 1 : 0, duration).IgnoreTimeScale();
     if (!immediate)
         return;
     m_slide.Kill(Tween::At::End);

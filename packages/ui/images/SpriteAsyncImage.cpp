@@ -1,6 +1,7 @@
 #include "packages/ui/images/SpriteAsyncImage.h"
 
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 
 namespace UI
 {
@@ -38,10 +39,7 @@ Engine::UIImage& SpriteAsyncImage::Image() const
 Engine::Tween SpriteAsyncImage::Fade(float alpha)
 {
     const float way = alpha > 0 ? 1 : Group().Alpha();
-    return Engine::Tween::To(
-               Group(), &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, way * FadeDuration)
-        .SetEase(Engine::Ease::Linear)
-        .IgnoreTimeScale();
+    return Engine::FadeTo(Group(), alpha, way * FadeDuration).SetEase(Engine::Ease::Linear).IgnoreTimeScale();
 }
 
 // ---- What it shows -------------------------------------------------------------------------------------------------

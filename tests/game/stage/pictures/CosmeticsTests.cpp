@@ -8,6 +8,7 @@
 #include "engine/window/Window.h"
 #include "game/customization/VisualDatabases.h"
 #include "game/effects/PoolableVFX.h"
+#include "game/stage/GoalFlag.h"
 #include "packages/models/Model.h"
 #include "tests/pictures/Pictures.h"
 
@@ -129,17 +130,8 @@ TEST_F(CosmeticsTest, Balls)
 
 TEST_F(CosmeticsTest, Flags)
 {
-    constexpr int Pieces = 10;
     auto& cloth = Asset::Create<Mesh>();
-    for (int i = 0; i < Pieces; ++i)
-    {
-        const auto vertex = [](int piece, float up) -> Vertex
-        {
-            const float along = float(piece) / Pieces;
-            return {.m_position = {2.3F * along, 1.4F * up, 0}, .m_uv = {along, up}};
-        };
-        cloth.AddQuad({vertex(i, 0), vertex(i, 1), vertex(i + 1, 1), vertex(i + 1, 0)});
-    }
+    GoalFlag::AddCloth(cloth);
     ForEachItem<FlagVisualDatabase>(
         [&](const FlagDefinition& flag, const Vector3& place) {
             Show(cloth, Load(flag.m_materialResource), place + Vector3{-1.1F, 0.5F, 0});
