@@ -24,13 +24,6 @@ protected:
         Engine::Input::Current().m_keys.push_back({.m_key = key});
         Step();
     }
-    // On the page that is shown.
-    static bool CanPress(std::string_view name)
-    {
-        const auto buttons = Engine::FindObjects<Engine::Button>();
-        return std::ranges::any_of(
-            buttons, [name](const auto* button) { return button->Name() == name && button->IsInteractable(); });
-    }
     void Submit(const std::string& value)
     {
         Engine::FindObject<UI::SmartTextInputField>()->SetText(value);

@@ -39,21 +39,13 @@ protected:
     }
     ~GuidanceTest() override { Flow().m_services = &m_originalServices; }
 
-    // Until all that comes has come.
-    void Watch()
-    {
-        for (int frame = 0; frame < 120; ++frame)
-            Step();
-    }
-
     // Of these objects, those that can be seen.
     static std::string Seen(std::initializer_list<std::string_view> names)
     {
         std::string seen;
         for (const std::string_view name : names)
-            for (const auto* transform : Engine::FindObjects<Engine::RectTransform>())
-                if (transform->Name() == name)
-                    seen += transform->Name() + " ";
+            if (Find<Engine::RectTransform>(name))
+                seen += std::string(name) + " ";
         return seen;
     }
 
@@ -95,7 +87,7 @@ TEST_F(GuidanceTest, NewPlayersLearnOneThingBeforeEachLevel)
         for (const Lesson& lesson : match.m_lessons)
         {
             WaitFor("WaitingForPlayers");
-            Watch();
+            Pass(2);
             EXPECT_EQ(Seen({"Shoot", "Camera", "Race", "Speed", "Flight", "Bounce"}), lesson.m_hint);
             EXPECT_EQ(Seen({"SpeedButton", "FlightButton", "BounceButton"}), lesson.m_boosts);
             Press("ContinueButton");
@@ -110,7 +102,7 @@ TEST_F(GuidanceTest, NewPlayersLearnOneThingBeforeEachLevel)
         if (match.m_part == NUFManager::FIRST_GAME)
         {
             WaitFor("LevelUpPopup");
-            Watch();
+            Pass(2);
             Press("CollectButton");
         }
         else

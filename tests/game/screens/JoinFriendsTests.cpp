@@ -17,13 +17,6 @@ protected:
     void StepFriend() override { m_friend.Application().Step(); }
 
     void TypeCode(const std::string& code) { Engine::FindObject<UI::SmartTextInputField>()->SetText(code); }
-    static bool CanPress(std::string_view button)
-    {
-        for (const auto* control : Engine::FindObjects<Engine::Button>())
-            if (control->Name() == button)
-                return control->IsInteractable();
-        return false;
-    }
     static const Realtime::IRealtimeRoom& Room(const GameScreens& screens)
     {
         return screens.Flow().Game().m_realtime.Layer().GetRoom();

@@ -11,16 +11,7 @@ namespace Game
 class LobbyTest : public ScreensTest
 {
 protected:
-    static bool IsShown(std::string_view name)
-    {
-        return std::ranges::any_of(
-            Engine::FindObjects<Engine::Transform>(), [&](const auto* object) { return object->Name() == name; });
-    }
-    void Wait(float seconds)
-    {
-        for (float waited = 0; waited < seconds; waited += 0.017F)
-            Step();
-    }
+    static bool IsShown(std::string_view name) { return Find<Engine::Transform>(name); }
 };
 
 TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
@@ -35,7 +26,7 @@ TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
     WaitFor("MainMenu");
 
     Fire("LobbyUI");
-    Wait(1);
+    Pass(1);
     EXPECT_TRUE(IsShown("Code"));
     Press("StartButton");
     WaitFor("PlayerHittingBall");
@@ -44,7 +35,7 @@ TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
 TEST_F(LobbyTest, EmotesPopUpBesideTheirPlayerOneAtATime)
 {
     Fire("LobbyUI");
-    Wait(1);
+    Pass(1);
     const auto press = [](std::size_t button) { Engine::FindObjects<EmoteButtonUI>().at(button)->OnButtonPressed(); };
     const auto shown = [](bool isLocal)
     {
@@ -58,20 +49,20 @@ TEST_F(LobbyTest, EmotesPopUpBesideTheirPlayerOneAtATime)
         return picture;
     };
     press(0);
-    Wait(0.2F);
+    Pass(0.2F);
     press(1);
     press(2);
-    Wait(0.2F);
+    Pass(0.2F);
     EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Nice");
-    Wait(1);
+    Pass(1);
     EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Oops");
     EXPECT_EQ(shown(false), "");
-    Wait(3);
+    Pass(3);
     EXPECT_EQ(shown(true), "");
 
     Engine::FindObjects<ToyEmoteUIController>().at(0)->PreviousPage(); // To the last one.
     press(3);
-    Wait(0.2F);
+    Pass(0.2F);
     EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Cool");
 }
 

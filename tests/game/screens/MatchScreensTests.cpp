@@ -55,14 +55,6 @@ protected:
         Press("PlayButton");
         WaitFor("LobbyUI");
     }
-
-    static Engine::GameObject* Find(std::string_view name)
-    {
-        for (const auto* transform : Engine::FindObjects<Engine::Transform>())
-            if (transform->Name() == name)
-                return &transform->GetGameObject();
-        return nullptr;
-    }
 };
 
 TEST_F(MatchDisplayTest, CountsDownAStepEachSecond)
@@ -71,7 +63,7 @@ TEST_F(MatchDisplayTest, CountsDownAStepEachSecond)
     std::vector<std::pair<std::string, int>> steps;
     for (int frame = 0; frame < 300; ++frame, Step())
         for (const std::string step : {"RoundTitle", "Two", "One", "Go"})
-            if (Find(step))
+            if (Find<Engine::Transform>(step))
             {
                 if (steps.empty() || steps.back().first != step)
                     steps.emplace_back(step, 0);
@@ -100,7 +92,7 @@ TEST_F(MatchDisplayTest, ArmsOneBoostAtATime)
     for (const auto& [button, armed] : presses)
     {
         SCOPED_TRACE(button);
-        auto& pressed = *Find(button)->GetComponent<RIROSuperToggle>();
+        auto& pressed = *Find<RIROSuperToggle>(button);
         pressed.SetIsOn(!pressed.IsOn());
         for (int frame = 0; frame < 20; ++frame)
             Step();

@@ -49,6 +49,11 @@ protected:
         StepFriend();
     }
     virtual void StepFriend() {} // Another device of the test.
+    void Pass(float seconds)
+    {
+        for (; seconds > 0; seconds -= 0.017F)
+            Step();
+    }
     void Rest()
     {
         for (int frame = 0; frame < 1000 && (frame == 0 || Flow().IsTransitioning() || !Flow().ActiveState()); ++frame)
@@ -81,10 +86,23 @@ protected:
             Step();
         ASSERT_TRUE(Flow().Game().m_messages.IsShowing());
     }
+    // Of what is seen; null when there is none.
+    template<class T>
+    static T* Find(std::string_view name)
+    {
+        for (T* found : Engine::FindObjects<T>())
+            if (found->Name() == name)
+                return found;
+        return nullptr;
+    }
+    static bool CanPress(std::string_view button)
+    {
+        const auto* control = Find<Engine::Button>(button);
+        return control && control->IsInteractable();
+    }
     void Press(std::string_view button)
     {
-        for (int frame = 0; frame < 30; ++frame) // Things move into their places.
-            Step();
+        Pass(0.5F); // Things move into their places.
         for (const auto* control : Engine::FindObjects<Engine::Button>())
             if (control->Name() == button && control->Enabled())
                 return control->m_onClick.Raise();

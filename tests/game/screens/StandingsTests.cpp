@@ -50,12 +50,6 @@ protected:
         return 0;
     }
 
-    void Wait(float seconds)
-    {
-        for (float waited = 0; waited < seconds; waited += 0.017F)
-            Step();
-    }
-
     LeaderboardUIControlComponent* m_control;
 };
 
@@ -76,14 +70,14 @@ TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
               .m_placeByPoints = 0}},
         .m_scoreIsVisible = true};
     Show(Type::Tally, standings);
-    Wait(0.5F);
+    Pass(0.5F);
     EXPECT_THAT(Texts(0), ElementsAre("1", "7", UI::SmartTextParser::Escape("<b>Ann"), "+3", "5"));
     EXPECT_THAT(Texts(1), ElementsAre("2", "9", "Bob", "12.34 s", "+10", "4"));
     EXPECT_THAT(Texts(2), IsEmpty());
     EXPECT_GT(HeightOf(0), HeightOf(1));
     EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent()->Index(), 1);
 
-    Wait(3);
+    Pass(3);
     EXPECT_THAT(Texts(0), ElementsAre("2", "7", UI::SmartTextParser::Escape("<b>Ann"), "8"));
     EXPECT_THAT(Texts(1), ElementsAre("1", "9", "Bob", "12.34 s", "14"));
     EXPECT_LT(HeightOf(0), HeightOf(1));
@@ -95,7 +89,7 @@ TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
 TEST_F(StandingsTest, WhoDidNotArriveHasNoPlaceYet)
 {
     Show(Type::Running, {.m_entries = {{.m_name = "Ann", .m_goalTimeMS = 1000}, {.m_name = "Bob"}}});
-    Wait(0.1F);
+    Pass(0.1F);
     EXPECT_THAT(Texts(0), ElementsAre("1", "Ann"));
     EXPECT_THAT(Texts(1), ElementsAre("--", "Bob"));
     EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent(), nullptr);

@@ -34,13 +34,10 @@ const std::map<std::string, std::string, std::less<>> Tour{
 
 TEST_F(ScreensTest, ATutorialOutOfDataLeadsThroughTheScreens)
 {
-    for (auto* button : Engine::FindObjects<Engine::Button>())
-        if (button->Name() == "PlayButton")
-        {
-            button->GetGameObject().SetActive(false);
-            button->GetGameObject().AddComponent<Tutorial::TutorialTarget>().m_targetTag = "Tour";
-            button->GetGameObject().SetActive(true);
-        }
+    Engine::GameObject& button = Find<Engine::Button>("PlayButton")->GetGameObject();
+    button.SetActive(false);
+    button.AddComponent<Tutorial::TutorialTarget>().m_targetTag = "Tour";
+    button.SetActive(true);
     Engine::Assets& assets = Engine::Assets::Current();
     assets.SetSource(std::make_shared<Engine::JoinedSource>(std::vector<std::shared_ptr<const Engine::AssetSource>>{
         std::make_shared<Engine::MemorySource>(Tour), assets.Source()}));

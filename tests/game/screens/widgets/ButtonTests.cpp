@@ -8,33 +8,12 @@
 namespace Game
 {
 
-namespace
-{
-
-class ButtonTest : public ScreensTest
-{
-protected:
-    template<class T>
-    static T& Find(std::string_view name)
-    {
-        for (T* found : Engine::FindObjects<T>())
-            if (found->Name() == name)
-                return *found;
-        throw std::invalid_argument(std::string(name));
-    }
-    void Step(int frames)
-    {
-        for (int frame = 0; frame < frames; ++frame)
-            ScreensTest::Step();
-    }
-};
-
-} // namespace
+using ButtonTest = ScreensTest;
 
 TEST_F(ButtonTest, ItsPartsGiveWayUnderAFingerAndSpringBack)
 {
-    auto& button = Find<RIROSuperButton>("PlayButton");
-    Step(60);
+    auto& button = *Find<RIROSuperButton>("PlayButton");
+    Pass(1);
     const auto parts = button.GetGameObject().GetComponentsInChildren<ButtonTweenRef>();
     ASSERT_EQ(parts.size(), 2); // The top and the text.
     const auto expectMoved = [&](float distance)
@@ -48,13 +27,13 @@ TEST_F(ButtonTest, ItsPartsGiveWayUnderAFingerAndSpringBack)
     for (const bool isTakenAway : {false, true})
     {
         button.OnPointerDown(finger);
-        Step(10);
+        Pass(0.17F);
         expectMoved(-10);
         if (isTakenAway)
             button.SetEnabled(false);
         else
             button.OnPointerUp(finger);
-        Step(60);
+        Pass(1);
         expectMoved(0);
     }
 }
@@ -76,7 +55,7 @@ TEST_F(ButtonTest, TriggersCarryTexts)
     {
         SCOPED_TRACE(given.m_text);
         const auto warnings = m_console.Count(Engine::MessageType::Warning);
-        Find<RIROSuperButton>("PlayButton").FlowManagerTriggerWithContext(given.m_text);
+        Find<RIROSuperButton>("PlayButton")->FlowManagerTriggerWithContext(given.m_text);
         Rest();
         EXPECT_EQ(Active(), "Settings");
         EXPECT_EQ(context, given.m_context);
@@ -87,7 +66,7 @@ TEST_F(ButtonTest, TriggersCarryTexts)
 
 TEST_F(ButtonTest, ATabLeadsNowhereWhereItIsOn)
 {
-    auto& tab = Find<RIROSuperToggle>("MenuTab");
+    auto& tab = *Find<RIROSuperToggle>("MenuTab");
     tab.SetIsOnWithoutNotify(true);
     tab.FlowManagerTrigger("Store");
     Rest();
@@ -101,7 +80,7 @@ TEST_F(ButtonTest, ATabLeadsNowhereWhereItIsOn)
 TEST_F(ButtonTest, BadgesCountToNine)
 {
     using Type = SuperButtonBadgeContent::Type;
-    auto& button = Find<RIROSuperButton>("PlayButton");
+    auto& button = *Find<RIROSuperButton>("PlayButton");
     struct Case
     {
         Type m_type;

@@ -28,11 +28,6 @@ protected:
                 return text->GetText();
         return "none";
     }
-    void StepFor(float seconds)
-    {
-        for (int frame = 0; frame < int(seconds * 60); ++frame)
-            Step();
-    }
 
     Economy& m_economy = m_game.GetEconomy();
 };
@@ -60,15 +55,15 @@ TEST_F(GainTest, TheCounterWaitsForItsCoins)
         ASSERT_EQ(shown(), "0");
         Step();
     }
-    StepFor(0.3F);
+    Pass(0.3F);
     EXPECT_GT(std::stoi(shown()), 0);
     EXPECT_LT(std::stoi(shown()), 500);
-    StepFor(3);
+    Pass(3);
     EXPECT_EQ(shown(), "500");
     EXPECT_TRUE(flow.HasCompleted());
 
     EXPECT_TRUE(m_economy.m_currency.TrySpendValue(200, CurrencyTypes::PREMIUM));
-    StepFor(0.3F);
+    Pass(0.3F);
     EXPECT_LT(std::stoi(shown()), 500);
     m_economy.m_currency.AddCurrencyValue(1000, CurrencyTypes::PREMIUM, true);
     EXPECT_EQ(shown(), "1300");
@@ -79,7 +74,7 @@ TEST_F(GainTest, ClearedCoinsAreGoneAtOnce)
     auto& counter = Add<CurrencyDisplayUI>("Interface/Gains/CoinCounter");
     auto& flow = *counter.GetGameObject().GetComponentInChildren<CoinGainFlow>();
     flow.PlayerGainedCoins(100, counter.GetTransform());
-    StepFor(0.5F);
+    Pass(0.5F);
     EXPECT_GT(flow.GetTransform().Children().size(), 10);
     flow.Clear();
     Step();
@@ -122,7 +117,7 @@ TEST_F(GainTest, TheBarFillsOverAllNewLevelsAndThenTheirPrizesShow)
     }
     EXPECT_EQ(levels, "123");
     EXPECT_EQ(highest, 1);
-    StepFor(4);
+    Pass(4);
     EXPECT_EQ(bar.Value(), 25);
     EXPECT_EQ(Active(), "LevelUpPopup");
 
@@ -145,7 +140,7 @@ TEST_F(GainTest, TheFirstMatchEndsWithItsPrizes)
     for (int frame = 0; frame < 60'000 && m_screens.State() != "LevelUpPopup"; ++frame)
         Step();
     EXPECT_EQ(m_screens.State(), "LevelUpPopup");
-    StepFor(5);
+    Pass(5);
     Press("CollectButton");
     WaitFor("MainMenu");
 }
