@@ -59,9 +59,9 @@ void LoadingScreenUI::ShowInstant()
 void LoadingScreenUI::Fade(LoadingState state, float alpha)
 {
     m_state = state;
-    m_fade = Engine::FadeTo(*m_group, alpha, m_fadeTime).IgnoreTimeScale().OnComplete([this] {
-        m_state = LoadingState::Loaded;
-    });
+    m_fade = Engine::FadeTo(*m_group, alpha, m_fadeTime)
+                 .IgnoreTimeScale()
+                 .OnComplete([this] { m_state = LoadingState::Loaded; });
 }
 
 void LoadingScreenUI::Describe(Engine::TypeBuilder<LoadingScreenUI>& type)

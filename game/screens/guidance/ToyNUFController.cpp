@@ -101,9 +101,8 @@ void ToyNUFController::SkipTutorialClicked()
 void ToyNUFController::HideAllTutorials()
 {
     m_fade.Kill();
-    m_fade = Engine::FadeTo(*m_tutorialContainer, 0, FadeTime).OnComplete([this] {
-        m_tutorialContainer->GetGameObject().SetActive(false);
-    });
+    m_fade = Engine::FadeTo(*m_tutorialContainer, 0, FadeTime)
+                 .OnComplete([this] { m_tutorialContainer->GetGameObject().SetActive(false); });
 }
 
 // In the order in which they are taught.
