@@ -12,6 +12,7 @@ const char* const PlayOptions::Help =
     "  --language NAME     is the phone's: German, Arabic, ChineseSimplified (English)\n"
     "  --script FILE       does what stands there, as a person would, and ends; packages/script/Script.h tells how\n"
     "  --fast              as fast as the machine goes, with frames of equal length; draws only for pictures\n"
+    "  --log               prints all that the game notes, not only errors\n"
     "  --data FOLDER       keeps the player's profile there (play-data; --fast forgets it)\n"
     "  --name NAME         what others call the player (Player)\n"
     "  --seed N            another match for each number, and always the same with --fast (a new one each time)\n"
@@ -66,6 +67,7 @@ constexpr Options::Option<PlayOptions> Known[] = {
     {"--language", [](PlayOptions& o, Argument v) { return ReadLanguage(v, o.m_language); }},
     {"--script", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_script); }},
     {"--fast", [](PlayOptions& o, Argument) { return o.m_isFast = true; }, Options::IsSwitch},
+    {"--log", [](PlayOptions& o, Argument) { return o.m_hasLog = true; }, Options::IsSwitch},
     {"--data", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
     {"--name", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_name); }},
     {"--seed", [](PlayOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_seed); }},

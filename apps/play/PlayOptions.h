@@ -21,6 +21,7 @@ struct PlayOptions
     Engine::SystemLanguage m_language = Engine::SystemLanguage::English;
     std::string m_script{}; // A file; empty for none.
     bool m_isFast = false;
+    bool m_hasLog = false;
     std::string m_dataFolder{}; // Empty for a profile that nobody keeps.
     std::string m_name = "Player";
     std::uint32_t m_seed = 0;                          // Another match each time, when it is 0.

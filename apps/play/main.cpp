@@ -1,6 +1,7 @@
 #include "apps/play/PlayOptions.h"
 #include "engine/audio/openal/OpenAlDevice.h"
 #include "engine/device/DeepLinks.h"
+#include "engine/diagnostics/Console.h"
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "engine/time/ClockSource.h"
 #include "engine/window/Window.h"
@@ -154,6 +155,8 @@ private:
         std::vector<Script::Line> script;
         if (!m_options.m_script.empty())
             script = ReadScript(m_options.m_script);
+        if (m_options.m_hasLog)
+            Engine::Console::Current().SetSink(nullptr);
         if (!m_options.m_link.empty())
             Engine::DeepLinks::Current().Open(m_options.m_link);
         if (m_options.m_course)

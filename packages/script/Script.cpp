@@ -119,6 +119,22 @@ PressKey ReadKey(Words& words)
     return {key->second};
 }
 
+PlayAround ReadPlayAround(Words& words)
+{
+    PlayAround play{{}, Patience, {}};
+    if (!words.Take("around"))
+        words.Fail("one can only play 'around'");
+    if (words.Take("to"))
+        play.m_state = words.Next("a state");
+    if (words.Take(play.m_state.empty() ? "for" : "in"))
+        play.m_seconds = words.NextSeconds();
+    if (words.Take("without"))
+        do
+            play.m_without.push_back(words.Next("an object"));
+        while (!words.IsAtEnd());
+    return play;
+}
+
 template<class T>
 T ReadWaitFor(Words& words, const char* wanted)
 {
@@ -145,6 +161,8 @@ void ReadLine(Words words, std::vector<Line>& script)
     }
     else if (verb == "key")
         add(ReadKey(words));
+    else if (verb == "play")
+        add(ReadPlayAround(words));
     else if (verb == "show")
         add(ShowScene{words.Next("a scene")});
     else if (verb == "picture")

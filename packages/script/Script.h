@@ -65,6 +65,13 @@ struct WaitForState
     std::string m_name;
     float m_seconds;
 };
+// Presses, drags and types whatever comes to mind, for so long or until a state is reached.
+struct PlayAround
+{
+    std::string m_state; // None when empty.
+    float m_seconds;
+    std::vector<std::string> m_without; // Objects that it leaves alone.
+};
 struct ShowScene
 {
     std::string m_name;
@@ -74,11 +81,13 @@ struct TakePicture
     std::string m_file;
 };
 
+using Action = std::variant<
+    Press, Drag, Release, Type, PressKey, Wait, WaitForObject, WaitForState, PlayAround, ShowScene, TakePicture>;
+
 struct Line
 {
     int m_number;
-    std::variant<Press, Drag, Release, Type, PressKey, Wait, WaitForObject, WaitForState, ShowScene, TakePicture>
-        m_action;
+    Action m_action;
 };
 
 // How many seconds a person waits for something that isn't there yet.
@@ -97,6 +106,8 @@ inline constexpr float Patience = 15;
 //     wait for Shop/BuyButton             # Until it shows.
 //     wait for state GameResults in 200   # Seconds at the most, where 15 are too few.
 //     wait 1.5
+//     play around for 60 without QuitButton   # Random presses; the log tells them as lines of a script.
+//     play around to MainMenu in 200          # Until that state is there.
 //     picture menu.png
 //     show Gallery                        # A scene of the content, beside what is there.
 std::vector<Line> Read(std::string_view text);

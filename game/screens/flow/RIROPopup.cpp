@@ -31,6 +31,8 @@ RIROPopup& RIROPopup::Of(const Engine::Component& part)
 Engine::Task<> RIROPopup::OnPush(Flow::FlowContext& context)
 {
     m_flow = &dynamic_cast<RIROFlowManager&>(context.Manager());
+    m_transition = &context;
+    m_state = context.TargetActiveState();
     Play(m_onPushAudio);
     co_return;
 }
@@ -43,6 +45,9 @@ Engine::Task<> RIROPopup::OnEnter(Flow::FlowContext& /*context*/)
 
 void RIROPopup::ClosePopup()
 {
+    const bool isClosing = m_transition->TargetActiveState() != m_state;
+    if (isClosing || (m_flow->IsTransitioning() && std::exchange(m_closesOnceOpen, true)))
+        return;
     Play(m_onExitAudio);
     m_flow->ReliableTrigger("Back");
 }

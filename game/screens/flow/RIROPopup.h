@@ -28,7 +28,7 @@ public:
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
     Engine::Task<> OnEnter(Flow::FlowContext& context) override;
 
-    // For buttons.
+    // For buttons. Somebody who presses twice closes only this one, not what lies below it, too.
     virtual void ClosePopup();
 
     static void Describe(Engine::TypeBuilder<RIROPopup>& type);
@@ -43,6 +43,9 @@ private:
     Sounds::AudioEventGuid m_onExitAudio; // Of a popup that closes itself.
 
     RIROFlowManager* m_flow = nullptr;
+    const Flow::FlowContext* m_transition = nullptr; // The running one, or the last.
+    const Flow::FlowState* m_state = nullptr;        // That the player sees with this popup.
+    bool m_closesOnceOpen = false;
 };
 
 // What the screens tell each other.

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <random>
 #include <regex>
 #include <sstream>
 
@@ -73,6 +74,25 @@ TEST(Play, JourneysLeadThroughTheGame)
             options, std::regex_replace(script, std::regex("picture "), "picture " + testing::TempDir() + "journey-"));
         EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
         EXPECT_EQ(played.m_errors, "");
+    }
+}
+
+// To see all that happened: ./play --log with the same options and script.
+TEST(Play, NothingThatPlayersPressLeadsIntoADeadEnd)
+{
+    const std::string script = "play around for 60 without QuitButton\n"
+                               "play around to MainMenu in 300 without QuitButton\n"
+                               "play around to LobbyUI in 300 without QuitButton\n";
+    for (const char* player : {"", " --returning"})
+    {
+        const std::string options =
+            "--offscreen 90x195 --seed " + std::to_string(std::random_device()() % 1'000'000 + 1) + player;
+        SCOPED_TRACE(options + "\n" + script);
+        const Played played = Play(options, script);
+        EXPECT_EQ(played.m_exitCode, 0);
+        // A press that comes while the screens change is refused aloud.
+        const std::regex refusal("[^\n]*Cannot trigger new state traversal while one is happening![^\n]*\n");
+        EXPECT_EQ(std::regex_replace(played.m_errors, refusal, ""), "");
     }
 }
 

@@ -1,3 +1,4 @@
+#include "engine/diagnostics/Console.h"
 #include "engine/text/Format.h"
 #include "packages/script/Player.h"
 #include "tests/engine/ui/UITest.h"
@@ -107,12 +108,25 @@ TEST_F(ScriptTest, WaitsForWhatIsNotThereYet)
     EXPECT_TRUE(playing.IsComplete());
 }
 
+TEST_F(ScriptTest, PlaysAroundWithAllButWhatIsForbidden)
+{
+    const Toy& near = AddToy("Near", {100, 100, 50, 50});
+    const Toy& far = AddToy("Far", {800, 1800, 50, 50});
+    const Toy& forbidden = AddToy("Quit", {400, 900, 400, 400});
+    const ConsoleCapture whims;
+    Run("play around for 50 without Quit").Result();
+    EXPECT_NE(near.m_log.find("click"), std::string::npos);
+    EXPECT_NE(far.m_log.find("click"), std::string::npos);
+    EXPECT_EQ(forbidden.m_log, "");
+}
+
 TEST_F(ScriptTest, TellsWhatCouldNotBeDone)
 {
     AddToy("Far", {2000, 0, 100, 100});
     AddToy("Hidden", {0, 0, 100, 100});
     AddImage("Curtain", {0, 0, 1000, 2000});
     m_state = "Menu";
+    const ConsoleCapture whims;
     const std::pair<const char*, const char*> cases[] = {
         {"\npress Ball", "Line 2: 'Ball' isn't there"},
         {"press Hidden", "Line 1: 'Hidden' lies behind 'Curtain'"},
@@ -127,6 +141,8 @@ TEST_F(ScriptTest, TellsWhatCouldNotBeDone)
         {"drag A by B", "Line 1: 'B' is no distance"},
         {"wait soon", "Line 1: 'soon' is no number of seconds"},
         {"wait for state Match in time", "Line 1: 'time' is no number of seconds"},
+        {"play guitar", "Line 1: one can only play 'around'"},
+        {"play around to Match in 3", "Line 1: the state is still 'Menu'"},
         {"type \"Ann", "Line 1: a quote doesn't end"},
         {"key Ctrl", "Line 1: there is no key 'Ctrl'"}};
     for (const auto& [script, message] : cases)
