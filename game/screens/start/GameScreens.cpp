@@ -39,36 +39,54 @@ T& OpenAlways(std::string_view name)
     return opened;
 }
 
+void OpenInput()
+{
+    OpenAlways<RIRODarkenator>("Interface/Darkenator");
+    GameObject& input = GameObject::Create("Input");
+    input.AddComponent<InputManager>().m_eventSystem = &input.AddComponent<Engine::EventSystem>();
+}
+
+void HandleForcedUpgrades(GenericMessagePopup& messages, const LocalPlayer& player)
+{
+    auto& upgrades = GameObject::Create("ForceUpgrade").AddComponent<RIROForceUpgradeHandler>();
+    KeepOnLoad(upgrades.GetGameObject());
+    upgrades.m_messages = &messages;
+    upgrades.m_player = &player;
+}
+
+void CountLevels(RIROAnalytics& analytics)
+{
+    GameManager::Instance()->OnStageChanged().Add(
+        [&analytics](GameManager::Stage stage)
+        {
+            if (stage == GameManager::Stage::LevelResults)
+                analytics.LevelEnded();
+        });
+}
+
 } // namespace
 
 void GameScreens::Open(RiroGame& game)
 {
     Core::ConfigManager::Instance().SetConfig(*Engine::LoadResource<UI::GlobalFontList>("GlobalFontList"));
-    OpenAlways<RIRODarkenator>("Interface/Darkenator");
-    GameObject& input = GameObject::Create("Input");
-    input.AddComponent<InputManager>().m_eventSystem = &input.AddComponent<Engine::EventSystem>();
+    OpenInput();
     auto& pools = GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>();
     m_stage.Follow(
         game.Simulation(), {*GameManager::Instance(), *LeaderboardManager::Instance(), *RIROPlayerManager::Instance(),
                             *VisualDataManager::Instance(), pools});
-    auto& loadingScreen = OpenAlways<LoadingScreenUI>("Interface/LoadingScreen");
+    m_stage.m_loadingScreen = &OpenAlways<LoadingScreenUI>("Interface/LoadingScreen");
     m_messages = &OpenAlways<GenericMessagePopup>("Interface/Message");
-    m_stage.m_loadingScreen = &loadingScreen;
+    HandleForcedUpgrades(*m_messages, game.Player());
+    CountLevels(game.Services().m_analytics);
+    OfferServices(game);
+    StartFlow(game);
+}
 
-    auto& upgrades = GameObject::Create("ForceUpgrade").AddComponent<RIROForceUpgradeHandler>();
-    KeepOnLoad(upgrades.GetGameObject());
-    upgrades.m_messages = m_messages.Get();
-    upgrades.m_player = &game.Player();
+void GameScreens::OfferServices(RiroGame& game)
+{
     const LiveServices live = game.Services();
-    GameManager::Instance()->OnStageChanged().Add(
-        [&analytics = live.m_analytics](GameManager::Stage stage)
-        {
-            if (stage == GameManager::Stage::LevelResults)
-                analytics.LevelEnded();
-        });
     auto& tutorial = OpenAlways<Tutorial::TutorialViewController>("Interface/Tutorial/Overlay");
     m_rating.emplace(*BalancingManager::Instance(), live.m_analytics, tutorial);
-
     m_services.emplace(ScreenServices{
         game.Simulation(),
         *RealtimeManager::Instance(),
@@ -81,7 +99,7 @@ void GameScreens::Open(RiroGame& game)
         *CourseManager::Instance(),
         *NUFManager::Instance(),
         m_stage,
-        loadingScreen,
+        *m_stage.m_loadingScreen,
         *m_messages,
         tutorial,
         *AudioManager::Instance(),
@@ -96,6 +114,10 @@ void GameScreens::Open(RiroGame& game)
         game.Links(),
         *m_rating});
     VisualDataManager::Instance()->m_iconVisuals = &m_services->m_icons;
+}
+
+void GameScreens::StartFlow(RiroGame& game)
+{
     GameObject& object = GameObject::CreateDetached("Flow");
     m_flow = &object.AddComponent<RIROFlowManager>();
     m_flow->m_services = &*m_services;

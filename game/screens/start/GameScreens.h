@@ -44,6 +44,9 @@ private:
         Engine::Task<> HideLoadingScreen() override;
     };
 
+    void OfferServices(RiroGame& game);
+    void StartFlow(RiroGame& game);
+
     CoveredStage m_stage;
     std::optional<ToyRoomController::JoinRoomContext> m_firstRoom;
     std::optional<RateGameManager> m_rating;
