@@ -141,10 +141,7 @@ void RIROPlayerManager::UpdatePlayer(PlayerId id, std::string_view json)
     else if (json.empty())
         Log::Exception(PLAYER_MANAGER, Engine::Format("Cannot update player -- no provided json for id {0}", id));
     else
-    {
         player->Import(json, MaxAliasLength());
-        m_onPlayerUpdated.Raise(*player);
-    }
 }
 
 void RIROPlayerManager::RemovePlayer(PlayerId id)

@@ -25,9 +25,6 @@ public:
     RIROPlayer* GetPlayerByID(PlayerId id) const;
     RIROPlayer* GetPlayerByPlayerIndex(std::int32_t slot) const;
 
-    // A known player has changed what they wear.
-    Engine::Event<const RIROPlayer&>& OnPlayerUpdated() { return m_onPlayerUpdated; }
-
     // Who plays on this device, with what they wear now. Nothing of it is loaded yet.
     RIROPlayer CreateLocalPlayer() const;
     // Whenever the room service may not know the local player yet.
@@ -56,7 +53,6 @@ private:
     Engine::HandlerId m_connected;
     Engine::HandlerId m_playerDataUpdated;
     std::vector<std::shared_ptr<RIROPlayer>> m_players; // Shared with what loads their cosmetics.
-    Engine::Event<const RIROPlayer&> m_onPlayerUpdated;
 };
 
 } // namespace Game

@@ -30,6 +30,13 @@ Engine::Task<> RIROFlowManager::CreatePrivateRoom(GameMode mode)
     return EnterRoom({.m_isPrivateRoom = true, .m_gameMode = mode}, EntryContext::Host);
 }
 
+Engine::Task<> RIROFlowManager::CreateGuidedMatch()
+{
+    const bool isFirst = NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME;
+    m_services->m_live.m_analytics.FunnelNufEvent(isFirst ? FunnelStep::PartABegins : FunnelStep::PartBBegins);
+    return CreatePrivateRoom(GameMode::NUF);
+}
+
 void RIROFlowManager::SetCourse(GameMode mode) const
 {
     if (mode == GameMode::NUF)

@@ -77,6 +77,8 @@ public:
     // These open the lobby of a match of that mode: with others, or alone in a room that friends can join.
     Engine::Task<> CreatePublicRoom(GameMode mode);
     Engine::Task<> CreatePrivateRoom(GameMode mode);
+    // The next one that guides a new player.
+    Engine::Task<> CreateGuidedMatch();
     // The same on the course that is set.
     Engine::Task<> EnterRoom(ToyRoomController::JoinRoomContext room, ToyRoomController::EntryContext entry);
 

@@ -1,7 +1,6 @@
 #include "game/screens/guidance/TutorialPopup.h"
 
 #include "engine/objects/Values.h"
-#include "game/player/NUFManager.h"
 
 namespace Game
 {
@@ -40,11 +39,8 @@ void TutorialPopup::OnTap()
 
 void TutorialPopup::ContinueToMatch()
 {
-    RIROAnalytics& analytics = Game().m_live.m_analytics;
-    analytics.FunnelNufEvent(FunnelStep::GameplayTutorialDismiss);
-    analytics.FunnelNufEvent(
-        NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME ? FunnelStep::PartABegins : FunnelStep::PartBBegins);
-    Flow().CreatePrivateRoom(GameMode::NUF).Forget();
+    Game().m_live.m_analytics.FunnelNufEvent(FunnelStep::GameplayTutorialDismiss);
+    Flow().CreateGuidedMatch().Forget();
 }
 
 void TutorialPopup::Describe(Engine::TypeBuilder<TutorialPopup>& type)

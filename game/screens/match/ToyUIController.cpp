@@ -54,13 +54,19 @@ void ToyUIController::BackKeyPressed()
 {
     if (Flow().ActiveState()->Name() != "ToyUI")
         return;
-    if (Game().m_game.CurrentStage() == Stage::GameResults && Game().m_rules.IsFinalLevel(Game().m_simulation.State()))
+    if (IsInFinalResults())
         OnQuitButtonPressed();
     else
         Flow().TriggerWithContext("Settings", "game");
 }
 
 // ---- What is there -------------------------------------------------------------------------------------------------
+
+bool ToyUIController::IsInFinalResults() const
+{
+    return Game().m_game.CurrentStage() == Stage::GameResults &&
+           Game().m_rules.IsFinalLevel(Game().m_simulation.State());
+}
 
 ToyUIController::View ToyUIController::Look() const
 {
@@ -105,8 +111,7 @@ void ToyUIController::SimulationUpdated()
     const Ball* ball = Game().m_simulation.LocalBall();
     if (Game().m_game.CurrentStage() == Stage::PlayerHittingBall && ball && !ball->HasSunkBall())
         m_chestRewardedContainer->Hide();
-    m_finalReturnButton->SetActive(
-        Game().m_game.CurrentStage() == Stage::GameResults && Game().m_rules.IsFinalLevel(Game().m_simulation.State()));
+    m_finalReturnButton->SetActive(IsInFinalResults());
     const auto seconds = std::max(std::int64_t(Game().m_game.SecondsUntilNextPhase()), std::int64_t(0));
     if (std::exchange(m_secondsLeft, seconds) != seconds)
         ShowSecondsLeft();

@@ -121,17 +121,12 @@ void MainMenuBackground::AddFlag()
 
 Task<> MainMenuBackground::RefreshVisualsAsync(bool playFlagAnim)
 {
-    const Ref<BallBoostVisualsComponent> ball = m_ball; // This may be gone when the items are loaded.
-    const Ref<GoalFlag> flag = m_flag;
     const auto player = std::make_shared<RIROPlayer>(m_game->m_players.CreateLocalPlayer());
     const Task<> loading = LoadAndCacheCosmetics(player, m_game->m_visuals);
     co_await loading;
-    if (!ball)
-        co_return;
-    const Task<> dressing = ball->RefreshVisuals(*player);
+    const Task<> dressing = m_ball->RefreshVisuals(*player);
     co_await dressing;
-    if (flag)
-        flag->UpdateFlag(player->m_flagMaterial.m_resource.Get(), playFlagAnim);
+    m_flag->UpdateFlag(player->m_flagMaterial.m_resource.Get(), playFlagAnim);
 }
 
 void MainMenuBackground::Describe(TypeBuilder<MainMenuBackground>& type)

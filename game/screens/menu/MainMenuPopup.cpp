@@ -127,11 +127,7 @@ void MainMenuPopup::OnPlayButtonPressed()
     else if (part == NUFManager::SECOND_GAME && IsThere("TutorialPopup"))
         Flow().Trigger("TutorialPopup");
     else
-    {
-        Game().m_live.m_analytics.FunnelNufEvent(
-            part == NUFManager::FIRST_GAME ? FunnelStep::PartABegins : FunnelStep::PartBBegins);
-        Flow().CreatePrivateRoom(GameMode::NUF).Forget();
-    }
+        Flow().CreateGuidedMatch().Forget();
 }
 
 void MainMenuPopup::OnJoinGamePressed()

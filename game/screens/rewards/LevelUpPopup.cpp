@@ -6,8 +6,6 @@
 #include "game/customization/CustomizationUtils.h"
 #include "game/economy/Economy.h"
 #include "game/followers/GameManager.h"
-#include "game/match/RIROSimulation.h"
-#include "game/player/NUFManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -67,18 +65,9 @@ Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& /*context*/)
 {
     m_phaseChanged.Reset();
     Game().m_economy.m_levels.OnPopupClosed();
-    const bool canShowItems = IsThere("CustomizationUnlockedPopup");
     const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
-    if (canShowItems && !items.empty())
+    if (IsThere("CustomizationUnlockedPopup") && !items.empty())
         Flow().ReliableTriggerWithContext("CustomizationUnlockedPopup", items);
-
-    // The first match ends when the player has seen everything.
-    const bool isFirstMatch =
-        Game().m_simulation.State().m_mode == GameMode::NUF && NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME;
-    const bool hasItem =
-        std::ranges::count(m_rewardInstance.GetPrizes(), PrizeType::Customisation, &PrizeInstance::m_type) > 0;
-    if (isFirstMatch && !(hasItem && canShowItems))
-        NUFManager::RewardsViewed.Set(true);
     co_return;
 }
 

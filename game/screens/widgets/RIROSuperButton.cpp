@@ -25,8 +25,7 @@ void RespondingControl<T>::OnPointerDown(Engine::PointerEventData& eventData)
     if (!this->IsInteractable())
         return;
     SetState(States::Pressed);
-    if (m_pressedSound.IsValid())
-        m_pressedSound.PlayOneShot();
+    m_pressedSound.PlayOneShot();
 }
 
 template<std::derived_from<UI::SuperButton> T>
@@ -34,7 +33,7 @@ void RespondingControl<T>::OnPointerUp(Engine::PointerEventData& eventData)
 {
     T::OnPointerUp(eventData);
     SetState(States::Released);
-    if (this->IsInteractable() && m_releaseSound.IsValid())
+    if (this->IsInteractable())
         m_releaseSound.PlayOneShot();
 }
 

@@ -20,9 +20,8 @@ void ToggleSoundVisual::Describe(Engine::TypeBuilder<ToggleSoundVisual>& type)
 void ToggleSoundVisual::OnSelectionStateChanged(int selectionState, int, bool immediate)
 {
     const bool isOn = (selectionState & ToggleOn) != 0;
-    const Sounds::AudioEventGuid& sound = isOn ? m_on : m_off;
-    if (std::exchange(m_isOn, isOn) != isOn && !immediate && sound.IsValid())
-        sound.PlayOneShot();
+    if (std::exchange(m_isOn, isOn) != isOn && !immediate)
+        (isOn ? m_on : m_off).PlayOneShot();
 }
 
 } // namespace UI

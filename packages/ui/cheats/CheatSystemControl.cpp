@@ -31,7 +31,7 @@ void CheatSystemControl::OnUpdate()
 {
     if (!Engine::EventSystem::Current()) // Which takes what has been done.
         return;
-    CheatSystemScreen& screen = *CheatSystemScreen::Instance();
+    auto& screen = *GetComponent<CheatSystemScreen>();
     const bool isTapped = IsTapped();
     if ((m_opensOnKeyPress && IsKeyPressed()) || (m_opensOnMultiTap && isTapped))
         screen.IsShown() ? screen.Hide() : screen.Show();
