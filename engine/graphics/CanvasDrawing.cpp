@@ -15,6 +15,11 @@ CanvasDrawing::~CanvasDrawing()
     std::erase(Drawn::Current().m_canvases, this);
 }
 
+bool CanvasDrawing::HidesScene() const
+{
+    return m_isVisible && m_coversScene && !m_draws.empty() && m_draws.front().m_colour.a >= 1;
+}
+
 void CanvasDrawing::AddCalls(std::vector<DrawCall>& calls)
 {
     if (std::exchange(m_hasChanged, false))

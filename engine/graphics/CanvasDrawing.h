@@ -35,6 +35,10 @@ public:
     Ref<Camera> m_camera; // None: over everything that cameras draw on the screen, in its pixels.
     Matrix m_toWorld;     // From the canvas's space, or to pixels.
 
+    // Its first part fills the screen. While that is opaque, nothing that cameras see there shows.
+    bool m_coversScene = false;
+    bool HidesScene() const;
+
     // In drawing order.
     const std::vector<CanvasDraw>& Draws() const { return m_draws; }
     // Also after a change to one of the meshes. Materials may change as they like.

@@ -76,6 +76,8 @@ void FrameDrawer::Draw()
     { return std::pair(canvas->m_sortingLayer, canvas->m_sortingOrder); };
     InsertionSort(m_canvases, [&](const CanvasDrawing* a, const CanvasDrawing* b) { return order(a) < order(b); });
 
+    if (std::ranges::any_of(m_canvases, &CanvasDrawing::HidesScene))
+        std::erase_if(m_cameras, [](const Camera* camera) { return !camera->m_target; });
     for (const Camera* camera : m_cameras)
         Draw(*camera);
 

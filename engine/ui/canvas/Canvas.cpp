@@ -34,6 +34,7 @@ void Canvas::Describe(TypeBuilder<Canvas>& type)
     type.Field<&Canvas::m_overrideSorting>("m_overrideSorting");
     type.Field<&Canvas::m_sortingLayer>("m_sortingLayer");
     type.Field<&Canvas::m_sortingOrder>("m_sortingOrder");
+    type.Field<&Canvas::m_coversScene>("m_coversScene");
     type.Field<&Canvas::m_scaleFactor>("m_scaleFactor");
     type.Field<&Canvas::m_referencePixelsPerUnit>("m_referencePixelsPerUnit");
 }
@@ -161,6 +162,7 @@ void Canvas::UpdateDrawing()
     m_drawing->m_sortingOrder = m_sortingOrder;
     m_drawing->m_layer = GetGameObject().m_layer;
     m_drawing->m_camera = ViewCamera();
+    m_drawing->m_coversScene = m_coversScene && !m_drawing->m_camera;
     m_drawing->m_toWorld = root.GetTransform().LocalToWorld();
 }
 

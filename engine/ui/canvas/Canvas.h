@@ -38,6 +38,9 @@ public:
     int m_sortingLayer = 0;
     int m_sortingOrder = 0;
 
+    // The first graphic fills the screen, so that cameras needn't draw there while it is opaque.
+    bool m_coversScene = false;
+
     // Pixels for one unit of the interface. A canvas scaler sets it.
     float ScaleFactor() const { return RootCanvas().m_scaleFactor; }
     // The pixels of a sprite, at the sprite's usual density, for one unit of the interface.

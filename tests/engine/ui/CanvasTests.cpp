@@ -175,6 +175,34 @@ TEST_F(UITest, ClipsAreTheCommonPartOfAllMasksAbove)
     EXPECT_FALSE(draws[1].m_clip);
 }
 
+TEST_F(UITest, CamerasRestWhileACanvasCoversWhatTheySee)
+{
+    struct Passes : GraphicsDevice
+    {
+        void Draw(const DrawPass&) override { ++m_count; }
+        void Present() override {}
+        Image Read(const RenderTexture*) override { return {}; }
+        int m_count = 0;
+    };
+    GameObject::Create("Camera").AddComponent<Camera>();
+    AddRect("First").GetGameObject().AddComponent<UIImage>();
+    auto& group = m_canvas.GetGameObject().AddComponent<CanvasGroup>();
+    const auto draw = [&](bool covers, float alpha)
+    {
+        m_canvas.m_coversScene = covers;
+        group.SetAlpha(alpha);
+        m_application.Step();
+        Passes passes;
+        GraphicsDevice::SetCurrent(&passes);
+        FrameDrawer().Draw();
+        GraphicsDevice::SetCurrent(nullptr);
+        return passes.m_count;
+    };
+    EXPECT_EQ(draw(false, 1), 2);
+    EXPECT_EQ(draw(true, 1), 1);
+    EXPECT_EQ(draw(true, 0.5F), 2);
+}
+
 TEST_F(UITest, FramesWithoutAChangeAllocateNothing)
 {
     for (int i = 0; i < 50; ++i)
