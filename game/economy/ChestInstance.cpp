@@ -39,7 +39,7 @@ void ChestTracker::Complete()
 
 milliseconds ChestTracker::TimeRemaining() const
 {
-    return milliseconds((m_endTime.Ticks() - Utils::GetServerTime().Ticks()) / DateTime::TicksPerMillisecond);
+    return Utils::TimeUntil(m_endTime);
 }
 
 milliseconds ChestTracker::GetTotalTime() const

@@ -23,6 +23,11 @@ Engine::DateTime Utils::GetServerTime()
     return Core::ToDateTime(deviceTime + ServerTime::Current().m_localToServerOffset);
 }
 
+std::chrono::milliseconds Utils::TimeUntil(const Engine::DateTime& time)
+{
+    return std::chrono::milliseconds((time.Ticks() - GetServerTime().Ticks()) / Engine::DateTime::TicksPerMillisecond);
+}
+
 bool Utils::ShouldUpdateTimer(int& lastCheckedSecond)
 {
     const int lastSecond = std::exchange(lastCheckedSecond, GetServerTime().ToParts().m_second);

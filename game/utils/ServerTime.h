@@ -2,6 +2,8 @@
 
 #include "engine/time/DateTime.h"
 
+#include <chrono>
+
 namespace Game
 {
 
@@ -28,6 +30,8 @@ namespace Utils
 
 // In UTC and whole seconds.
 Engine::DateTime GetServerTime();
+// Negative once it has passed.
+std::chrono::milliseconds TimeUntil(const Engine::DateTime& time);
 
 // True once in each second of the server's clock, for a caller that keeps the second, 0 to 59, between the calls.
 bool ShouldUpdateTimer(int& lastCheckedSecond);

@@ -14,16 +14,7 @@ namespace Game
 
 namespace
 {
-
 const Engine::RegisteredType<GenericOfferButton> s_type;
-
-std::chrono::milliseconds TimeRemaining(const OfferInstance& offer)
-{
-    constexpr std::int64_t TicksPerMillisecond = Engine::DateTime::TicksPerSecond / 1000;
-    return std::chrono::milliseconds(
-        (offer.ExpiryTime().Ticks() - Utils::GetServerTime().Ticks()) / TicksPerMillisecond);
-}
-
 } // namespace
 
 void GenericOfferButton::OnStart()
@@ -49,12 +40,12 @@ void GenericOfferButton::OnOfferUpdated()
     const Season season = Engine::EnumFromText<Season>(m_offer.StoreProductID()).value_or(Season::None);
     m_chestImage->SetSprite(game.m_icons.GetSpriteFromOfferID(int(season)));
     ShowTime();
-    m_timer = UntilWholeSecond(TimeRemaining(m_offer));
+    m_timer = UntilWholeSecond(Utils::TimeUntil(m_offer.ExpiryTime()));
 }
 
 void GenericOfferButton::ShowTime()
 {
-    const std::chrono::milliseconds time = TimeRemaining(m_offer);
+    const std::chrono::milliseconds time = Utils::TimeUntil(m_offer.ExpiryTime());
     m_container->SetActive(time.count() > 0);
     m_timerText->SetText(TimeLeft(time));
     m_lastChanceBanner->SetActive(time < std::chrono::days(1));
