@@ -9,16 +9,8 @@ namespace Game
 
 namespace
 {
-
 const Engine::RegisteredType<RIROPopup> s_type;
 const Engine::ApplicationState<Engine::Event<>> s_mainMenuRefresh;
-
-void Play(const Sounds::AudioEventGuid& sound)
-{
-    if (sound.IsValid())
-        sound.PlayOneShot();
-}
-
 } // namespace
 
 RIROPopup& RIROPopup::Of(const Engine::Component& part)
@@ -33,13 +25,13 @@ Engine::Task<> RIROPopup::OnPush(Flow::FlowContext& context)
     m_flow = &dynamic_cast<RIROFlowManager&>(context.Manager());
     m_transition = &context;
     m_state = context.TargetActiveState();
-    Play(m_onPushAudio);
+    m_onPushAudio.PlayOneShot();
     co_return;
 }
 
 Engine::Task<> RIROPopup::OnEnter(Flow::FlowContext& /*context*/)
 {
-    Play(m_onEnterAudio);
+    m_onEnterAudio.PlayOneShot();
     co_return;
 }
 
@@ -48,7 +40,7 @@ void RIROPopup::ClosePopup()
     const bool isClosing = m_transition->TargetActiveState() != m_state;
     if (isClosing || (m_flow->IsTransitioning() && std::exchange(m_closesOnceOpen, true)))
         return;
-    Play(m_onExitAudio);
+    m_onExitAudio.PlayOneShot();
     m_flow->ReliableTrigger("Back");
 }
 
