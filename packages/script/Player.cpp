@@ -142,8 +142,14 @@ public:
 
     Task<void> Do(const TakePicture& picture) const
     {
+        Image seen = GraphicsDevice::Current().Read(nullptr);
+        if (seen.Width() == 0) // Nothing has been drawn yet.
+        {
+            co_await NextFrame();
+            seen = GraphicsDevice::Current().Read(nullptr);
+        }
         std::ofstream file(picture.m_file, std::ios::binary);
-        file << WritePng(GraphicsDevice::Current().Read(nullptr));
+        file << WritePng(seen);
         file.close();
         if (!file)
             throw ScriptError(m_line, "'" + picture.m_file + "' can't be written");
