@@ -1,4 +1,5 @@
 #include "engine/application/Application.h"
+#include "engine/graphics/FrameDrawer.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/window/Window.h"
@@ -127,6 +128,40 @@ TEST_F(SoftMaskTest, MasksWithinEachOtherMultiplyAndTurn)
             return Inside(place, 20) * texture.Pixels()->Sample((place + Vector2{32, 32}) / 64).a *
                    texture.Pixels()->Sample((turned + Vector2{20, 20}) / 40).a;
         });
+}
+
+TEST_F(SoftMaskTest, EightWithinEachOtherNeedNoMoreCallsThanOne)
+{
+    struct Calls : GraphicsDevice
+    {
+        void Draw(const DrawPass& pass) override { m_count += pass.m_calls.size(); }
+        void Present() override {}
+        Image Read(const RenderTexture*) override { return {}; }
+        std::size_t m_count = 0;
+    };
+    for (int i = 0; i < 12; ++i) // Alike, as a list's cells are.
+        Add(m_square, {10, 10}).GetGameObject().AddComponent<UIImage>();
+    AddPicture();
+    const auto count = [&]
+    {
+        m_application.Step();
+        Calls calls;
+        GraphicsDevice* const window = &GraphicsDevice::Current();
+        GraphicsDevice::SetCurrent(&calls);
+        FrameDrawer().Draw();
+        GraphicsDevice::SetCurrent(window);
+        return calls.m_count;
+    };
+    const std::size_t withOne = count();
+    ASSERT_GT(withOne, 0U);
+    Transform* inner = &m_mask.GetTransform();
+    for (int i = 1; i < 8; ++i)
+    {
+        inner = &Add(*inner, {60, 60});
+        inner->GetGameObject().AddComponent<SoftMask>();
+    }
+    m_square.SetParent(inner);
+    EXPECT_EQ(count(), withOne);
 }
 
 TEST_F(SoftMaskTest, FillsLeaveTheHolesBeforeThemAndCloseThem)
