@@ -1,3 +1,4 @@
+#include "game/screens/flow/OpensSoonBehaviour.h"
 #include "tests/game/screens/ScreensTest.h"
 
 #include <deque>
@@ -67,6 +68,17 @@ TEST_F(ScreensTest, EveryTriggerLeadsWhereItSays)
     EXPECT_EQ(known.size(), 26);
     EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
     EXPECT_EQ(m_console.Count(Engine::MessageType::Exception), 0);
+}
+
+TEST_F(ScreensTest, PressingTwiceClosesOnlyThePopup)
+{
+    Fire("Settings");
+    auto* popup = Engine::FindObject<OpensSoonPopup>();
+    popup->ClosePopup();
+    popup->ClosePopup();
+    Rest();
+    EXPECT_EQ(Active(), "MainMenu");
+    EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
 }
 
 } // namespace Game
