@@ -60,7 +60,7 @@ Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
             : m_realtime->JoinPublicRoom(context.m_gameMode);
     if (!co_await join)
         co_return false;
-    WatchDisconnections(true);
+    WatchNewConnection();
     co_return true;
 }
 
@@ -111,6 +111,14 @@ void ToyRoomController::WatchDisconnections(bool watch)
         m_disconnections = disconnected.Add([this](ErrorCode error) { OnPostDisconnected(error); });
 }
 
+// It may be lost again by the time that the game hears of it.
+void ToyRoomController::WatchNewConnection()
+{
+    WatchDisconnections(true);
+    if (!m_realtime->Layer().IsConnected())
+        OnPostDisconnected(ErrorCode::Timeout);
+}
+
 void ToyRoomController::OnPostDisconnected(ErrorCode error)
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
@@ -155,7 +163,7 @@ Engine::Task<> ToyRoomController::Retry()
     block.reset();
     Log::Info(LogID::GAME, "Reconnect Run, joined = {0}", joined);
     if (joined)
-        WatchDisconnections(true);
+        WatchNewConnection();
     else
         m_onLoadMenu.Raise(false);
 }

@@ -63,6 +63,7 @@ public:
 private:
     Engine::Task<bool> TellPlayer(Realtime::ErrorCode error, std::string debugMessage) const;
     void WatchDisconnections(bool watch);
+    void WatchNewConnection();
     void OnPostDisconnected(Realtime::ErrorCode error);
     Engine::Task<> OnDisconnectedAsync(Realtime::ErrorCode error);
     Engine::Task<> Retry();

@@ -36,6 +36,8 @@ Engine::Task<bool> GenericMessagePopup::ShowAsync(Context context)
     m_messages.insert(isFirst ? m_messages.begin() : m_messages.end(), message);
     if (isFirst)
         ShowFirst();
+    else
+        TakeInput();
     return message->m_answer.GetTask();
 }
 
@@ -78,7 +80,13 @@ void GenericMessagePopup::ShowFirst()
     m_canvas->GetGameObject().SetActive(true);
     m_enter.Init();
     m_enter.Execute(true);
-    // Also while whoever asks keeps everything else from being pressed.
+    TakeInput();
+}
+
+// Also while whoever asks, or waits for their turn, keeps everything else from being pressed.
+void GenericMessagePopup::TakeInput()
+{
+    const Context& context = m_messages.front()->m_context;
     m_inputScope.reset();
     m_inputScope.emplace(true, "GMP " + context.m_footerText + " " + context.m_debugMessageText);
 }

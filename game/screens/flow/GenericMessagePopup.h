@@ -75,6 +75,7 @@ private:
     };
 
     void ShowFirst();
+    void TakeInput();
     void ShowButtons(const std::vector<ButtonContext>& buttons);
     void AddButton();
     Engine::Task<> Press(std::size_t index);

@@ -82,6 +82,14 @@ TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgain)
     EXPECT_EQ(Drop(ErrorCode::Timeout), ""); // Nobody is in a room any more.
 }
 
+TEST_F(ToyRoomControllerTest, ReturnsWhenTheConnectionIsLostWhileItJoins)
+{
+    m_controller.SilentDisconnect();
+    m_game.m_layer->m_isConnected = true;
+    const Engine::Task<bool> joining = m_controller.JoinRoom({});
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "join rejoin ");
+}
+
 TEST_F(ToyRoomControllerTest, WaitsForAnAdvertToEnd)
 {
     m_game.m_isShowingInterstitial = true;

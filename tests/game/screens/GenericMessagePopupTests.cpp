@@ -41,7 +41,9 @@ protected:
 TEST_F(GenericMessagePopupTest, MessagesWaitForEachOtherButAnUpdateForNone)
 {
     const Engine::Task<bool> first = m_popup.ShowAsync(Ask("first"));
+    const EnableInputScope reconnecting(false, "This ends when its message is answered.");
     const Engine::Task<bool> second = m_popup.ShowAsync(Ask("second"));
+    EXPECT_TRUE(EnableInputScope::EvaluateCurrentInputState());
     Press("MessageButton2");
     ASSERT_TRUE(first.IsComplete());
     EXPECT_TRUE(first.Result());
