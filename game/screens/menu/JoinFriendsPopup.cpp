@@ -18,7 +18,7 @@ const Engine::RegisteredType<JoinFriendsPopup> s_type;
 Engine::Task<> JoinFriendsPopup::OnPush(Flow::FlowContext& context)
 {
     co_await RIROPopup::OnPush(context);
-    m_currentRoomText->SetText(CurrentRoom());
+    m_currentRoomText->SetText(UI::SmartTextParser::Escape(CurrentRoom()));
     OnJoinRoomCodeInputTextChanged();
     const auto* wish = context.UserDataOrNull<IContext>();
     Game().m_live.m_analytics.MenuTracking(
