@@ -72,26 +72,31 @@ ToyUIController::View ToyUIController::Look() const
 {
     const Match& match = Game().m_simulation.GetMatch();
     const bool isFirstMatch = GameModeManager::IsFirstMatch(match.State());
+    const Board board = isFirstMatch ? Board::None : Board::Running;
     const Stage stage = Game().m_game.CurrentStage();
     if (stage >= Stage::GameResultsPhase)
         return LookAtResults();
     if (stage == Stage::WaitingForPlayers)
-        return {.m_rules = isFirstMatch ? "WaitingForPlayersNUF" : "WaitingForPlayers"};
+        return {.m_rules = isFirstMatch ? "WaitingForPlayersNUF" : "WaitingForPlayers", .m_board = board};
     if (stage == Stage::Spectating || !Game().m_simulation.LocalBall())
         return {
             .m_rules = isFirstMatch ? "WaitingForPlayersNUF" : "SunkBall",
+            .m_board = board,
             .m_hasEmotes = !isFirstMatch && RIROSave::EmotesEnabled.Get()};
 
     const PlayerState* player = match.State().m_players.TryGetPlayerState(match.LocalPlayerId());
     const bool isReady = player && player->m_isReady;
-    return {.m_rules = isReady ? "PlayingOnCourse" : "PlayingOffCourse", .m_hasEmotes = !isFirstMatch && !isReady};
+    return {
+        .m_rules = isReady ? "PlayingOnCourse" : "PlayingOffCourse",
+        .m_board = board,
+        .m_hasEmotes = !isFirstMatch && !isReady};
 }
 
 ToyUIController::View ToyUIController::LookAtResults() const
 {
     const GameState& state = Game().m_simulation.State();
     if (GameModeManager::IsFirstMatch(state))
-        return {.m_rules = "GameResultsPhaseNUF"};
+        return {.m_rules = "GameResultsPhaseNUF", .m_board = Board::None};
     const bool hasEmotes = RIROSave::EmotesEnabled.Get();
     if (Game().m_rules.IsFinalLevel(state))
         return {.m_rules = "GameResultsPhaseFinal", .m_board = Board::Final, .m_hasFinalEmotes = hasEmotes};
@@ -106,8 +111,7 @@ void ToyUIController::SimulationUpdated()
 {
     if (const View view = Look(); std::exchange(m_view, view) != view)
         Show(view);
-    const bool isFirstMatch = GameModeManager::IsFirstMatch(Game().m_simulation.State());
-    m_leaderboard->Display(isFirstMatch ? Board::None : m_view.m_board);
+    m_leaderboard->Display(m_view.m_board);
     const Ball* ball = Game().m_simulation.LocalBall();
     if (Game().m_game.CurrentStage() == Stage::PlayerHittingBall && ball && !ball->HasSunkBall())
         m_chestRewardedContainer->Hide();
@@ -139,7 +143,7 @@ void ToyUIController::ShowSecondsLeft()
 void ToyUIController::ShowRoomCode()
 {
     m_roomCodeObject->SetActive(GameModeManager::RoomCodeVisible(Game().m_simulation.State(), false));
-    m_roomCodeText->SetText(Game().m_realtime.Layer().GetRoom().RoomName());
+    m_roomCodeText->SetText(UI::SmartTextParser::Escape(Game().m_realtime.Layer().GetRoom().RoomName()));
 }
 
 void ToyUIController::Describe(Engine::TypeBuilder<ToyUIController>& type)

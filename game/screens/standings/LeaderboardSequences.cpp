@@ -1,6 +1,5 @@
 #include "game/screens/standings/LeaderboardSequences.h"
 
-#include "engine/audio/Audio.h"
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/canvas/RectTransform.h"
@@ -89,18 +88,15 @@ void LeaderboardObjectEnabler::Describe(Engine::TypeBuilder<LeaderboardObjectEna
 
 void LeaderboardScoreGainedAudioComponent::SetProgress(float progress)
 {
-    const auto play = [](const std::string& event)
-    { Engine::Audio::Current().PlayOneShot(Engine::Audio::Current().IdOf(event)); };
-
     const double now = Engine::Clock::Current().Time();
     if (progress <= 0 || progress >= 1)
     {
         if (std::exchange(m_nextTick, std::nullopt))
-            play(m_endClip);
+            m_endClip.PlayOneShot();
     }
     else if (now >= m_nextTick.value_or(now))
     {
-        play(m_audio);
+        m_audio.PlayOneShot();
         m_nextTick = now + double(m_interval);
     }
 }

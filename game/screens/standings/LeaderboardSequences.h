@@ -2,6 +2,7 @@
 
 #include "game/screens/standings/LeaderboardEntryComponents.h"
 #include "game/screens/standings/LeaderboardIndexComponent.h"
+#include "packages/audio/AudioEventGuid.h"
 
 // What brings boards to life. An animation beside them drives their field "Progress", and begins anew whenever the
 // board appears.
@@ -56,8 +57,8 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardScoreGainedAudioComponent>& type);
 
 private:
-    std::string m_audio; // Paths of events.
-    std::string m_endClip;
+    Sounds::AudioEventGuid m_audio;
+    Sounds::AudioEventGuid m_endClip;
     float m_interval = 0.5F; // In seconds.
 
     std::optional<double> m_nextTick; // While it is counting.
