@@ -141,7 +141,7 @@ void GameController::ApplyInputs(Frame frame, IBotInputs& bots)
     for (Ball& ball : m_match.Balls())
     {
         PlayerState* player = state.m_players.TryGetPlayerState(ball.m_orvaneId);
-        if (player && IsBelievable(player->m_playerInput))
+        if (player && IsBelievable(player->m_playerInput, ball))
             ApplyInput(*player, ball);
     }
     for (PlayerState& human : state.m_players.Humans())
@@ -149,12 +149,21 @@ void GameController::ApplyInputs(Frame frame, IBotInputs& bots)
             human.GiveBoosts(human.m_playerInput.m_boosts);
 }
 
-// Players say themselves when they shot or scored. It was in this level, and not in the future.
-bool GameController::IsBelievable(const PlayerInput& input) const
+// Players say themselves when they shot or scored. It was in this level, and not in the future. A goal was a moment
+// ago, or else anybody could have been the first; but who fell out of the match tells of theirs when they return.
+bool GameController::IsBelievable(const PlayerInput& input, const Ball& ball) const
 {
+    constexpr double LatestGoal = 3; // Seconds.
+
+    if (!input.HasMoment())
+        return true;
     const SubFrame start = m_match.State().m_toyStartSubFrame;
-    return !input.HasMoment() ||
-           (!start.IsNone() && input.m_subFrame >= start && input.m_subFrame <= m_match.CurrentSubFrame());
+    const SubFrame now = m_match.CurrentSubFrame();
+    if (start.IsNone() || input.m_subFrame < start || input.m_subFrame > now)
+        return false;
+    const bool wasSeen = ball.m_entry == input.m_type && ball.m_entrySubFrame == input.m_subFrame;
+    return input.m_type != InputType::Goal || wasSeen ||
+           now - input.m_subFrame <= m_match.SecondsToSubFrames(LatestGoal);
 }
 
 void GameController::ApplyInput(PlayerState& player, Ball& ball)

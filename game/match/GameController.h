@@ -28,7 +28,7 @@ public:
 
 private:
     void ApplyInput(PlayerState& player, Ball& ball);
-    bool IsBelievable(const PlayerInput& input) const;
+    bool IsBelievable(const PlayerInput& input, const Ball& ball) const;
 
     Match& m_match;
 };

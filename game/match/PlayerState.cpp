@@ -45,9 +45,8 @@ void PlayerState::SetHumanPlayer(const Rollback::PlayerData& player)
     m_orvaneId = id;
     m_hasLeftTheGame = false;
     m_playerBoosts = {};
-    std::ranges::copy_n(
-        player.m_boosts.begin(), std::ptrdiff_t(std::min(player.m_boosts.size(), m_playerBoosts.size())),
-        m_playerBoosts.begin());
+    for (std::size_t i = 0; i < std::min(player.m_boosts.size(), m_playerBoosts.size()); ++i)
+        m_playerBoosts[i] = std::clamp(player.m_boosts[i], 0, PlayerInput::MaxBoosts);
     m_playerLevel = player.m_level;
     m_playerXp = player.m_xp;
     m_botPersonae.m_name = player.m_name;

@@ -213,6 +213,49 @@ TEST_F(MatchTest, WhatNeverHappenedIsNotBelieved)
         }
 }
 
+// Otherwise everybody could say that they had been the first.
+TEST_F(MatchTest, GoalsOfLongAgoCountOnlyIfTheMatchSawThem)
+{
+    for (const auto& [age, wasSeen, counts] :
+         {std::tuple(1.5, false, true), std::tuple(4.0, false, false), std::tuple(4.0, true, true)})
+    {
+        SCOPED_TRACE(testing::Message() << age << (wasSeen ? " seen" : ""));
+        const auto match = PlayInRectangle();
+        match->PlaySeconds(5);
+        const Match& simulated = match->Simulation().GetMatch();
+        const SubFrame moment = simulated.CurrentSubFrame() - simulated.SecondsToSubFrames(age);
+        Ball& ball = match->BallOf(0);
+        if (wasSeen) // The player was away meanwhile.
+        {
+            ball.m_entry = InputType::Goal;
+            ball.m_entrySubFrame = moment;
+        }
+        match->State().m_players.Humans()[0].m_playerInput = {.m_type = InputType::Goal, .m_subFrame = moment};
+        GameController(match->Simulation().GetMatch()).ApplyInputs(match->FrameNumber(), match->m_bots);
+        EXPECT_EQ(ball.HasSunkBall(), counts);
+    }
+}
+
+TEST_F(MatchTest, NobodyGetsMoreBoostsThanThereCanBe)
+{
+    const auto match = PlayInRectangle();
+    PlayerState& player = match->State().m_players.Humans()[0];
+    constexpr std::int32_t Known = 765'432;
+    player.m_playerBoosts[1] = Known;
+    Rollback::RollbackDataBuffer state(TestConfig.m_maxGameStateBufferCapacity);
+    match->Simulation().SaveGameState(state);
+    std::vector<std::uint8_t> bytes(state.Bytes().begin(), state.Bytes().end());
+    const auto place = std::ranges::search(bytes, std::bit_cast<std::array<std::uint8_t, 4>>(Known)).begin();
+    for (const std::int32_t count : {-1, PlayerInput::MaxBoosts + 1})
+    {
+        std::ranges::copy(std::bit_cast<std::array<std::uint8_t, 4>>(count), place);
+        state.Assign(bytes);
+        EXPECT_THROW(match->Simulation().LoadGameState(state), std::out_of_range);
+        player.SetHumanPlayer({.m_playerId = "100", .m_boosts = {0, count}});
+        EXPECT_EQ(player.m_playerBoosts[1], count < 0 ? 0 : PlayerInput::MaxBoosts);
+    }
+}
+
 TEST_F(MatchTest, WhoReturnsHasTheirStandInsPoints)
 {
     TestMatch match(1);
