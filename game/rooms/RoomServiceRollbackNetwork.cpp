@@ -25,12 +25,12 @@ namespace
 enum EventCode : std::uint8_t
 {
     Broadcast, // A message for all other peers.
-    Direct,    // A message for one.
-    Kick       // Actor number and cause.
+    Direct     // A message for one.
 };
 
 constexpr double StallCheckInterval = 1;
 constexpr int HighestGoodPing = 500;
+constexpr int MostHostReplacements = 3;
 
 bool Contains(const std::vector<std::int32_t>& actors, std::int32_t actor)
 {
@@ -138,6 +138,7 @@ void RoomServiceRollbackNetwork::OnPlayerEnteredRoom(const Rooms::Player& player
 void RoomServiceRollbackNetwork::OnPlayerLeftRoom(const Rooms::Player& player)
 {
     Log::Info(ROOMSERVICE, "OnPlayerLeftRoom: {0} Inactive: {1}", player.m_userId, player.m_isInactive);
+    std::erase(m_kicked, player.m_actorNumber);
     RemoveParticipant(player.m_userId);
 }
 
@@ -147,6 +148,7 @@ void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
     Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_isMasterClient);
     m_lastPacketReceived = Engine::Clock::Current().UnscaledTime();
     m_kicked.clear(); // Those kicks may not have counted any more.
+    m_hostReplacements = 0;
     ARollbackNetwork::OnMasterClientSwitched();
 }
 
@@ -174,7 +176,7 @@ void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
     m_lastPacketReceived = Engine::Clock::Current().UnscaledTime();
     const Rooms::Player* sender = m_client.CurrentRoom()->FindPlayer(event.m_sender);
     const auto* content = std::get_if<std::span<const std::byte>>(&event.m_content);
-    if (event.m_code > Kick || !sender || !content)
+    if (event.m_code > Direct || !sender || !content)
         return;
     const std::string from = sender->m_userId; // The room may change meanwhile.
     if (!m_actorNumbers.contains(from))
@@ -182,53 +184,28 @@ void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
 
     const std::span message(reinterpret_cast<const std::uint8_t*>(content->data()), content->size());
     // Its sender could call it a broadcast and tell everybody something else.
-    if (event.m_code == Kick)
-        OnKickPlayerMessageReceived(from, event.m_isFromMasterClient && event.m_isBroadcast, message);
-    else
-        OnMessageReceived(from, event.m_isFromMasterClient, event.m_isBroadcast, message);
+    OnMessageReceived(from, event.m_isFromMasterClient, event.m_isBroadcast, message);
 }
 
 // A kick takes its place among the events of the room, for the host too: until then all peers still count what the
-// player says, and from then on nobody does.
+// player says, and from then on nobody hears it.
 void RoomServiceRollbackNetwork::KickPlayer(std::int32_t actorNumber, RIRODisconnectCause cause)
 {
-    if (!m_isMasterClient)
+    if (!m_isMasterClient || Contains(m_kicked, actorNumber))
         return;
+    const bool mayReturn = cause == RIRODisconnectCause::ClientTimeout;
     const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber);
-    if (player && cause != RIRODisconnectCause::ClientTimeout)
+    if (player && !mayReturn)
         m_playerTimeOuts.erase(player->m_userId);
-    Rollback::ByteWriter message(sizeof(actorNumber) + sizeof(cause));
-    message.Write(actorNumber);
-    message.Write(cause);
-    Log::Info(ROLLBACK, "Kicking player {0} Size: {1}", actorNumber, message.Position());
+    Log::Info(ROLLBACK, "Kicking player {0}: {1}", actorNumber, cause);
     m_kicked.push_back(actorNumber);
-    m_client.RaiseEvent(Kick, std::as_bytes(message.Written()), {Rooms::ReceiverGroup::All});
+    m_client.KickPlayer(actorNumber, Rooms::DisconnectCause(cause), mayReturn);
 }
 
-void RoomServiceRollbackNetwork::OnKickPlayerMessageReceived(
-    const std::string& from, bool isFromHost, std::span<const std::uint8_t> message)
+void RoomServiceRollbackNetwork::OnKicked(Rooms::DisconnectCause cause)
 {
-    if (!isFromHost)
-        return Log::Error(ROOMSERVICE, "{0} tried kicking a player but they are not the host!", from);
-    Rollback::ByteReader reader(message);
-    if (!reader.CanRead(sizeof(std::int32_t) + sizeof(RIRODisconnectCause)))
-        return;
-    const auto actorNumber = reader.Read<std::int32_t>();
-    const auto cause = reader.Read<RIRODisconnectCause>();
-    std::erase(m_kicked, actorNumber);
-    if (actorNumber == m_client.LocalPlayer().m_actorNumber)
-    {
-        Log::Info(ROOMSERVICE, "I'm being kicked! {0}", cause);
-        LocalPlayerKicked(cause);
-    }
-    else if (const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber))
-    {
-        Log::Info(ROOMSERVICE, "Locally Kicking player {0}...", player->m_userId);
-        OnPlayerLeftRoom(*player);
-    }
-    else
-        Log::Error(
-            ROOMSERVICE, "Tried locally kicking player {0} but they aren't in our list of players?", actorNumber);
+    m_disconnectCause = RIRODisconnectCause(cause);
+    Log::Info(ROOMSERVICE, "I'm being kicked! {0}", m_disconnectCause);
 }
 
 void RoomServiceRollbackNetwork::LocalPlayerKicked(RIRODisconnectCause cause)
@@ -250,6 +227,7 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     if (!stalled || !oldestFrame || !m_client.CurrentRoom())
     {
         m_lastStallCheckDelta = StallCheckInterval; // Inputs that are late once, as after a join, soon arrive.
+        m_hostReplacements = 0;
         return;
     }
     m_lastStallCheckDelta -= double(Engine::Clock::Current().UnscaledDeltaTime());
@@ -302,13 +280,16 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
             const std::string& player = m_client.CurrentRoom()->m_players.at(actorNumber).m_userId;
             KickPlayer(actorNumber, CountTimeout(player, frameNumber));
         }
+    else if (hostIsStalling && ++m_hostReplacements > MostHostReplacements)
+        LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     else if (hostIsStalling)
         ReplaceHost(stall);
     else
         Log::Info(ROLLBACK, "Waiting for host to kick players.....");
 }
 
-// All the others choose the same one, and none who stalls as well.
+// All the others choose the same one, and none who stalls as well. The room takes their word for it if they are most of
+// its members or the host is silent; otherwise there is nobody left to play with.
 void RoomServiceRollbackNetwork::ReplaceHost(const Stall& stall)
 {
     Log::Info(ROLLBACK, "Host is stalling!");

@@ -59,6 +59,7 @@ private:
     };
 
     void OnJoinedRoom() override;
+    void OnKicked(Rooms::DisconnectCause cause) override;
     void OnLeftRoom() override;
     void OnPlayerEnteredRoom(const Rooms::Player& player) override;
     void OnPlayerLeftRoom(const Rooms::Player& player) override;
@@ -67,7 +68,6 @@ private:
 
     void AddParticipant(const Rooms::Player& player);
     void RemoveParticipant(const std::string& playerId);
-    void OnKickPlayerMessageReceived(const std::string& from, bool isFromHost, std::span<const std::uint8_t> message);
     void LocalPlayerKicked(Realtime::RIRODisconnectCause cause);
 
     Stall FindStall(const RollbackFrame& frame) const;
@@ -84,6 +84,7 @@ private:
     std::map<std::string, PlayerTimeout, std::less<>> m_playerTimeOuts; // By user: who returns may be another actor.
     std::string m_roomName;                                             // Where they were.
     std::vector<std::int32_t> m_kicked; // By this peer, and the room hasn't heard of it yet.
+    int m_hostReplacements = 0;        // Asked for since the host stalls.
     double m_lastPacketReceived = 0;
     double m_lastStallCheckDelta = 0; // Seconds until the next check.
 };

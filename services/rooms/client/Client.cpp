@@ -332,6 +332,13 @@ bool Client::LeaveRoom(bool becomeInactive)
     return isAccepted;
 }
 
+void Client::Handle(const Kicked& kicked)
+{
+    if (!m_isLeaving)
+        Notify(&Receiver::OnKicked, kicked.m_cause);
+    Handle(RoomLeft());
+}
+
 void Client::Handle(const RoomLeft&)
 {
     m_isLeaving = false;
@@ -362,6 +369,11 @@ bool Client::SetRoomOptions(const RoomOptionsChange& change)
 bool Client::SetMasterClient(std::int32_t actorNumber)
 {
     return SendInRoom(MasterClientChange{actorNumber});
+}
+
+bool Client::KickPlayer(std::int32_t actorNumber, DisconnectCause cause, bool becomeInactive)
+{
+    return m_room && SendInRoom(PlayerKick{actorNumber, becomeInactive, cause, m_room->m_revision});
 }
 
 bool Client::SetPlayerProperties(const Properties& changes)

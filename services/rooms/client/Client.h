@@ -78,7 +78,10 @@ public:
 
     bool SetRoomProperties(const Properties& changes);
     bool SetRoomOptions(const RoomOptionsChange& change);
+    // The host passes its role on. Anybody else only asks, which needs a host who is silent or most members' voice.
     bool SetMasterClient(std::int32_t actorNumber);
+    // For the host alone. An inactive player may return.
+    bool KickPlayer(std::int32_t actorNumber, DisconnectCause cause, bool becomeInactive = false);
     // Outside a room too: they are taken along into the next one.
     bool SetPlayerProperties(const Properties& changes);
 
@@ -139,6 +142,7 @@ private:
     void Handle(const JoinFailed& failure);
     void Handle(RoomJoined& joined);
     void Handle(const RoomLeft& left);
+    void Handle(const Kicked& kicked);
     template<class RoomNotice>
     void Handle(const RoomNotice& notice);
 

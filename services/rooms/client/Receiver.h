@@ -26,6 +26,8 @@ public:
     virtual void OnJoinRoomFailed(ReturnCode, std::string_view) {}
     virtual void OnJoinRandomFailed(ReturnCode, std::string_view) {}
     virtual void OnJoinedRoom() {}
+    // The host threw this player out. OnLeftRoom follows.
+    virtual void OnKicked(DisconnectCause) {}
     virtual void OnLeftRoom() {}
 
     virtual void OnPlayerEnteredRoom(const Player&) {}

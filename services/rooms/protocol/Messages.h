@@ -11,7 +11,7 @@
 namespace Rooms
 {
 
-constexpr std::uint32_t ProtocolVersion = 2;
+constexpr std::uint32_t ProtocolVersion = 3;
 constexpr std::size_t MaxRequestSize = 128 * 1024;
 constexpr std::size_t MaxNoticeSize = 4 * 1024 * 1024;
 
@@ -80,7 +80,7 @@ struct JoinRoom
     JoinKind m_kind = JoinKind::Join;
     std::string m_name{};
     RoomOptions m_options{}; // For a room that has to be created.
-    Properties m_expected{}; // What a random room has to match.
+    Properties m_expected{}; // All that a random room lists.
     Properties m_playerProperties{};
 
     static auto Fields(auto& self)
@@ -124,6 +124,20 @@ struct RaiseEvent
     static auto Fields(auto& self)
     {
         return std::tie(self.m_code, self.m_options, self.m_content, self.m_knownRevision);
+    }
+};
+
+// From the host alone. The player is out at once, whatever their client does.
+struct PlayerKick
+{
+    std::int32_t m_actorNumber = 0; // Not those who left and returned.
+    bool m_becomeInactive = false;  // Hold their place.
+    DisconnectCause m_cause = DisconnectCause::None;
+    std::uint32_t m_knownRevision = 0; // Of the room.
+
+    static auto Fields(auto& self)
+    {
+        return std::tie(self.m_actorNumber, self.m_becomeInactive, self.m_cause, self.m_knownRevision);
     }
 };
 
@@ -178,6 +192,14 @@ struct RoomLeft
     static auto Fields(auto&) { return std::tie(); }
 };
 
+// In place of RoomLeft, for a player whom the host threw out.
+struct Kicked
+{
+    DisconnectCause m_cause = DisconnectCause::None;
+
+    static auto Fields(auto& self) { return std::tie(self.m_cause); }
+};
+
 struct RoomEvent
 {
     std::int32_t m_sender = 0;
@@ -195,10 +217,10 @@ struct RoomEvent
 // Changes of a room are asked for and announced by the same records.
 using Request = std::variant<
     Ping, Hello, JoinRoom, LeaveRoom, RaiseEvent, MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange,
-    RoomOptionsChange>;
+    RoomOptionsChange, PlayerKick>;
 using Notice = std::variant<
     Pong, Welcome, Goodbye, ErrorInfo, JoinFailed, RoomJoined, RoomLeft, RoomEvent, PlayerEntered, PlayerLeft,
-    MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange, RoomOptionsChange>;
+    MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange, RoomOptionsChange, Kicked>;
 
 // Replaces the buffer's content.
 void Encode(const Request& request, Bytes& message);

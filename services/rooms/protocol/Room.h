@@ -49,7 +49,7 @@ struct RoomOptions
     Milliseconds m_playerTimeToLive{};    // How long a dropped player keeps its place.
     Milliseconds m_emptyRoomTimeToLive{}; // How long the room outlives its last player.
     Properties m_properties{};
-    std::vector<std::string> m_listedProperties{}; // Those that random joins may ask for.
+    std::vector<std::string> m_listedProperties{}; // Those that random joins ask for.
 
     bool operator==(const RoomOptions&) const = default;
     static auto Fields(auto& self)

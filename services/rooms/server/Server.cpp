@@ -1,6 +1,7 @@
 #include "services/rooms/server/Server.h"
 
 #include "engine/time/ClockSource.h"
+#include "services/rooms/protocol/Codec.h"
 
 #include <algorithm>
 #include <string_view>
@@ -71,16 +72,23 @@ std::string_view Describe(ReturnCode code)
     return {};
 }
 
-bool Matches(const Room& room, const Properties& expected)
+// Equal for rooms and requests that belong together.
+Bytes DescribeListing(const std::string& application, const Properties& listed)
 {
-    return std::ranges::all_of(
-        expected,
-        [&room](const auto& property)
-        {
-            const auto found = room.m_properties.find(property.first);
-            return found != room.m_properties.end() && found->second == property.second &&
-                   std::ranges::count(room.m_listedProperties, property.first) > 0;
-        });
+    Bytes listing;
+    Encoder encoder(listing);
+    encoder.Write(application);
+    encoder.Write(listed);
+    return listing;
+}
+
+Properties ListedProperties(const RoomOptions& room)
+{
+    Properties listed;
+    for (const std::string& name : room.m_listedProperties)
+        if (const auto found = room.m_properties.find(name); found != room.m_properties.end())
+            listed.insert(*found);
+    return listed;
 }
 
 const Player* FindUser(const Room& room, std::string_view userId)
@@ -96,12 +104,12 @@ struct Server::Address
 {
     Allowance m_bytes;
     std::size_t m_connections = 0;
+    std::size_t m_rooms = 0; // That were made there.
 };
 
 struct Server::Connection
 {
     ConnectionId m_id;
-    const std::string& m_addressName;
     Address& m_address;
     Allowance m_messages;
     Allowance m_bytes;
@@ -123,14 +131,18 @@ struct Server::Seat
     std::uint32_t m_takenAt; // The room's revision.
     Share m_memory;          // Of the player's properties.
     Time m_leftAt{};
+    std::int32_t m_namedHost = 0; // Whom the player wants as host,
+    Time m_namedAt{};             // and since when.
 };
 
 struct Server::HostedRoom
 {
     std::uint64_t m_number;
-    std::string m_address; // Of who made it.
+    const std::string& m_application;
     Room m_room;
+    Share m_roomsOfAddress;                 // One, of who made it.
     Share m_memory;                         // Of the room's properties.
+    Bytes m_listing{};                      // Empty unless random joins find it.
     std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
     std::int32_t m_lastActorNumber = 0;
     std::uint32_t m_masterClientSince = 0; // The room's revision.
@@ -164,7 +176,6 @@ void Server::Opened(ConnectionId id, const std::string& addressName)
     ++address.m_connections;
     auto opened = std::make_unique<Connection>(Connection{
         .m_id = id,
-        .m_addressName = entry->first,
         .m_address = address,
         .m_messages{m_limits.m_messageRate, m_limits.m_messageBurst},
         .m_bytes{m_limits.m_byteRate, m_limits.m_byteBurst},
@@ -235,7 +246,9 @@ void Server::Update()
 
     for (const auto& [key, hosted] : m_rooms)
         ExpireSeats(*hosted);
-    std::erase_if(m_rooms, [this](const auto& entry) { return IsOver(*entry.second); });
+    EraseRooms([this](const HostedRoom& hosted) { return IsOver(hosted); });
+    const auto isUnused = [](const Address& address) { return address.m_connections + address.m_rooms == 0; };
+    std::erase_if(m_addresses, [&](const auto& entry) { return isUnused(*entry.second); });
     KeepWithinMemory();
 }
 
@@ -250,8 +263,7 @@ void Server::Forget(Connection& connection)
 {
     if (connection.m_room)
         LeaveSeat(connection, true);
-    if (--connection.m_address.m_connections == 0)
-        m_addresses.erase(connection.m_addressName);
+    --connection.m_address.m_connections;
     m_connections.erase(connection.m_id);
 }
 
@@ -288,7 +300,7 @@ void Server::KeepWithinMemory()
 void Server::RemoveEmptyRooms()
 {
     const auto isAway = [](const auto& seat) { return !seat.second.m_connection; };
-    std::erase_if(m_rooms, [&](const auto& entry) { return std::ranges::all_of(entry.second->m_seats, isAway); });
+    EraseRooms([&](const HostedRoom& hosted) { return std::ranges::all_of(hosted.m_seats, isAway); });
 }
 
 // Requests
@@ -355,23 +367,54 @@ Server::HostedRoom* Server::FindRoom(const Connection& connection, const std::st
     ExpireSeats(*named->second);
     if (!IsOver(*named->second))
         return named->second.get();
+    Unlist(*named->second);
     m_rooms.erase(named);
     return nullptr;
 }
 
-// The oldest room that fits, so that rooms fill up.
+// The oldest room that fits, so that rooms fill up. Who is in the first few already gets a new one.
 Server::HostedRoom* Server::FindMatch(const Connection& connection, const Properties& expected) const
 {
-    HostedRoom* oldest = nullptr;
-    for (const auto& [key, hosted] : m_rooms)
-    {
-        const Room& room = hosted->m_room;
-        if (key.first == connection.m_application && room.m_isOpen && room.m_isVisible &&
-            room.m_players.size() < room.m_maxPlayers && (!oldest || hosted->m_number < oldest->m_number) &&
-            Matches(room, expected) && !FindUser(room, connection.m_userId))
-            oldest = hosted.get();
-    }
-    return oldest;
+    constexpr int MostTries = 8;
+
+    const Bytes listing = DescribeListing(connection.m_application, expected);
+    auto open = m_openRooms.lower_bound({listing, 0});
+    for (int i = 0; i < MostTries && open != m_openRooms.end() && open->first.first == listing; ++i, ++open)
+        if (!FindUser(open->second->m_room, connection.m_userId))
+            return open->second;
+    return nullptr;
+}
+
+void Server::List(HostedRoom& hosted)
+{
+    const Room& room = hosted.m_room;
+    if (!room.m_isOpen || !room.m_isVisible || room.m_players.size() >= room.m_maxPlayers)
+        return;
+    Bytes listing = DescribeListing(hosted.m_application, ListedProperties(room));
+    if (listing.size() > m_limits.m_listingSize)
+        return;
+    hosted.m_listing = std::move(listing);
+    m_openRooms.emplace(std::pair(hosted.m_listing, hosted.m_number), &hosted);
+}
+
+void Server::Unlist(HostedRoom& hosted)
+{
+    if (!hosted.m_listing.empty())
+        m_openRooms.erase({std::exchange(hosted.m_listing, {}), hosted.m_number});
+}
+
+template<class Predicate>
+void Server::EraseRooms(const Predicate& isMeant)
+{
+    std::erase_if(
+        m_rooms,
+        [&](const auto& entry)
+        {
+            const bool isErased = isMeant(*entry.second);
+            if (isErased)
+                Unlist(*entry.second);
+            return isErased;
+        });
 }
 
 std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& request)
@@ -384,8 +427,7 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
         options.m_maxPlayers > m_limits.m_maxPlayers ||
         options.m_listedProperties.size() > m_limits.m_listedProperties || size > m_limits.m_roomPropertiesSize)
         return ReturnCode::InvalidOperation;
-    const auto isFromThere = [&](const auto& entry) { return entry.second->m_address == connection.m_addressName; };
-    if (std::size_t(std::ranges::count_if(m_rooms, isFromThere)) >= m_limits.m_perAddress || !HasSpaceFor(size))
+    if (connection.m_address.m_rooms >= m_limits.m_perAddress || !HasSpaceFor(size))
         return ReturnCode::ServerFull;
 
     Room room;
@@ -393,10 +435,10 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
     room.m_name = request.m_name;
     room.m_playerTimeToLive = BoundTimeToLive(room.m_playerTimeToLive);
     room.m_emptyRoomTimeToLive = BoundTimeToLive(room.m_emptyRoomTimeToLive);
-    const auto [entry, isNew] = m_rooms.emplace(
-        RoomKey(connection.m_application, request.m_name),
-        std::make_unique<HostedRoom>(
-            HostedRoom{++m_roomsMade, connection.m_addressName, std::move(room), Share(m_keptProperties, size)}));
+    const auto [entry, isNew] = m_rooms.try_emplace({connection.m_application, request.m_name});
+    entry->second = std::make_unique<HostedRoom>(HostedRoom{
+        ++m_roomsMade, entry->first.first, std::move(room), Share(connection.m_address.m_rooms, 1),
+        Share(m_keptProperties, size)});
     TakeSeat(connection, *entry->second, ++entry->second->m_lastActorNumber, request);
     return std::nullopt;
 }
@@ -498,7 +540,7 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
     const HostedRoom& hosted = *connection.m_room;
     const std::int32_t masterClient = hosted.m_room.m_masterClientId;
     const std::uint32_t revision = request.m_knownRevision;
-    const bool isFromMasterClient = sender == masterClient && revision >= hosted.m_masterClientSince;
+    const bool isFromMasterClient = IsMasterClient(connection, revision);
     const bool isBroadcast = targets.empty() && receivers != ReceiverGroup::MasterClient;
     Encode(RoomEvent{sender, request.m_code, request.m_content, isFromMasterClient, isBroadcast}, m_notice);
     for (const auto& [actorNumber, seat] : hosted.m_seats)
@@ -515,8 +557,50 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
 
 void Server::Handle(Connection& connection, const MasterClientChange& request)
 {
-    if (connection.m_room && connection.m_room->m_room.IsActive(request.m_actorNumber))
+    if (connection.m_room && connection.m_room->m_room.IsActive(request.m_actorNumber) &&
+        MayNameHost(connection, request.m_actorNumber))
         Announce(*connection.m_room, request);
+}
+
+// The host passes the role on. Others take it from a host who is gone, or when most of them want that: each alone could
+// throw everybody out otherwise.
+bool Server::MayNameHost(const Connection& connection, std::int32_t actorNumber)
+{
+    constexpr auto LongestSilence = std::chrono::seconds(1);
+    constexpr auto VoteCounts = std::chrono::seconds(2);
+
+    HostedRoom& hosted = *connection.m_room;
+    Seat& own = hosted.m_seats.at(connection.m_actorNumber);
+    own.m_namedHost = actorNumber;
+    own.m_namedAt = Now();
+    const Connection* host = hosted.m_seats.at(hosted.m_room.m_masterClientId).m_connection;
+    if (host == &connection || !host || host->m_lastHeard + LongestSilence <= Now())
+        return true;
+
+    const auto isPresent = [](const auto& entry) { return entry.second.m_connection != nullptr; };
+    const auto agrees = [&](const auto& entry)
+    {
+        const Seat& seat = entry.second;
+        return seat.m_connection && seat.m_namedHost == actorNumber && seat.m_namedAt + VoteCounts > Now();
+    };
+    return 2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent);
+}
+
+void Server::Handle(Connection& connection, const PlayerKick& request)
+{
+    if (!connection.m_room || !IsMasterClient(connection, request.m_knownRevision))
+        return;
+    HostedRoom& hosted = *connection.m_room;
+    const auto found = hosted.m_seats.find(request.m_actorNumber);
+    if (found == hosted.m_seats.end() || request.m_knownRevision < found->second.m_takenAt)
+        return;
+    if (Connection* kicked = found->second.m_connection)
+    {
+        LeaveSeat(*kicked, request.m_becomeInactive);
+        Send(*kicked, Kicked{request.m_cause});
+    }
+    else if (!request.m_becomeInactive)
+        Vacate(hosted, request.m_actorNumber, false);
 }
 
 void Server::Handle(Connection& connection, PlayerPropertiesChange& request)
@@ -556,6 +640,12 @@ bool Server::IsMasterClient(const Connection& connection)
     return connection.m_room && connection.m_room->m_room.m_masterClientId == connection.m_actorNumber;
 }
 
+// And knew it when it spoke.
+bool Server::IsMasterClient(const Connection& connection, std::uint32_t knownRevision)
+{
+    return IsMasterClient(connection) && knownRevision >= connection.m_room->m_masterClientSince;
+}
+
 bool Server::TryGrow(
     Connection& connection, Share& memory, const Properties& properties, const Properties& changes, std::size_t limit)
 {
@@ -578,7 +668,9 @@ template<class Change>
 void Server::Announce(HostedRoom& hosted, const Change& change)
 {
     const std::int32_t masterClient = hosted.m_room.m_masterClientId;
+    Unlist(hosted);
     hosted.m_room.Apply(change);
+    List(hosted);
     if (hosted.m_room.m_masterClientId != masterClient)
         hosted.m_masterClientSince = hosted.m_room.m_revision;
     Encode(Notice(change), m_notice);

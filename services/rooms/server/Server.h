@@ -38,6 +38,7 @@ struct ServerLimits
     std::uint8_t m_maxPlayers = 32;
     std::size_t m_nameSize = 128;
     std::size_t m_listedProperties = 8; // And those that a random join asks for.
+    std::size_t m_listingSize = 1024;   // Of their names and values. Nobody finds a room with more.
     std::size_t m_roomPropertiesSize = 256 * 1024;
     std::size_t m_playerPropertiesSize = 16 * 1024;
     Milliseconds m_timeToLive = std::chrono::minutes(5);
@@ -103,6 +104,7 @@ private:
     void Handle(Connection& connection, const LeaveRoom& request);
     void Handle(Connection& connection, const RaiseEvent& request);
     void Handle(Connection& connection, const MasterClientChange& request);
+    void Handle(Connection& connection, const PlayerKick& request);
     void Handle(Connection& connection, PlayerPropertiesChange& request);
     void Handle(Connection& connection, const RoomPropertiesChange& request);
     void Handle(Connection& connection, RoomOptionsChange& request);
@@ -116,11 +118,17 @@ private:
     void Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace);
     HostedRoom* FindMatch(const Connection& connection, const Properties& expected) const;
     HostedRoom* FindRoom(const Connection& connection, const std::string& name);
+    void List(HostedRoom& hosted);
+    void Unlist(HostedRoom& hosted);
+    template<class Predicate>
+    void EraseRooms(const Predicate& isMeant);
+    bool MayNameHost(const Connection& connection, std::int32_t actorNumber);
     void ExpireSeats(HostedRoom& hosted);
     bool IsOver(const HostedRoom& hosted) const;
     Milliseconds BoundTimeToLive(Milliseconds time) const;
 
     static bool IsMasterClient(const Connection& connection);
+    static bool IsMasterClient(const Connection& connection, std::uint32_t knownRevision);
     bool TryGrow(
         Connection& connection, Share& memory, const Properties& properties, const Properties& changes,
         std::size_t limit);
@@ -145,6 +153,7 @@ private:
     std::map<std::string, std::unique_ptr<Address>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;
+    std::map<std::pair<Bytes, std::uint64_t>, HostedRoom*> m_openRooms; // For random joins: by listing, then by age.
     std::uint64_t m_roomsMade = 0;
     Bytes m_notice; // Written over and over.
 };

@@ -36,7 +36,7 @@ public:
     {
         MatchPeer& peer = *m_world.m_peers[std::size_t(Below(int(m_returns.size())))];
         const int duration = 1000 + Below(3000);
-        switch (Below(5))
+        switch (Below(6))
         {
         case 0:
             peer.m_conditions.m_isDown = true;
@@ -49,14 +49,24 @@ public:
             peer.m_isFrozen = false;
             break;
         case 2:
-            peer.Do([](IRealtimeLayer& layer) { layer.Disconnect(ErrorCode::Timeout); });
+            peer.m_isAsleep = true;
+            Run(duration);
+            peer.m_isAsleep = false;
             break;
         case 3:
-            peer.Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
+            peer.Do([](IRealtimeLayer& layer) { layer.Disconnect(ErrorCode::Timeout); });
             break;
         case 4:
-            peer.Do([](RoomServiceRealtimeLayer& layer)
-                    { layer.RoomClient().SetMasterClient(layer.GetLocalPlayer().m_actorNumber); });
+            peer.Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
+            break;
+        case 5:
+            for (const auto& host : m_world.m_peers)
+                host->Do(
+                    [&](RoomServiceRealtimeLayer& layer)
+                    {
+                        if (layer.RoomClient().IsMasterClient())
+                            layer.RoomClient().SetMasterClient(peer.m_layer->RoomClient().LocalPlayer().m_actorNumber);
+                    });
             break;
         }
     }

@@ -21,11 +21,13 @@ TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
         int m_delay;  // Each way, for all.
         int m_leaver;
         const char* m_log; // Of the last player.
+        bool m_isAsleep = false;
     };
     const Case cases[] = {
         {"a player of two", 2, 1, 100, 1, ""},
         {"a player of two on a slow network", 2, 1, 300, 0, ""},
-        {"the host of two", 2, 0, 100, 0, "Host is stalling!"},
+        {"the host of two", 2, 0, 100, 0, "Host is stalling!", true},
+        {"the host of two, whose device is there", 2, 0, 100, 1, "Host is stalling!"},
         {"a player of four", 4, 2, 100, 2, "Waiting for host to kick players....."},
         {"the host of four", 4, 0, 100, 0, "Host is stalling!"}};
     for (const Case& test : cases)
@@ -39,8 +41,11 @@ TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
         world.Run(2000);
         for (const auto& peer : world.m_peers)
             peer->TakeNews();
-        world.m_peers[std::size_t(test.m_frozen)]->m_isFrozen = true;
-        world.Run(5000);
+        MatchPeer& frozen = *world.m_peers[std::size_t(test.m_frozen)];
+        (test.m_isAsleep ? frozen.m_isAsleep : frozen.m_isFrozen) = true;
+        world.Run(6000);
+        frozen.m_isAsleep = false;
+        world.Run(500);
 
         const News departure = {Engine::Format("player 2 {0} {0}", test.m_leaver + 1)};
         for (int i = 0; i < test.m_players; ++i)
@@ -104,13 +109,11 @@ TEST(RoomServiceRollbackNetworkTest, OnlyTheHostKicks)
     MatchWorld world;
     MatchPeer& host = world.AddPlaying(1);
     MatchPeer& guest = world.AddPlaying(2);
-    const std::int32_t kick[] = {1, int(RIRODisconnectCause::Exception)};
     guest.Do([&](RoomServiceRealtimeLayer& layer) { layer.KickPlayer(1, ErrorCode::Exception); });
     guest.Do([&](RoomServiceRealtimeLayer& layer)
-             { layer.RoomClient().RaiseEvent(2, std::as_bytes(std::span(kick))); });
+             { layer.RoomClient().KickPlayer(1, Rooms::DisconnectCause::Exception); });
     world.Run(500);
     EXPECT_EQ(host.TakeNews(), News{"player 1 2 2"});
-    EXPECT_TRUE(host.m_console->Contains("2 tried kicking a player but they are not the host!"));
 
     host.Do([&](RoomServiceRealtimeLayer& layer) { layer.KickPlayer(2, ErrorCode::CloudReset); });
     world.Run(500);

@@ -46,6 +46,7 @@ private:
     {
         Note("joined", m_client.CurrentRoom()->m_name, m_client.LocalPlayer().m_actorNumber);
     }
+    void OnKicked(DisconnectCause cause) override { Note("kicked", int(cause)); }
     void OnLeftRoom() override { Note("left room"); }
     void OnPlayerEnteredRoom(const Player& player) override
     {

@@ -45,6 +45,8 @@ void MatchPeer::Initialise(Rollback::ARollbackNetwork& network, int maxPlayerSlo
 
 void MatchPeer::Step()
 {
+    if (m_isAsleep)
+        return;
     m_application.Step();
     if (!m_isFrozen)
         m_application.Do([this] { m_pacer->Update(); });

@@ -40,6 +40,7 @@ public:
 
     Rooms::LinkConditions m_conditions;
     bool m_isFrozen = false;                           // Hears everything, but its game stands still.
+    bool m_isAsleep = false;                           // Does nothing at all.
     std::map<Rollback::Frame, std::uint64_t> m_states; // By frame.
 
     // A peer that falls out may have gone on by inputs that never counted for the others, as far as it could.

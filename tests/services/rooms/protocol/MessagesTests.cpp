@@ -35,7 +35,8 @@ const std::vector<Request> s_requests = {
     MasterClientChange{2},
     PlayerPropertiesChange{1, s_properties},
     RoomPropertiesChange{s_properties},
-    RoomOptionsChange{.m_isOpen = false, .m_emptyRoomTimeToLive = std::chrono::seconds(2)}};
+    RoomOptionsChange{.m_isOpen = false, .m_emptyRoomTimeToLive = std::chrono::seconds(2)},
+    PlayerKick{3, true, DisconnectCause::ClientTimeout, 7}};
 
 const std::vector<Notice> s_notices = {
     Pong{5, 1234567890123},
@@ -47,7 +48,8 @@ const std::vector<Notice> s_notices = {
     RoomLeft{},
     RoomEvent{2, 10, std::string_view("hello"), true},
     PlayerEntered{MakeRoom().m_players.at(2)},
-    PlayerLeft{1, true}};
+    PlayerLeft{1, true},
+    Kicked{DisconnectCause::ClientTimeout}};
 
 template<class Message>
 Bytes Encoded(const Message& message)

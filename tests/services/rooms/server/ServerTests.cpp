@@ -216,6 +216,11 @@ TEST(ServerTest, RandomJoinsMeetOnlyInMatchingRooms)
     EXPECT_EQ(join({{"secret", 1}}, small), "by 5"); // Not listed.
     EXPECT_EQ(join(endless, small), "by 2");
     EXPECT_EQ(join(endless, small), "by 5"); // The other is full now.
+    world.m_peers[1]->m_client.LeaveRoom();
+    world.m_peers[2]->m_client.SetRoomProperties({{"gm", 0}});
+    world.Run(50ms);
+    EXPECT_EQ(join(endless, small), "by 2");
+    EXPECT_EQ(join(endless, small), "by 3");
 
     Peer& other = world.Add("other version");
     ConnectionSettings settings = World::Settings();
@@ -266,13 +271,13 @@ TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
     EXPECT_EQ(returned.TakeNews(), (News{"left room", "disconnected 7"}));
     EXPECT_EQ(third.TakeNews(), (News{"dropped 1", "reentered 1"}));
 
-    // Any member may name the host, but only a player who is there. Places are given up after their time.
-    again.m_client.SetMasterClient(3);
+    // The host names the next one, but only a player who is there. Places are given up after their time.
+    second.m_client.SetMasterClient(3);
     world.Run(50ms);
     second.m_client.LeaveRoom(true);
     world.Run(50ms);
-    again.m_client.SetMasterClient(2);
-    again.m_client.SetMasterClient(9);
+    third.m_client.SetMasterClient(2);
+    third.m_client.SetMasterClient(9);
     world.Run(1100ms);
     EXPECT_EQ(third.TakeNews(), (News{"host 3", "dropped 2", "left 2"}));
     EXPECT_TRUE(third.m_client.IsMasterClient());
@@ -321,8 +326,9 @@ TEST(ServerTest, EventsCountByWhatTheirSenderKnew)
     HostReceiver receiver;
     Client& host = world.AddConnected("1").m_client;
     Client& guest = world.AddConnected("2").m_client;
+    Client& other = world.AddConnected("3").m_client;
     guest.AddReceiver(receiver);
-    for (Client* client : {&host, &guest})
+    for (Client* client : {&host, &guest, &other})
     {
         client->JoinOrCreateRoom("A", s_held);
         world.Run(50ms);
@@ -339,6 +345,8 @@ TEST(ServerTest, EventsCountByWhatTheirSenderKnew)
 
     // It loses the role and gets it back, and the guest goes and returns; the host has heard of neither yet.
     world.m_peers[0]->m_conditions.m_delay = 100ms;
+    other.SetMasterClient(2);
+    world.Run(10ms);
     guest.SetMasterClient(2);
     guest.SetMasterClient(1);
     guest.LeaveRoom(true);
@@ -450,6 +458,78 @@ TEST(ServerTest, OnlyTheHostChangesTheRoom)
     world.Run(50ms);
     EXPECT_FALSE(guest.CurrentRoom()->m_isOpen);
     EXPECT_EQ(guest.CurrentRoom()->m_properties, (Properties{{"match", 2}}));
+}
+
+TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilent)
+{
+    struct Case
+    {
+        const char* m_name;
+        std::vector<std::pair<int, int>> m_named; // Who names whom, by actor number.
+        std::chrono::milliseconds m_between;
+        bool m_isHostSilent;
+        int m_host;
+    };
+    const Case cases[] = {
+        {"one member", {{2, 2}, {2, 2}}, 10ms, false, 1},
+        {"half of them", {{2, 2}, {3, 2}}, 10ms, false, 1},
+        {"most, each another", {{2, 2}, {3, 3}, {4, 4}}, 10ms, false, 1},
+        {"most, but not at a time", {{2, 2}, {3, 2}, {4, 2}}, 1500ms, false, 1},
+        {"most", {{2, 3}, {3, 3}, {4, 3}}, 10ms, false, 3},
+        {"one member, when the host is silent", {{2, 2}}, 10ms, true, 2}};
+    for (const Case& test : cases)
+    {
+        SCOPED_TRACE(test.m_name);
+        World world;
+        for (int i = 1; i <= 4; ++i)
+        {
+            world.AddConnected(std::to_string(i)).m_client.JoinOrCreateRoom("A", s_held);
+            world.Run(50ms);
+        }
+        world.m_peers[0]->m_conditions.m_isDown = test.m_isHostSilent;
+        world.Run(1100ms);
+        for (const auto& [voter, host] : test.m_named)
+        {
+            world.m_peers[std::size_t(voter - 1)]->m_client.SetMasterClient(host);
+            world.Run(test.m_between);
+        }
+        world.Run(50ms);
+        EXPECT_EQ(world.m_peers[1]->m_client.CurrentRoom()->m_masterClientId, test.m_host);
+    }
+}
+
+TEST(ServerTest, WhomTheHostKicksIsOutAtOnce)
+{
+    World world;
+    Peer& host = world.AddConnected("1");
+    Peer& guest = world.AddConnected("2");
+    Peer& other = world.AddConnected("3");
+    for (Peer* peer : {&host, &guest, &other})
+    {
+        peer->m_client.JoinOrCreateRoom("A", s_held);
+        world.Run(50ms);
+        peer->TakeNews();
+    }
+    const auto kick = [&](Peer& by, int actor, bool holdPlace)
+    {
+        other.TakeNews();
+        by.m_client.KickPlayer(actor, DisconnectCause::ClientTimeout, holdPlace);
+        guest.m_client.RaiseEvent(1, "too late");
+        world.Run(50ms);
+        return other.TakeNews();
+    };
+    EXPECT_EQ(kick(guest, 1, false), News{"event 2 1 too late"}); // Not theirs to say.
+    guest.TakeNews();
+    EXPECT_EQ(kick(host, 2, true), News{"dropped 2"});
+    EXPECT_EQ(guest.TakeNews(), (News{"kicked 6", "left room"}));
+    guest.m_client.RejoinRoom("A");
+    world.Run(50ms);
+    EXPECT_EQ(guest.TakeNews(), News{"joined A 2"});
+    EXPECT_EQ(kick(host, 2, false), News{"left 2"});
+    guest.TakeNews();
+    guest.m_client.RejoinRoom("A");
+    world.Run(50ms);
+    EXPECT_EQ(guest.TakeNews(), News{"join failed 32748"});
 }
 
 TEST(ServerTest, BoundsWhatAnAddressKeepsOnTheServer)
