@@ -84,7 +84,7 @@ private:
     std::map<std::string, PlayerTimeout, std::less<>> m_playerTimeOuts; // By user: who returns may be another actor.
     std::string m_roomName;                                             // Where they were.
     std::vector<std::int32_t> m_kicked; // By this peer, and the room hasn't heard of it yet.
-    int m_hostReplacements = 0;        // Asked for since the host stalls.
+    int m_hostReplacements = 0;         // Asked for since the host stalls.
     double m_lastPacketReceived = 0;
     double m_lastStallCheckDelta = 0; // Seconds until the next check.
 };

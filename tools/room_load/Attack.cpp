@@ -55,6 +55,27 @@ Assault JoinOthers(Random& random)
     return assault;
 }
 
+// Their rooms stay for a while, so that there are as many as the server allows, and differ in the last property only.
+Assault JoinRandomRooms(Random& random)
+{
+    Assault assault = Greet(random);
+    for (int i = 0; i < 4; ++i)
+    {
+        JoinRoom request{JoinKind::RandomOrCreate, std::to_string(random())};
+        request.m_options.m_emptyRoomTimeToLive = 5min;
+        for (int property = 0; property < 8; ++property)
+        {
+            const std::string name = "property " + std::to_string(property);
+            request.m_options.m_listedProperties.push_back(name);
+            request.m_expected[name] = property < 7 ? 0 : int(random() % 2000);
+        }
+        request.m_options.m_properties = request.m_expected;
+        Add(assault.m_repeated, request);
+        Add(assault.m_repeated, LeaveRoom{});
+    }
+    return assault;
+}
+
 constexpr Assault (*Assaults[])(Random&) = {
     [](Random&) { return Assault(); }, // Says nothing.
     [](Random& random)                 // Nor does it end what it says.
@@ -127,8 +148,10 @@ constexpr Assault (*Assaults[])(Random&) = {
 class Attacker
 {
 public:
-    Attacker(asio::io_context& context, std::uint32_t address, std::uint16_t port, std::uint32_t seed)
-        : m_address(address),
+    Attacker(
+        asio::io_context& context, Attack::Kind kind, std::uint32_t address, std::uint16_t port, std::uint32_t seed)
+        : m_kind(kind),
+          m_address(address),
           m_port(port),
           m_random(seed),
           m_socket(context)
@@ -143,7 +166,7 @@ public:
         if (m_outgoing.IsEmpty() && now >= m_next)
         {
             m_outgoing.Append(m_assault.m_repeated.Content());
-            m_next = now + std::chrono::milliseconds(m_random() % 500);
+            m_next = now + std::chrono::milliseconds(m_random() % (m_kind == Attack::Kind::RandomJoins ? 1000 : 500));
         }
         error_code error;
         const std::span<const std::byte> rest = m_outgoing.Content();
@@ -157,7 +180,8 @@ public:
 private:
     void Open()
     {
-        m_assault = Assaults[m_random() % std::size(Assaults)](m_random);
+        m_assault = m_kind == Attack::Kind::RandomJoins ? JoinRandomRooms(m_random)
+                                                        : Assaults[m_random() % std::size(Assaults)](m_random);
         m_outgoing = m_assault.m_opening;
         error_code error;
         m_socket.open(tcp::v4(), error);
@@ -166,6 +190,7 @@ private:
         m_socket.non_blocking(true, error);
     }
 
+    Attack::Kind m_kind;
     std::uint32_t m_address;
     std::uint16_t m_port;
     Random m_random;
@@ -185,7 +210,7 @@ void Attack::Run(std::uint16_t port)
     for (std::uint32_t i = 0; i < Addresses * AttackersPerAddress; ++i)
     {
         const std::uint32_t address = 0x7F000002 + i % Addresses; // 127.0.0.2 and on.
-        attackers.push_back(std::make_unique<Attacker>(context, address, port, i));
+        attackers.push_back(std::make_unique<Attacker>(context, m_kind, address, port, i));
     }
     while (!m_isOver)
         for (const auto& attacker : attackers)

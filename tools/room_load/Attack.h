@@ -9,7 +9,13 @@
 class Attack
 {
 public:
-    explicit Attack(std::uint16_t port) : m_thread([this, port] { Run(port); }) {}
+    enum class Kind
+    {
+        Everything,
+        RandomJoins // Into rooms that others opened or that have yet to be made, and out again, within all limits.
+    };
+
+    Attack(std::uint16_t port, Kind kind) : m_kind(kind), m_thread([this, port] { Run(port); }) {}
     ~Attack()
     {
         m_isOver = true;
@@ -19,6 +25,7 @@ public:
 private:
     void Run(std::uint16_t port);
 
+    Kind m_kind;
     std::atomic<bool> m_isOver = false;
     std::thread m_thread;
 };

@@ -16,24 +16,30 @@ namespace
 {
 
 constexpr const char* Help =
-    "Usage: room_load [--attack] [ROOMS [SECONDS]]\n"
+    "Usage: room_load [--attack|--joins] [ROOMS [SECONDS]]\n"
     "\n"
     "Measures the room_server that lies beside it. The server gets two cores; from the others,\n"
     "8 players in each of 250 rooms send an input every 96 ms for 20 seconds. A delay runs\n"
     "from sending an input to hearing it.\n"
-    "With --attack a thousand other connections do their worst meanwhile.\n";
+    "With --attack a thousand other connections do their worst meanwhile. With --joins they join\n"
+    "random rooms without end, and it fails when one input in a hundred needs more than 50 ms.\n";
 
 constexpr int ServerCores = 2;
 constexpr int UsualConnections = 256;
+constexpr Crowd::Time LongestDelay = std::chrono::milliseconds(50);
 
 } // namespace
 
 int main(int count, char** arguments)
 try
 {
-    const bool isAttacked = count > 1 && arguments[1] == std::string_view("--attack");
-    arguments += isAttacked;
-    count -= isAttacked;
+    std::optional<Attack::Kind> attackKind;
+    if (count > 1 && arguments[1] == std::string_view("--attack"))
+        attackKind = Attack::Kind::Everything;
+    if (count > 1 && arguments[1] == std::string_view("--joins"))
+        attackKind = Attack::Kind::RandomJoins;
+    arguments += attackKind.has_value();
+    count -= attackKind.has_value();
     const int rooms = count > 1 ? std::atoi(arguments[1]) : 250;
     const int seconds = count > 2 ? std::atoi(arguments[2]) : 20;
     if (count > 3 || rooms <= 0 || seconds <= 0)
@@ -67,8 +73,8 @@ try
     if (!isComplete)
         throw std::runtime_error("The players did not get into their rooms");
     std::optional<Attack> attack;
-    if (isAttacked)
-        attack.emplace(std::uint16_t(std::stoi(server.Place())));
+    if (attackKind)
+        attack.emplace(std::uint16_t(std::stoi(server.Place())), *attackKind);
     onAll([seconds](Crowd& crowd) { crowd.Play(std::chrono::seconds(seconds)); });
 
     attack.reset();
@@ -85,6 +91,9 @@ try
     std::printf("delay      %s\n", Tools::DescribeDelays(delays).c_str());
     std::printf("memory     %.1f MB\n", double(server.MemoryInKilobytes()) / 1024);
     std::printf("lost       %zu\n", expected - delays.size());
+    const auto isLate = [](Crowd::Time delay) { return delay > LongestDelay; };
+    const std::size_t late = std::size_t(std::ranges::count_if(delays, isLate)) + expected - delays.size();
+    return attackKind == Attack::Kind::RandomJoins && late > expected / 100;
 }
 catch (const std::exception& error)
 {

@@ -73,13 +73,13 @@ std::string_view Describe(ReturnCode code)
 }
 
 // Equal for rooms and requests that belong together.
-Bytes DescribeListing(const std::string& application, const Properties& listed)
+std::string DescribeListing(const std::string& application, const Properties& listed)
 {
     Bytes listing;
     Encoder encoder(listing);
     encoder.Write(application);
     encoder.Write(listed);
-    return listing;
+    return {reinterpret_cast<const char*>(listing.data()), listing.size()};
 }
 
 Properties ListedProperties(const RoomOptions& room)
@@ -142,7 +142,7 @@ struct Server::HostedRoom
     Room m_room;
     Share m_roomsOfAddress;                 // One, of who made it.
     Share m_memory;                         // Of the room's properties.
-    Bytes m_listing{};                      // Empty unless random joins find it.
+    std::string m_listing{};                // Empty unless random joins find it.
     std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
     std::int32_t m_lastActorNumber = 0;
     std::uint32_t m_masterClientSince = 0; // The room's revision.
@@ -377,7 +377,7 @@ Server::HostedRoom* Server::FindMatch(const Connection& connection, const Proper
 {
     constexpr int MostTries = 8;
 
-    const Bytes listing = DescribeListing(connection.m_application, expected);
+    const std::string listing = DescribeListing(connection.m_application, expected);
     auto open = m_openRooms.lower_bound({listing, 0});
     for (int i = 0; i < MostTries && open != m_openRooms.end() && open->first.first == listing; ++i, ++open)
         if (!FindUser(open->second->m_room, connection.m_userId))
@@ -390,7 +390,7 @@ void Server::List(HostedRoom& hosted)
     const Room& room = hosted.m_room;
     if (!room.m_isOpen || !room.m_isVisible || room.m_players.size() >= room.m_maxPlayers)
         return;
-    Bytes listing = DescribeListing(hosted.m_application, ListedProperties(room));
+    std::string listing = DescribeListing(hosted.m_application, ListedProperties(room));
     if (listing.size() > m_limits.m_listingSize)
         return;
     hosted.m_listing = std::move(listing);

@@ -153,7 +153,7 @@ private:
     std::map<std::string, std::unique_ptr<Address>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;
-    std::map<std::pair<Bytes, std::uint64_t>, HostedRoom*> m_openRooms; // For random joins: by listing, then by age.
+    std::map<std::pair<std::string, std::uint64_t>, HostedRoom*> m_openRooms; // For random joins: by listing and age.
     std::uint64_t m_roomsMade = 0;
     Bytes m_notice; // Written over and over.
 };
