@@ -9,10 +9,8 @@ int main(int argumentCount, char** arguments)
         std::cerr << "Looks for faults in the game's content: check_content FOLDER PICTURES\n";
         return 2;
     }
-    const Tools::ContentFindings findings = Tools::CheckContent(arguments[1], arguments[2]);
-    for (const std::string& note : findings.m_notes)
-        std::cout << "note: " << note << '\n';
-    for (const std::string& fault : findings.m_faults)
+    const std::vector<std::string> faults = Tools::CheckContent(arguments[1], arguments[2]);
+    for (const std::string& fault : faults)
         std::cerr << fault << '\n';
-    return findings.m_faults.empty() ? 0 : 1;
+    return faults.empty() ? 0 : 1;
 }

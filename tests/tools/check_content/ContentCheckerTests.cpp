@@ -6,9 +6,10 @@
 
 #include <gmock/gmock.h>
 
+using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 namespace
 {
@@ -34,8 +35,11 @@ constexpr Edit Edits[] = {
     {"Balancing/Settings.json", "10/8/6", "10/x/6", "Resources/Balancing/Settings.json[0].ab_versions[0]."},
     {"BaseLocalisation/BaseLocalisationManifest.json", "german", "klingon",
      "BaseLocalisationManifest.json: there is no strings_klingon.json"},
-    {"BaseLocalisation/strings_german.json", "BUTTON_QUIT", "QUIT", "strings_german.json: English has no 'QUIT'"},
+    {"BaseLocalisation/strings_german.json", "[", "[{\"Key\": \"QUIT\", \"Value\": \"\"},",
+     "strings_german.json: English has no 'QUIT'"},
     {"BaseLocalisation/strings_german.json", "{0:N0}", "{0}", "strings_german.json: store.coins: the places differ"},
+    {"BaseLocalisation/strings_german.json", "<img=icon_timer/>", "",
+     "strings_german.json: toy.timer: the places differ"},
     {"Cosmetics/FlagVisualDatabase.json", "m_id\": 1", "m_id\": 0", "FlagVisualDatabase.json: Checkers.m_id is taken"},
     {"Cosmetics/FlagVisualDatabase.json", "Rare", "Rear", "Resources/Cosmetics/FlagVisualDatabase: asset.m_data[3]."},
     {"Cosmetics/FlagVisualDatabase.json", "ame\": \"Crown\"}", "ame\": \"Gold\"}",
@@ -59,35 +63,35 @@ void Replace(const std::filesystem::path& path, const Edit& edit)
     std::ofstream(path) << edited;
 }
 
-Tools::ContentFindings CheckEdited(const Edit& edit)
+std::vector<std::string> CheckEdited(const Edit& edit)
 {
     const std::filesystem::path folder =
         std::filesystem::path(testing::TempDir()) / ("content" + std::to_string(getpid()));
     std::filesystem::copy("content", folder, std::filesystem::copy_options::recursive);
     Replace(folder / "Resources" / edit.m_file, edit);
-    Tools::ContentFindings findings = Tools::CheckContent(folder, Engine::BuiltFolder() / "pictures");
+    std::vector<std::string> faults = Tools::CheckContent(folder, Engine::BuiltFolder() / "pictures");
     std::filesystem::remove_all(folder);
-    return findings;
+    return faults;
 }
 
 } // namespace
 
 TEST(ContentCheckerTests, TheGamesContentHasNoFaults)
 {
-    EXPECT_THAT(Tools::CheckContent("content", Engine::BuiltFolder() / "pictures").m_faults, IsEmpty());
+    EXPECT_THAT(Tools::CheckContent("content", Engine::BuiltFolder() / "pictures"), IsEmpty());
 }
 
 TEST(ContentCheckerTests, NamesTheFileAndFieldOfAFault)
 {
     for (const Edit& edit : Edits)
-        EXPECT_THAT(CheckEdited(edit).m_faults, ElementsAre(testing::StartsWith(edit.m_fault)));
+        EXPECT_THAT(CheckEdited(edit), ElementsAre(testing::StartsWith(edit.m_fault)));
 }
 
-TEST(ContentCheckerTests, AMissingTranslationIsNoFault)
+TEST(ContentCheckerTests, NamesUntranslatedTextsInALineForEachLanguage)
 {
-    const Tools::ContentFindings findings = CheckEdited(
+    const std::vector<std::string> faults = CheckEdited(
         {"BaseLocalisation/strings_english.json", "{\"Key\": \"BUTTON_QUIT\"",
-         "{\"Key\": \"new\", \"Value\": \"New\"}, {\"Key\": \"BUTTON_QUIT\"", ""});
-    EXPECT_THAT(findings.m_faults, IsEmpty());
-    EXPECT_THAT(findings.m_notes, testing::Contains("strings_german.json: new isn't translated"));
+         "{\"Key\": \"a\", \"Value\": \"A\"}, {\"Key\": \"b\", \"Value\": \"B\"}, {\"Key\": \"BUTTON_QUIT\"", ""});
+    EXPECT_THAT(faults, SizeIs(31));
+    EXPECT_THAT(faults, Contains("strings_german.json: not translated: a b"));
 }

@@ -34,12 +34,12 @@ Texts ReadTexts(const Localisation::StringTableData& table)
     return texts;
 }
 
-// What a text has places for, with their forms: "{0:N0}".
+// What a text has places for, with their forms, and its markup: "{0:N0}", "<img=icon_timer/>".
 std::set<std::string_view> FindPlaces(std::string_view text)
 {
     std::set<std::string_view> places;
-    for (std::size_t start = text.find('{'); start != text.npos; start = text.find('{', start + 1))
-        places.insert(text.substr(start, text.find('}', start) - start));
+    for (std::size_t start = text.find_first_of("{<"); start != text.npos; start = text.find_first_of("{<", start + 1))
+        places.insert(text.substr(start, text.find_first_of("}>", start) - start));
     return places;
 }
 
@@ -48,7 +48,7 @@ class ContentChecker
 public:
     explicit ContentChecker(const std::filesystem::path& folder) : m_folder(folder) {}
 
-    ContentFindings Check()
+    std::vector<std::string> Check()
     {
         Try([this] { m_balancing.LoadBuiltIn(); });
         for (const auto& entry : std::filesystem::recursive_directory_iterator(m_folder / "Resources"))
@@ -72,7 +72,7 @@ public:
             CheckProducts();
             CheckTexts();
         }
-        return {std::move(m_faults), std::move(m_notes)};
+        return std::move(m_faults);
     }
 
 private:
@@ -107,7 +107,6 @@ private:
     const std::filesystem::path m_folder;
     BalancingData m_balancing;
     std::vector<std::string> m_faults;
-    std::vector<std::string> m_notes;
 };
 
 void ContentChecker::CheckAsset(const std::filesystem::path& path)
@@ -226,14 +225,17 @@ void ContentChecker::CheckTranslation(const Texts& english, const Texts& transla
             original == english.end() || FindPlaces(text) == FindPlaces(original->second),
             "{0}: {1}: the places differ from the English ones", name, key);
     }
+
+    std::string missing;
     for (const auto& [key, text] : english)
         if (!translation.contains(key))
-            m_notes.push_back(Engine::Format("{0}: {1} isn't translated", name, key));
+            missing += " " + key;
+    Require(missing.empty(), "{0}: not translated:{1}", name, missing);
 }
 
 } // namespace
 
-ContentFindings CheckContent(const std::filesystem::path& folder, const std::filesystem::path& pictures)
+std::vector<std::string> CheckContent(const std::filesystem::path& folder, const std::filesystem::path& pictures)
 {
     Engine::Application application(
         {.m_assets = std::make_shared<Engine::JoinedSource>(std::vector<std::shared_ptr<const Engine::AssetSource>>{
