@@ -99,7 +99,7 @@ std::shared_ptr<OpenAlDevice> OpenAlDevice::Open()
     ALCdevice* device = alcOpenDevice(nullptr);
     if (!device)
         return nullptr;
-    constexpr ALCint Attributes[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
+    constexpr ALCint Attributes[] = {ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
     return std::shared_ptr<OpenAlDevice>(new OpenAlDevice(std::make_shared<Connection>(device, Attributes)));
 }
 
@@ -115,6 +115,8 @@ std::shared_ptr<OpenAlDevice> OpenAlDevice::OpenLoopback(int samplesPerSecond)
         samplesPerSecond,
         ALC_HRTF_SOFT,
         ALC_FALSE,
+        ALC_OUTPUT_LIMITER_SOFT,
+        ALC_TRUE,
         0};
     return std::shared_ptr<OpenAlDevice>(new OpenAlDevice(std::make_shared<Connection>(device, attributes)));
 }

@@ -140,6 +140,16 @@ TEST_F(AudioTest, PlaysASoundToItsEndThoughNobodyKeepsIt)
     EXPECT_LT(After(200ms).m_left, 0.001F);
 }
 
+TEST_F(AudioTest, ManySoundsAtOnceStayWithinTheLoudest)
+{
+    After(100ms);
+    for (int i = 0; i < 8; ++i)
+        m_audio.PlayOneShot(m_audio.IdOf("event:/SFX/Tone"));
+    const float loud = After(500ms).m_left;
+    EXPECT_GT(loud, 0.8F);
+    EXPECT_LE(loud, 1.0F);
+}
+
 TEST_F(AudioTest, BusesSetTheVolumeOfAllBelowThem)
 {
     After(100ms);

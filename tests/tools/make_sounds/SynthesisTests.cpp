@@ -87,6 +87,15 @@ TEST_F(SynthesisTest, ALoopEndsInItsBeginning)
     EXPECT_THROW(Play(score), std::runtime_error);
 }
 
+TEST_F(SynthesisTest, HoldsPeaksDownWhereARecipeWantsMoreThanTheyAllow)
+{
+    Score& score = ScoreOf({.m_decay = 0.1F}, {"A4"});
+    score.m_loudness = LoudnessOf(Play(score)) + 5;
+    const Recording louder = Play(score);
+    EXPECT_GE(LoudnessOf(louder), score.m_loudness);
+    EXPECT_LT(*std::ranges::max_element(louder[0]), 0.9F);
+}
+
 TEST(Sounds, ThereIsOneForEachThatAMatchAsksFor)
 {
     const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();

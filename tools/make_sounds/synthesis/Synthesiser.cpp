@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <span>
 
 namespace Tools
@@ -149,6 +150,7 @@ public:
         for (int side = 0; side < 2; ++side)
             AddWalls(m_recording[std::size_t(side)], side);
         Finish();
+        MakeLouder();
         return std::move(m_recording);
     }
 
@@ -217,7 +219,6 @@ private:
 
     void Finish()
     {
-        constexpr float Loudest = 0.89F;
         constexpr std::size_t FadeOut = SamplesPerSecond / 100;
         float peak = 0;
         for (const auto& side : m_recording)
@@ -225,9 +226,7 @@ private:
                 peak = std::max(peak, std::abs(sample));
         if (peak <= 0)
             throw std::runtime_error("There is nothing to hear");
-        for (auto& side : m_recording)
-            for (float& sample : side)
-                sample *= Loudest / peak;
+        Amplify(Loudest / peak);
         if (m_score.m_isLooping)
             return;
 
@@ -243,6 +242,47 @@ private:
                 side[side.size() - 1 - i] *= float(i) / float(FadeOut);
         }
     }
+
+    // Short peaks leave no room for the rest. They are held down until the sound can be as loud as its recipe wants.
+    void MakeLouder()
+    {
+        constexpr int MostRounds = 8;
+        for (int round = 0; round < MostRounds; ++round)
+        {
+            const float missing = m_score.m_loudness - LoudnessOf(m_recording);
+            if (missing <= 0)
+                return;
+            Amplify(std::pow(10.0F, (missing + 0.1F) / 20));
+            HoldPeaksDown();
+        }
+    }
+
+    void HoldPeaksDown()
+    {
+        constexpr float Seconds = 0.02F;
+        const float keep = std::exp(-1 / (Seconds * Rate));
+        std::vector<float> peaks(m_recording[0].size());
+        for (const auto& side : m_recording)
+            std::ranges::transform(
+                side, peaks, peaks.begin(), [](float sample, float peak) { return std::max(std::abs(sample), peak); });
+
+        // Before and after a peak, all is held down a little as well: nobody hears it begin.
+        const auto spread = [keep](float last, float peak) { return std::max(last * keep, peak); };
+        std::partial_sum(peaks.begin(), peaks.end(), peaks.begin(), spread);
+        std::partial_sum(peaks.rbegin(), peaks.rend(), peaks.rbegin(), spread);
+        for (auto& side : m_recording)
+            for (std::size_t i = 0; i < side.size(); ++i)
+                side[i] *= std::min(Loudest / peaks[i], 1.0F);
+    }
+
+    void Amplify(float factor)
+    {
+        for (auto& side : m_recording)
+            for (float& sample : side)
+                sample *= factor;
+    }
+
+    static constexpr float Loudest = 0.89F;
 
     const Score& m_score;
     std::vector<NoteList> m_notes;
