@@ -14,6 +14,8 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 
 set(RIRO_SANITISE "" CACHE STRING "Sanitisers to build with, as -fsanitize takes them")
+set(RIRO_STRICTNESS "" CACHE STRING "Further options on warnings")
+option(RIRO_TESTS "Whether all that is built includes the tests and benchmarks" ON)
 
 find_program(RIRO_CCACHE ccache)
 if(RIRO_CCACHE)
@@ -29,12 +31,16 @@ endif()
 
 # -ffp-contract=off: every machine of a match has to compute the same bits.
 add_compile_options(
-    -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror
+    -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual ${RIRO_STRICTNESS}
     -ffp-contract=off -fpch-preprocess)
 if(RIRO_SANITISE)
     add_compile_options(-fsanitize=${RIRO_SANITISE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${RIRO_SANITISE})
     set(RIRO_TEST_OPTIONS -O0) # Test files take longer to compile than to run; what they test is optimised.
+else()
+    # -fno-tree-slp-vectorize: g++ 12 may put a pair of values together before it has read them. That took away what
+    # coroutines hand on in loops, and -fchecking calls it an error: "definition does not dominate use".
+    add_compile_options(-fno-tree-slp-vectorize)
 endif()
 
 find_package(Threads REQUIRED)
@@ -45,7 +51,7 @@ find_package(benchmark REQUIRED)
 file(WRITE ${CMAKE_BINARY_DIR}/Standard.cpp "")
 add_library(riro_standard OBJECT ${CMAKE_BINARY_DIR}/Standard.cpp)
 target_precompile_headers(riro_standard PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h)
-add_library(riro_standard_tests OBJECT ${CMAKE_BINARY_DIR}/Standard.cpp)
+add_library(riro_standard_tests OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/OwnFolder.cpp)
 target_precompile_headers(riro_standard_tests PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gtest/gtest.h>)
 target_link_libraries(riro_standard_tests PRIVATE GTest::gmock)
 target_compile_options(riro_standard_tests PRIVATE ${RIRO_TEST_OPTIONS})
@@ -111,7 +117,7 @@ function(riro_tests name)
     riro_sources(benches *Bench.cpp)
     list(REMOVE_ITEM sources ${benches})
     if(sources)
-        add_executable(${name} ${sources})
+        add_executable(${name} ${sources} $<TARGET_OBJECTS:riro_standard_tests>)
         riro_settings(${name} riro_standard_tests)
         target_compile_options(${name} PRIVATE ${RIRO_TEST_OPTIONS})
         riro_link(${name} PRIVATE ${arg_DEPENDS})
@@ -200,7 +206,7 @@ function(riro_add_folders)
     foreach(folder IN LISTS ARGN)
         set(path ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
         if(EXISTS ${path}/CMakeLists.txt)
-            add_subdirectory(${path})
+            add_subdirectory(${path} ${RIRO_FOLDER_OPTIONS})
         endif()
         file(GLOB children CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} ${path}/*)
         foreach(child IN LISTS children)

@@ -65,7 +65,9 @@ TEST(Play, AScriptWatchesAMatchWithoutADisplay)
 TEST(Play, JourneysLeadThroughTheGame)
 {
     const std::pair<const char*, const char*> journeys[] = {
-        {"FirstRun", "--cheats --offscreen 90x160"}, {"Match", "--returning --offscreen 90x160"}};
+        {"FirstRun", "--cheats --offscreen 90x160"},
+        {"Match", "--returning --offscreen 90x160"},
+        {"Link", "--returning --offscreen 90x160 --link tavelu-parvolo://Join/123456"}};
     for (const auto& [name, options] : journeys)
     {
         SCOPED_TRACE(name);
