@@ -35,7 +35,8 @@ add_compile_options(
     -ffp-contract=off -fpch-preprocess)
 if(RIRO_SANITISE)
     add_compile_options(-fsanitize=${RIRO_SANITISE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
-    add_link_options(-fsanitize=${RIRO_SANITISE})
+    # Half the size of what is linked are relocations and debug information.
+    add_link_options(-fsanitize=${RIRO_SANITISE} -no-pie -Wl,--compress-debug-sections=zlib)
     set(RIRO_TEST_OPTIONS -O0) # Test files take longer to compile than to run; what they test is optimised.
 else()
     # -fno-tree-slp-vectorize: g++ 12 may put a pair of values together before it has read them. That took away what
