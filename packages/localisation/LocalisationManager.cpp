@@ -48,8 +48,8 @@ std::string Fill(std::string_view format, std::span<const Parameter> parameters,
 
 const std::string* LocalisationManager::Find(std::string_view id) const
 {
-    for (const LocalisationSet& set : m_localisationSets)
-        if (const std::string* text = set.Find(id))
+    for (const std::shared_ptr<LocalisationSet>& set : m_localisationSets)
+        if (const std::string* text = set->Find(id))
             return text;
     return m_english.Find(id);
 }
@@ -84,8 +84,8 @@ std::string LocalisationManager::Translate(std::string_view id, std::span<const 
 std::vector<std::string> LocalisationManager::SupportedLanguages() const
 {
     std::set<std::string> languages;
-    for (const LocalisationSet& set : m_localisationSets)
-        if (const LocalisationManifest* manifest = set.Manifest())
+    for (const std::shared_ptr<LocalisationSet>& set : m_localisationSets)
+        if (const LocalisationManifest* manifest = set->Manifest())
             languages.insert(manifest->m_supportedLanguages.begin(), manifest->m_supportedLanguages.end());
     return {languages.begin(), languages.end()};
 }
@@ -95,7 +95,8 @@ std::vector<std::string> LocalisationManager::SupportedLanguages() const
 void LocalisationManager::OnWake()
 {
     Core::Singleton<LocalisationManager>::OnWake();
-    LocalisationSet& base = m_localisationSets.emplace_back(LocalisationBaseManifest::LoadResource());
+    LocalisationSet& base =
+        *m_localisationSets.emplace_back(std::make_shared<LocalisationSet>(LocalisationBaseManifest::LoadResource()));
     m_english = base;
     m_english.Load("english");
     std::string language = SavedLanguage();
@@ -147,9 +148,9 @@ Engine::Task<bool> LocalisationManager::ChangeLanguage(std::string language)
 Engine::Task<bool> LocalisationManager::LoadAsync(std::string language)
 {
     int successCount = 0;
-    const std::size_t count = m_localisationSets.size();
-    for (std::size_t i = 0; i < std::min(count, m_localisationSets.size()); ++i)
-        successCount += co_await m_localisationSets[i].LoadAsync(language);
+    const std::vector<std::shared_ptr<LocalisationSet>> sets = m_localisationSets;
+    for (const std::shared_ptr<LocalisationSet>& set : sets)
+        successCount += co_await set->LoadAsync(language);
     if (successCount < 1)
         Log::Warning(LogID::LOCALISATION, "successCount < 1, no successes: {0}", successCount);
     co_return successCount > 0;
@@ -245,18 +246,18 @@ Engine::Task<> LocalisationManager::AddLocalisationSetAsync(LocalisationManifest
 {
     while (m_isLoading)
         co_await Engine::NextFrame();
-    const auto isIt = [&manifest](const LocalisationSet& set) { return set.Manifest() == &manifest; };
+    const auto isIt = [&manifest](const auto& set) { return set->Manifest() == &manifest; };
     if (std::ranges::any_of(m_localisationSets, isIt))
     {
         Log::Error(LogID::LOCALISATION, "Unable to add '{0}' localisation set. Duplication found!", manifest.Name());
         co_return;
     }
     m_isLoading = true;
-    LocalisationSet set(&manifest);
+    auto set = std::make_shared<LocalisationSet>(&manifest);
     std::exception_ptr error;
     try
     {
-        co_await set.LoadAsync(m_currentLanguage);
+        co_await set->LoadAsync(m_currentLanguage);
     }
     catch (...)
     {
@@ -266,13 +267,14 @@ Engine::Task<> LocalisationManager::AddLocalisationSetAsync(LocalisationManifest
     if (error)
         std::rethrow_exception(error);
     m_localisationSets.push_back(std::move(set));
-    std::ranges::stable_sort(m_localisationSets, std::ranges::greater(), &LocalisationSet::SortingOrder);
+    std::ranges::stable_sort(
+        m_localisationSets, std::ranges::greater(), [](const auto& added) { return added->SortingOrder(); });
     m_onLanguageChanged.Raise();
 }
 
 void LocalisationManager::RemoveLocalisationSet(const LocalisationManifest& manifest)
 {
-    std::erase_if(m_localisationSets, [&](const LocalisationSet& set) { return set.Manifest() == &manifest; });
+    std::erase_if(m_localisationSets, [&](const auto& set) { return set->Manifest() == &manifest; });
 }
 
 void LocalisationManager::Describe(Engine::TypeBuilder<LocalisationManager>& type)

@@ -6,6 +6,7 @@
 #include "packages/localisation/LocalisationSet.h"
 
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
@@ -66,8 +67,9 @@ private:
     Engine::Task<bool> LoadAsync(std::string language);
     void UseLanguage(std::string language);
 
-    std::vector<LocalisationSet> m_localisationSets; // The first one that has an id counts.
-    LocalisationSet m_english{nullptr};              // For what hasn't been translated yet.
+    // The first one that has an id counts. One that goes may still be loading.
+    std::vector<std::shared_ptr<LocalisationSet>> m_localisationSets;
+    LocalisationSet m_english{nullptr}; // For what hasn't been translated yet.
     std::string m_currentLanguage;
     const LanguageDetails* m_currentLanguageDetails = nullptr;
     LanguageDetails m_unknownLanguage; // For a language that isn't in the table.

@@ -46,7 +46,7 @@ Engine::Tween SpriteAsyncImage::Fade(float alpha)
 
 void SpriteAsyncImage::LoadSprite(const AssetBundles::SpriteResourceField& field, bool forceFade)
 {
-    if (m_loaded == field && !forceFade)
+    if (m_loaded == field && !m_isReplaced && !forceFade)
         return;
     const bool hadSprite = m_loaded.has_value();
     ClearState();
@@ -82,6 +82,8 @@ void SpriteAsyncImage::SetSprite(Engine::Sprite* sprite, bool doFade)
         ReleaseLoaded();
         Image().SetSprite(shown.Get());
     };
+    m_load.Cancel();
+    m_isReplaced = true;
     m_currentTween.Kill();
     if (!doFade)
     {
@@ -115,6 +117,7 @@ void SpriteAsyncImage::ReleaseLoaded()
     if (m_loaded)
         m_loaded->Unload();
     m_loaded.reset();
+    m_isReplaced = false;
 }
 
 void SpriteAsyncImage::ClearState()

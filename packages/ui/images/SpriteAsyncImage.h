@@ -47,6 +47,7 @@ private:
     UnloadTiming m_unload = UnloadTiming::OnDisable;
     Engine::Ref<Engine::UIImage> m_image;                      // None: the one on its object.
     std::optional<AssetBundles::SpriteResourceField> m_loaded; // Or being loaded.
+    bool m_isReplaced = false;                                 // It shows only until it has faded out.
     Engine::CancellationSource m_load;
     Engine::Tween m_currentTween;
 };

@@ -423,18 +423,13 @@ void AScrollGrid::MoveToIndex(int index, float alignment)
 
 void AScrollGrid::TweenScrollToIndex(int index, float alignment, const ScrollWay& way)
 {
-    Scroll(
-        [=, this]
-        {
-            if (way.m_from >= 0)
-                MoveTo(PositionForIndex(way.m_from, alignment));
-            TweenTo(PositionForIndex(index, alignment), way);
-        },
-        way.m_duration > 0);
+    Scroll([=, this] { TweenTo(PositionForIndex(index, alignment), alignment, way); }, way.m_duration > 0);
 }
 
-void AScrollGrid::TweenTo(float position, const ScrollWay& way)
+void AScrollGrid::TweenTo(float position, float alignment, const ScrollWay& way)
 {
+    if (way.m_from >= 0)
+        MoveTo(PositionForIndex(way.m_from, alignment));
     if (m_loopingScrollRect)
     {
         const Direction toStart = m_isHorizontal ? Direction::Left : Direction::Up;

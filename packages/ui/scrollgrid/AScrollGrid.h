@@ -142,7 +142,7 @@ protected:
     float PositionForIndex(int index, float alignment);
     float PositionFor(float start, float end, float spacing, float alignment) const;
     void MoveTo(float position);
-    void TweenTo(float position, const ScrollWay& way);
+    void TweenTo(float position, float alignment, const ScrollWay& way); // That of the item to start from.
     // Now, or when the first cells are there.
     void Scroll(std::function<void()> scroll, bool tweens);
 

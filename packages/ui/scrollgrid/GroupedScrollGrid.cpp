@@ -221,7 +221,7 @@ void GroupedScrollGrid::TweenScrollToGroupItemIndex(
             TweenTo(
                 itemIndex < 0 ? PositionForGroup(groupIndex, alignment)
                               : PositionForItem(groupIndex, itemIndex, alignment),
-                way);
+                alignment, way);
         },
         way.m_duration > 0);
 }

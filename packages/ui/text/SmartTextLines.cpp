@@ -123,7 +123,7 @@ void SmartTextLines::Cut(
     Split(characters, lines);
     for (SmartTextLine& line : lines)
     {
-        if (Fits(line.m_width, width))
+        if (line.m_begin == line.m_end || Fits(line.m_width, width)) // Nothing can be left out of an empty one.
             continue;
         line.m_hasMarker = &line == &lines.back();
         const float room = width - (ellipsis ? ellipsis->m_glyph.m_advance : 0);

@@ -1,4 +1,5 @@
 #include "engine/application/Application.h"
+#include "engine/async/FrameLoop.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/scenes/AssetSource.h"
@@ -68,6 +69,23 @@ protected:
     }
 };
 
+// Texts that take a frame.
+class SlowManifest : public LocalisationManifest
+{
+public:
+    SlowManifest() { m_supportedLanguages = {"english", "german"}; }
+
+    Engine::Task<const StringTableData*> LoadAsync(std::string language) override
+    {
+        co_await Engine::NextFrame();
+        m_table.m_strings = {{"late", std::move(language)}};
+        co_return &m_table;
+    }
+
+private:
+    StringTableData& m_table = Engine::Asset::Create<StringTableData>();
+};
+
 } // namespace
 
 TEST_F(TranslationTest, TextsFollowTheLanguage)
@@ -94,6 +112,22 @@ TEST_F(TranslationTest, TextsFollowTheLanguage)
     EXPECT_TRUE(texts.IsSystemDefault());
     texts.SaveLanguageSetting();
     EXPECT_FALSE(texts.IsSystemDefault());
+}
+
+TEST_F(TranslationTest, TextsMayGoWhileTheirLanguageLoads)
+{
+    LocalisationManager& texts = *LocalisationManager::Instance();
+    auto& slow = Engine::Asset::Create<SlowManifest>();
+    const Engine::Task<> adding = texts.AddLocalisationSetAsync(slow);
+    while (!adding.IsComplete())
+        m_application.Step();
+    EXPECT_EQ(texts.Translate("late"), "english");
+
+    const Engine::Task<bool> german = texts.ChangeLanguage("german");
+    texts.RemoveLocalisationSet(slow);
+    EXPECT_EQ(texts.Translate("late"), "#late");
+    EXPECT_TRUE(Await(german));
+    EXPECT_EQ(texts.Translate("late"), "#late");
 }
 
 TEST_F(TranslationTest, StartsInTheDevicesLanguage)

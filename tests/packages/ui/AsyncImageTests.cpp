@@ -83,6 +83,19 @@ TEST_F(AsyncImageTest, PicturesFadeInWhenTheyAreLoadedAndGoWhenTheyAreNotNeeded)
     EXPECT_EQ(m_image.ActiveSprite(), &own);
     EXPECT_EQ(red.Resource(), nullptr);
 
+    m_async.LoadSprite(red); // Isn't there in time.
+    m_async.SetSprite(&own, true);
+    EXPECT_EQ(AlphaAfter(200ms), 1);
+    EXPECT_EQ(m_image.ActiveSprite(), &own);
+    m_async.LoadSprite(red);
+    AlphaAfter(200ms);
+    m_async.SetSprite(&own, true);
+    m_async.LoadSprite(red);
+    EXPECT_EQ(AlphaAfter(200ms), 1);
+    EXPECT_EQ(m_image.ActiveSprite(), red.Resource());
+    EXPECT_NE(red.Resource(), nullptr);
+
+    m_async.UnloadSprite();
     m_async.LoadSprite(red);
     Engine::DestroyImmediate(&m_image.GetGameObject());
     for (int i = 0; i < 5; ++i)

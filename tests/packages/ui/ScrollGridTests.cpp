@@ -326,4 +326,7 @@ TEST_F(ScrollGridTest, SectionsShowTheirGroupsAndItems)
     grid.MoveToGroupItemIndex(31, 1, 0);
     Step();
     EXPECT_THAT(Seen(grid), testing::Contains(std::pair(311, 0)));
+    grid.TweenScrollToGroupItemIndex(31, 1, 0, {.m_duration = 100, .m_from = grid.GroupItemIndexToObjIndex(2, 1)});
+    Step();
+    EXPECT_THAT(Seen(grid), testing::Contains(testing::Key(21)));
 }

@@ -108,7 +108,8 @@ TEST_F(GeneratorTest, LinesBreakWhereWordsDo)
           Case{"漢字漢、字", 3, Wrap, "漢字|漢、字$"}, Case{"漢、", 1, Wrap, "漢|、$"},
           Case{"a\r\n\nb\n", 9, Wrap, "a\n|\n|b\n|$"}, Case{"ab", 0.5F, Wrap, "a|b$"}, Case{"ab", -1, Wrap, "a|b$"},
           Case{"<b></b>", 3, Wrap, "$"}, Case{"aa bb\nc", 1, Overflow, "aa bb\n|c$"},
-          Case{"abcde\nf", 3, Clip, "abc|f$"}, Case{"abcde\nf", 3, Ellipsis, "abc|f$"}})
+          Case{"abcde\nf", 3, Clip, "abc|f$"}, Case{"abcde\nf", 3, Ellipsis, "abc|f$"}, Case{"", -1, Ellipsis, "$"},
+          Case{"\nab", -1, Ellipsis, "\n|a$"}})
     {
         m_settings.m_horizontalOverflow = c.m_mode;
         m_settings.m_generationExtents.x = c.m_width * 10;
