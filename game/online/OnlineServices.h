@@ -23,6 +23,7 @@ struct ConnectionIssue
     bool m_canRetry = false;
     std::string m_debugMessage{};
     bool m_canCancel = true;
+    bool m_isReturn = false; // To a room that the player was in.
 };
 
 // Where the player sees how the connection does.

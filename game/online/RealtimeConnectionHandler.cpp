@@ -45,15 +45,17 @@ void Report(IErrorReports& reports, std::string_view requestMessage, const Reque
 
 } // namespace
 
-Engine::Task<bool>
-RealtimeConnectionHandler::SendRequest(std::string requestMessage, Request request, bool waitForConnection)
+Engine::Task<bool> RealtimeConnectionHandler::SendRequest(
+    std::string requestMessage, Request request, bool waitForConnection, bool isReturn)
 {
+    IConnectionScreens& screens = m_manager.m_services->m_screens;
     for (int attempts = 0;;)
     {
         Log::Warning(LogID::ONLINE, "Network State is: {0}", NetworkState::CurrentState());
         if (!co_await WaitForInternet())
         {
-            if (!co_await AskPlayer(ErrorCode::NoConnection, true, "Waiting for internet timed out"))
+            const ConnectionIssue issue{ErrorCode::NoConnection, true, "Waiting for internet timed out"};
+            if (!co_await screens.ShowIssue(issue))
                 co_return false;
             continue;
         }
@@ -78,17 +80,16 @@ RealtimeConnectionHandler::SendRequest(std::string requestMessage, Request reque
         const bool canRetry = IsWorthRetrying(result.m_errorCode);
         if (!canRetry || attempts >= m_maxRetries)
         {
-            const bool retry = co_await AskPlayer(result.m_errorCode, canRetry, result.m_errorMessage);
-            if (!retry || !canRetry)
+            const ConnectionIssue issue{
+                .m_error = result.m_errorCode,
+                .m_canRetry = canRetry,
+                .m_debugMessage = result.m_errorMessage,
+                .m_isReturn = isReturn};
+            if (!co_await screens.ShowIssue(issue) || !canRetry)
                 co_return false;
         }
         co_await Engine::Delay(m_retryDelay);
     }
-}
-
-Engine::Task<bool> RealtimeConnectionHandler::AskPlayer(ErrorCode error, bool canRetry, std::string debugMessage) const
-{
-    return m_manager.m_services->m_screens.ShowIssue({error, canRetry, std::move(debugMessage)});
 }
 
 Engine::Task<bool> RealtimeConnectionHandler::WaitForInternet() const

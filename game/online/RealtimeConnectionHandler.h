@@ -20,16 +20,16 @@ public:
 
     explicit RealtimeConnectionHandler(RealtimeManager& manager) : m_manager(manager) {}
 
-    // Whether the request has succeeded in the end. The message names it in the log.
-    Engine::Task<bool> SendRequest(std::string requestMessage, Request request, bool waitForConnection);
+    // Whether the request has succeeded in the end. The message names it in the log. A return leads to the room that
+    // the player was in.
+    Engine::Task<bool>
+    SendRequest(std::string requestMessage, Request request, bool waitForConnection, bool isReturn = false);
 
     int m_maxRetries = 3;     // Attempts, before the player is asked.
     float m_retryDelay = 2;   // Seconds.
     float m_retryTimeout = 5; // Seconds without internet, before the player is asked.
 
 private:
-    // Whether to try again.
-    Engine::Task<bool> AskPlayer(Realtime::ErrorCode error, bool canRetry, std::string debugMessage) const;
     Engine::Task<bool> WaitForInternet() const;
 
     RealtimeManager& m_manager;

@@ -87,7 +87,7 @@ Engine::Task<bool> RealtimeManager::ReconnectAndJoin()
 {
     Log::Info(REALTIME, "ReconnectAndJoin...");
     const auto rejoin = [this] { return m_realtimeLayer->ReconnectAndRejoin(); };
-    const Engine::Task<bool> request = m_connectionHandler.SendRequest("Rejoining", rejoin, false);
+    const Engine::Task<bool> request = m_connectionHandler.SendRequest("Rejoining", rejoin, false, true);
     const bool joined = co_await request;
     Log::Info(REALTIME, "ReconnectAndJoin {0}", joined);
     co_return joined;

@@ -43,10 +43,12 @@ Engine::Task<bool> GenericMessagePopup::ShowAsync(Context context)
 
 Engine::Task<bool> GenericMessagePopup::ShowConnectionIssue(const ConnectionIssue& issue)
 {
-    const bool isOffline = issue.m_error == ErrorCode::NoConnection;
     const std::string code = std::to_string(int(issue.m_error));
-    Context context{isOffline ? "OFFLINE_HEADER" : "errors.title"};
-    context.m_messageKey = isOffline ? "errors.tryagain" : "errors.room_service_" + code;
+    Context context{"errors.title", "errors.room_service_" + code};
+    if (issue.m_error == ErrorCode::NoConnection)
+        context = {"OFFLINE_HEADER", "errors.tryagain"};
+    else if (issue.m_isReturn && (issue.m_error == ErrorCode::RoomClosed || issue.m_error == ErrorCode::RoomFull))
+        context = {"errors.away_title", "errors.away_text"};
     context.m_footerText = Localisation::LocalisedValue{"core.error_code", {code}}.ToString(
         *Localisation::LocalisationManager::Instance());
     context.m_debugMessageText = issue.m_debugMessage;

@@ -1,4 +1,5 @@
 #include "game/online/RealtimeManager.h"
+#include "game/player/NUFManager.h"
 #include "packages/ui/input/SmartTextInputField.h"
 #include "tests/game/screens/ScreensTest.h"
 
@@ -67,6 +68,35 @@ TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
         const PlayerState* same = m_friend.State().m_players.TryGetPlayerState(player.m_orvaneId);
         EXPECT_TRUE(!player.IsActive() || (same && same->m_playerScore == player.m_playerScore));
     }
+}
+
+TEST_F(JoinFriendsTest, WhoComesBackTooLateHearsThat)
+{
+    NUFManager::ShareClicked.Set(true); // Nothing points there.
+    Fire("LobbyUI");
+    {
+        const std::string code = Room(m_screens).RoomName();
+        const Engine::Context::Scope asFriend(m_friend.Application().GetContext());
+        WaitFor("MainMenu", m_friendsScreens);
+        m_friendsScreens.Flow().TriggerWithContext(
+            "LobbyUI", ToyRoomController::JoinRoomContext{.m_isPrivateRoom = true, .m_privateRoomName = code});
+        WaitFor("LobbyUI", m_friendsScreens);
+    }
+    Press("StartButton");
+    WaitFor("PlayerHittingBall");
+
+    m_isServerGone = true;
+    WaitForMessage();
+    Pass(120);
+    m_isServerGone = false;
+    Press("MessageButton1"); // Once more.
+    Pass(4);
+    WaitForMessage();
+    EXPECT_TRUE(std::ranges::any_of(
+        Engine::FindObjects<UI::SmartText>(),
+        [](const UI::SmartText* text) { return text->GetText() == "You were away too long"; }));
+    Press("MessageButton1");
+    WaitFor("MainMenu");
 }
 
 TEST_F(JoinFriendsTest, ACodeWithoutARoomMakesNone)
