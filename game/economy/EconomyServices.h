@@ -16,6 +16,8 @@ class IPopups
 public:
     virtual ~IPopups() = default;
     virtual void Open(std::string trigger, Flow::UserData context) = 0;
+    // Whether one would open at once, and over nothing but a screen. One that has to wait may never be seen.
+    virtual bool AreReady() const = 0;
 };
 
 // What analytics learn of the player's progress.

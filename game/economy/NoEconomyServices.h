@@ -11,6 +11,7 @@ class NoPopups : public IPopups, private AbsentService
 public:
     NoPopups() : AbsentService("Popups of the economy") {}
     void Open(std::string /*trigger*/, Flow::UserData /*context*/) override { SayOnce(); }
+    bool AreReady() const override { return true; }
 };
 
 class NoEconomyReports : public IEconomyReports, private AbsentService

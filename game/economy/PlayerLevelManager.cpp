@@ -95,10 +95,8 @@ void PlayerLevelManager::SetLevel(int level, int xp)
 
 void PlayerLevelManager::ShowPopup()
 {
-    if (!m_unseenRewards.IsNotEmpty())
-        return;
-    m_isPopupOpen = true;
-    m_services.m_popups.Open("LevelUpPopup", std::exchange(m_unseenRewards, {}));
+    if (HasUnseenRewards() && m_services.m_popups.AreReady())
+        m_services.m_popups.Open("LevelUpPopup", std::exchange(m_unseenRewards, {}));
 }
 
 } // namespace Game

@@ -37,11 +37,9 @@ public:
     // The new level. The experience within it stays.
     int AddLevels(int count);
 
-    // Opens the popup with what the last levels brought, once.
+    // Opens the popup with what the last levels brought, if the player hasn't seen that and the screens are ready.
     void ShowPopup();
-    void OnPopupClosed() { m_isPopupOpen = false; }
-    // Whether the player sees it, or is about to.
-    bool HasPopup() const { return m_isPopupOpen || m_unseenRewards.IsNotEmpty(); }
+    bool HasUnseenRewards() const { return m_unseenRewards.IsNotEmpty(); }
 
     // With the experience that the player has gained.
     Engine::Event<int>& OnXPGained() { return m_onXPGained; }
@@ -55,7 +53,6 @@ private:
     EconomyServices m_services;
     RewardInstance m_unseenRewards;
     bool m_isGivingRewards = false;
-    bool m_isPopupOpen = false;
     Engine::Event<int> m_onXPGained;
 };
 

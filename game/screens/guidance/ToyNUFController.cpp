@@ -146,9 +146,10 @@ Engine::Task<> ToyNUFController::EndFirstMatch()
     constexpr float UntilAllIsWon = 2;
 
     co_await Engine::Delay(UntilAllIsWon);
-    Game().m_economy.m_levels.ShowPopup();
+    const PlayerLevelManager& levels = Game().m_economy.m_levels;
     const RIROFlowManager& flow = RIROPopup::Of(*this).Flow();
-    co_await Engine::Until([&flow] { return !flow.IsTransitioning() && flow.ActiveState()->Name() == "ToyUI"; });
+    co_await Engine::Until(
+        [&] { return !levels.HasUnseenRewards() && !flow.IsTransitioning() && flow.ActiveState()->Name() == "ToyUI"; });
     NUFManager::RewardsViewed.Set(true);
 }
 

@@ -55,7 +55,7 @@ void MainMenuPopup::ShowNews(bool showRateGame) const
     if (offers)
         offers->UpdateOffers();
     const bool isOffered = offers && IsThere("FTOPopup") && offers->TryAutomaticallyShowOffer();
-    if (!isOffered && showRateGame && !Game().m_economy.m_levels.HasPopup()) // One question at a time.
+    if (!isOffered && showRateGame && !Game().m_economy.m_levels.HasUnseenRewards()) // One question at a time.
         Game().m_rating.ShowRateGamePopup(Flow());
 }
 

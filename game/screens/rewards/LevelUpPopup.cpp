@@ -64,7 +64,6 @@ Engine::Task<> LevelUpPopup::Unfold()
 Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& /*context*/)
 {
     m_phaseChanged.Reset();
-    Game().m_economy.m_levels.OnPopupClosed();
     const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
     if (IsThere("CustomizationUnlockedPopup") && !items.empty())
         Flow().ReliableTriggerWithContext("CustomizationUnlockedPopup", items);

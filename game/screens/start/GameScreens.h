@@ -33,6 +33,7 @@ public:
     Engine::Task<bool> ShowIssue(ConnectionIssue issue) override;
     InputBlock BlockInput(std::string_view reason, bool showLoadingSpinner) override;
     void Open(std::string trigger, Flow::UserData context) override;
+    bool AreReady() const override;
 
 private:
     // Covers the change of levels.

@@ -66,7 +66,6 @@ void LevelShieldUI::Pop()
 void CurrentLevelUI::OnStart()
 {
     ResetPlayerLevelUI();
-    RIROPopup::Of(*this).Game().m_economy.m_levels.ShowPopup(); // Of levels that rose where there was no bar.
 }
 
 void CurrentLevelUI::ResetPlayerLevelUI()
@@ -88,8 +87,10 @@ void CurrentLevelUI::ShowLevel()
 
 void CurrentLevelUI::OnUpdate()
 {
-    if (m_isUpdating ||
-        (m_cachedLevel == PlayerLevelManager::PlayerLevel() && m_cachedXP == PlayerLevelManager::PlayerXP()))
+    const bool showsLevel = m_cachedLevel == PlayerLevelManager::PlayerLevel();
+    if (showsLevel)
+        RIROPopup::Of(*this).Game().m_economy.m_levels.ShowPopup();
+    if (m_isUpdating || (showsLevel && m_cachedXP == PlayerLevelManager::PlayerXP()))
         return;
     m_isUpdating = true;
     UpdateXPBar().Forget();
@@ -97,8 +98,7 @@ void CurrentLevelUI::OnUpdate()
 
 Engine::Task<> CurrentLevelUI::UpdateXPBar()
 {
-    const int before = m_cachedLevel;
-    const int levelsToGoUp = PlayerLevelManager::PlayerLevel() - before;
+    const int levelsToGoUp = PlayerLevelManager::PlayerLevel() - m_cachedLevel;
     if (levelsToGoUp < 0)
     {
         ResetPlayerLevelUI();
@@ -112,8 +112,6 @@ Engine::Task<> CurrentLevelUI::UpdateXPBar()
         m_slider->SetValue(0);
         ShowLevel();
     }
-    if (m_cachedLevel > before)
-        RIROPopup::Of(*this).Game().m_economy.m_levels.ShowPopup();
     m_cachedXP = PlayerLevelManager::PlayerXP();
     co_await LerpXPBar(float(m_cachedXP), 1);
     m_isUpdating = false;

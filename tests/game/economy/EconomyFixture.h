@@ -66,7 +66,9 @@ protected:
             m_opened.push_back(std::move(trigger));
             m_contexts.push_back(std::move(context));
         }
+        bool AreReady() const override { return m_areReady; }
 
+        bool m_areReady = true;
         std::vector<std::string> m_opened;
         std::vector<Flow::UserData> m_contexts;
     };

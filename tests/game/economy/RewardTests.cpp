@@ -151,7 +151,10 @@ TEST_F(RewardTest, ExperienceBringsLevelsAndEachItsReward)
     EXPECT_THAT(m_reports.m_levels, ElementsAre(2, 3, 4, 5, 6));
     EXPECT_EQ(m_economy->m_currency.Coins(), 4 * 50);
 
+    m_popups.m_areReady = false;
+    levels.ShowPopup();
     EXPECT_TRUE(m_popups.m_opened.empty());
+    m_popups.m_areReady = true;
     levels.ShowPopup();
     levels.ShowPopup();
     EXPECT_THAT(m_popups.m_opened, ElementsAre("LevelUpPopup"));

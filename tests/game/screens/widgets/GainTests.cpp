@@ -126,11 +126,16 @@ TEST_F(GainTest, TheBarFillsOverAllNewLevelsAndThenTheirPrizesShow)
     EXPECT_EQ(TextIn(popup, "Amount"), std::to_string(m_economy.m_currency.Coins()));
     EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
     Press("CollectButton");
-    Rest();
-    EXPECT_EQ(Active(), "MainMenu");
-    m_economy.m_levels.ShowPopup(); // They were seen.
-    Rest();
-    EXPECT_EQ(Active(), "MainMenu");
+    WaitFor("MainMenu");
+    Pass(1);
+    EXPECT_EQ(Active(), "MainMenu"); // They were seen.
+
+    Fire("Settings");
+    m_economy.m_levels.AddLevels(1);
+    Pass(5);
+    EXPECT_EQ(Active(), "Settings"); // They don't disturb.
+    Fire("Back");
+    WaitFor("LevelUpPopup");
 }
 
 TEST_F(GainTest, TheFirstMatchEndsWithItsPrizes)
