@@ -94,6 +94,8 @@ public:
     // Players may go on pressing while screens change: the loading screen takes what isn't meant for anybody.
     void BeginDisableAllInput() override {}
     void EndDisableAllInput() override {}
+    // Whoever opened the screen may have covered the way there.
+    void OnLedBack() override { m_services->m_loadingScreen.HideAsync().Forget(); }
 
     // The trigger and its data of a link that the phone has opened the game by, and that can be followed now.
     std::optional<Flow::TriggerCommand> TakeDeepLink();

@@ -41,6 +41,8 @@ Engine::Task<> ToyRoomPopup::OnPop(Flow::FlowContext& /*context*/)
 {
     m_loadMenu.Reset();
     co_await Game().m_loadingScreen.ShowAsync();
+    if (Game().m_realtime.Layer().GetRoom().InRoom()) // Without a screen for it.
+        Game().m_room.SilentDisconnect();
     Game().m_room.OnPop();
 }
 

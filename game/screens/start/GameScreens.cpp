@@ -126,6 +126,7 @@ void GameScreens::StartFlow(RiroGame& game)
     m_flow->m_flowMachine = Engine::LoadResource<Flow::FlowMachine>("Flow");
     m_flow->m_initialState = {{.m_state = "MainMenu"}};
     object.Place(Engine::SceneList::Current().Active());
+    m_services->m_tutorial.Follow(*m_flow);
 }
 
 std::string GameScreens::State() const
@@ -150,6 +151,11 @@ IConnectionScreens::InputBlock GameScreens::BlockInput(std::string_view reason, 
 void GameScreens::Open(std::string trigger, Flow::UserData context)
 {
     m_flow->ReliableTriggerWithContext(std::move(trigger), std::move(context));
+}
+
+bool GameScreens::AreReady() const
+{
+    return !m_flow->IsTransitioning() && !m_flow->ActiveState()->ParentDynamicState();
 }
 
 Engine::Task<> GameScreens::CoveredStage::ShowLoadingScreen(bool animated)

@@ -5,6 +5,7 @@
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 #include "packages/core/application/SleepSupressionScope.h"
+#include "packages/treeflowmanager/behaviours/SceneStateBehaviour.h"
 #include "packages/treeflowmanager/flow/LogID.h"
 #include "packages/treeflowmanager/flow/Try.h"
 
@@ -389,6 +390,8 @@ Engine::Task<> FlowManager::Traverse(FlowTransitionParams params)
             isRecovering = true;
         }
     }
+    if (isRecovering)
+        Engine::CallGuarded([this] { OnLedBack(); });
 }
 
 std::optional<FlowManager::FlowTransitionParams> FlowManager::Redirect(const InterruptFlowException& interrupt)
@@ -403,7 +406,8 @@ std::optional<FlowManager::FlowTransitionParams> FlowManager::Redirect(const Int
     return next;
 }
 
-// To where the player was, as long as that can be reached from the state that failed; from there on only upwards.
+// To where the player was, as long as that can be reached from the state that failed. States in between only hold
+// others, and have nothing to press.
 std::optional<FlowManager::FlowTransitionParams> FlowManager::LeadBack(const Stop& stop, bool isRecovering)
 {
     m_queuedTriggers.clear();
@@ -413,8 +417,11 @@ std::optional<FlowManager::FlowTransitionParams> FlowManager::LeadBack(const Sto
     const bool isReachable = back && back != failed && &back->Root() == &failed->Root() &&
                              !(stop.m_where == InterruptState::FromPush && back->IsTargetOrDescendant(*failed));
     if (!isReachable)
-        back = failed->Parent();
-    if (!back)
+    {
+        const FlowDynamicState* popup = failed->ParentDynamicState();
+        back = popup && popup->Parent() ? popup->Parent() : m_flowMachine->FindState(InitialState());
+    }
+    if (!back || back == m_context.TargetActiveState()) // That has been tried.
         return std::nullopt;
     return FlowTransitionParams{failed, back};
 }
@@ -500,6 +507,20 @@ Engine::Task<FlowManager::Stop> FlowManager::PushStates()
         }
     }
     co_return Stop{};
+}
+
+bool FlowManager::IsCovered(const Engine::Scene& scene) const
+{
+    bool isBelowPopup = false;
+    for (const FlowState* state = IsTransitioning() ? m_context.TargetActiveState() : ActiveState(); state;
+         state = state->Parent())
+    {
+        const auto* behaviour = state->GetComponent<SceneStateBehaviour>();
+        if (behaviour && behaviour->Scene() == &scene)
+            return isBelowPopup;
+        isBelowPopup |= dynamic_cast<const FlowDynamicState*>(state) != nullptr;
+    }
+    return false;
 }
 
 void FlowManager::SetState(TransitionState state)

@@ -39,7 +39,7 @@ public:
 //
 // A transition exits the active state, pops states up to the one that owns the trigger, pushes those down to the
 // target, and enters that. It takes a frame at least. When a state fails, the error is reported and the flow goes back
-// to where it was, or to the state above the one that failed.
+// to where it was, to what a popup was to lie over, or at last to the initial state.
 class FlowManager : public Core::Singleton<FlowManager>
 {
 public:
@@ -105,6 +105,9 @@ public:
     bool ShowingLoadingScreen() const { return !m_loadingScene.Name().empty(); }
     const std::string& ActiveLoadingScreen() const { return m_loadingScene.Name(); }
 
+    // Whether a popup lies, or will lie, over the screen that has this scene.
+    bool IsCovered(const Engine::Scene& scene) const;
+
     Engine::Event<TransitionState>& OnTransitionStateChanged() { return m_onTransitionStateChanged; }
     // Once for all triggers that follow each other without a rest.
     Engine::Event<>& OnTransitionBegin() { return m_onTransitionBegin; }
@@ -127,6 +130,8 @@ public:
     // Around every transition.
     virtual void BeginDisableAllInput();
     virtual void EndDisableAllInput();
+    // Somewhere else than it was to, since a state has failed.
+    virtual void OnLedBack() {}
 
     void OnWake() override;
     static void Describe(Engine::TypeBuilder<FlowManager>& type);

@@ -34,6 +34,7 @@ public:
     Show(HighlightOrientation direction, std::string_view targetTag, int targetIndex, const std::string& localisedText);
     void Hide() override;
     bool Visible() const override { return m_visible; }
+    const ITarget* CurrentTarget() const override { return m_visible ? m_highlightTemplate->CurrentTarget() : nullptr; }
 
     void OnWake() override;
     static void Describe(Engine::TypeBuilder<TutorialArrowController>& type);

@@ -1,10 +1,23 @@
 #include "packages/tutorial/view/TutorialView.h"
 
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 #include "packages/ui/utils/RectTransformUtils.h"
 
 namespace Tutorial
 {
+
+void ATutorialView::SetCovered(bool isCovered)
+{
+    constexpr float FadeDuration = 0.15F;
+
+    if (std::exchange(m_isCovered, isCovered) == isCovered)
+        return;
+    auto& group = *GetComponent<Engine::CanvasGroup>();
+    group.m_blocksRaycasts = !isCovered;
+    m_fade.Kill();
+    m_fade = Engine::FadeTo(group, isCovered ? 0 : 1, FadeDuration);
+}
 
 void ATargetedTutorialView::SetTarget(std::string_view targetTag, int targetIndex)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/Tween.h"
 #include "engine/text/EnumNames.h"
 #include "packages/tutorial/view/TutorialTargets.h"
 
@@ -19,14 +20,22 @@ constexpr auto EnumNames(HighlightOrientation)
     return Engine::NamesBetween<HighlightOrientation::Above, HighlightOrientation::Right>();
 }
 
-// A part of the overlay that guides the player.
+// A part of the overlay that guides the player. Its object has a canvas group.
 class ATutorialView : public Engine::UIBehaviour
 {
 public:
     virtual bool Visible() const = 0;
     virtual void Hide() = 0;
+    virtual const ITarget* CurrentTarget() const { return nullptr; }
+
+    // Keeps it out of sight and out of the way for a while.
+    void SetCovered(bool isCovered);
 
     static void Describe(Engine::TypeBuilder<ATutorialView>& type) { type.Base<Engine::UIBehaviour>(); }
+
+private:
+    bool m_isCovered = false;
+    Engine::Tween m_fade;
 };
 
 // One that follows a target, and hides when that goes. Without a target it stays off the screen.
@@ -36,7 +45,7 @@ public:
     // The whole overlay. All places are measured from its lower left corner.
     Engine::Ref<Engine::RectTransform> m_bounds;
 
-    ITarget* CurrentTarget() const { return m_currentTarget; }
+    const ITarget* CurrentTarget() const override { return m_currentTarget; }
     bool Visible() const override { return m_currentTarget; }
     void Hide() override;
 

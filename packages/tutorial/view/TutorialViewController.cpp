@@ -1,6 +1,7 @@
 #include "packages/tutorial/view/TutorialViewController.h"
 
 #include "engine/objects/Values.h"
+#include "packages/treeflowmanager/flow/FlowManager.h"
 
 namespace Tutorial
 {
@@ -14,6 +15,16 @@ void TutorialViewController::OnWake()
 {
     BaseSingleton::OnWake();
     HideAll();
+}
+
+void TutorialViewController::OnLateUpdate()
+{
+    for (const Engine::Ref<ATutorialView>& view : m_views)
+    {
+        const ITarget* target = view->CurrentTarget();
+        const Engine::RectTransform* place = m_flow && target ? target->Transform() : nullptr;
+        view->SetCovered(place && m_flow->IsCovered(*place->GetGameObject().GetScene()));
+    }
 }
 
 bool TutorialViewController::AnyVisible() const

@@ -5,6 +5,11 @@
 #include "packages/tutorial/view/TutorialDarkenator.h"
 #include "packages/tutorial/view/TutorialTexts.h"
 
+namespace Flow
+{
+class FlowManager;
+} // namespace Flow
+
 namespace Tutorial
 {
 
@@ -13,7 +18,7 @@ namespace Tutorial
 //     tutorial.Darkenator().Show("Coins", -1, TargetShape::Box, false, true);
 //     tutorial.CentredText().Show("Coins", -1, "nuf.coins", false);
 //
-// All of it hides when the target goes.
+// All of it hides when the target goes, and makes way for popups that open above the target.
 class TutorialViewController : public Core::SceneSingleton<TutorialViewController>
 {
 public:
@@ -34,12 +39,16 @@ public:
     // What would cover a tutorial waits until this is false.
     bool AnyVisible() const;
     void HideAll();
+    // Whose popups these are. It has to outlive this.
+    void Follow(const Flow::FlowManager& flow) { m_flow = &flow; }
 
     void OnWake() override;
+    void OnLateUpdate() override;
     static void Describe(Engine::TypeBuilder<TutorialViewController>& type);
 
 private:
     std::vector<Engine::Ref<ATutorialView>> m_views;
+    const Flow::FlowManager* m_flow = nullptr;
 };
 
 } // namespace Tutorial

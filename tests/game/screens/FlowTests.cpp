@@ -1,4 +1,5 @@
 #include "game/screens/flow/OpensSoonBehaviour.h"
+#include "packages/treeflowmanager/behaviours/SceneStateBehaviour.h"
 #include "tests/game/screens/ScreensTest.h"
 
 #include <deque>
@@ -68,6 +69,25 @@ TEST_F(ScreensTest, EveryTriggerLeadsWhereItSays)
     EXPECT_EQ(known.size(), 26);
     EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
     EXPECT_EQ(m_console.Count(Engine::MessageType::Exception), 0);
+}
+
+TEST_F(ScreensTest, WhatCannotBeOpenedLeadsBackToAScreen)
+{
+    const std::pair<std::string, std::vector<std::string>> ways[] = {
+        {"QuitPopup", {"Back"}}, {"LobbyUI", {"LobbyUI"}}, {"ToyUI", {"LobbyUI", "ToyUI"}}};
+    for (const auto& [broken, triggers] : ways)
+    {
+        auto& scene = Flow().m_flowMachine->FindState(broken)->GetComponent<Flow::SceneStateBehaviour>()->m_targetScene;
+        SCOPED_TRACE(broken);
+        const auto whole = std::exchange(scene, {});
+        Flow().Game().m_loadingScreen.ShowAsync().Forget();
+        for (const std::string& trigger : triggers)
+            Fire(trigger);
+        Pass(2);
+        EXPECT_EQ(Active(), "MainMenu");
+        EXPECT_EQ(Obstacle("PlayButton"), "");
+        scene = whole;
+    }
 }
 
 TEST_F(ScreensTest, PressingTwiceClosesOnlyThePopup)

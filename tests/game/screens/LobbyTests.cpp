@@ -1,6 +1,7 @@
 #include "engine/objects/Transform.h"
 #include "engine/scenes/Assets.h"
 #include "game/online/RealtimeManager.h"
+#include "game/player/NUFManager.h"
 #include "game/screens/emotes/ToyEmoteUIController.h"
 #include "game/screens/standings/LeaderboardIndexComponent.h"
 #include "tests/game/screens/ScreensTest.h"
@@ -25,6 +26,7 @@ TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
     Press("MessageButton2");
     WaitFor("MainMenu");
 
+    NUFManager::ShareClicked.Set(true); // Nothing else than the code could be pressed.
     Fire("LobbyUI");
     Pass(1);
     EXPECT_TRUE(IsShown("Code"));

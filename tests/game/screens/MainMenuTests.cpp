@@ -99,6 +99,14 @@ TEST_F(MainMenuTest, PlayersWhoNeverSawTheirFriendsAreShownTheWay)
     EXPECT_FALSE(Flow().Game().m_tutorial.AnyVisible());
     ComeBack();
     EXPECT_TRUE(Flow().Game().m_tutorial.AnyVisible());
+    EXPECT_NE(Obstacle("PlayButton"), "");
+
+    Fire("Back");
+    EXPECT_EQ(Active(), "QuitPopup");
+    Press("StayButton");
+    WaitFor("MainMenu");
+    Step();
+    EXPECT_NE(Obstacle("PlayButton"), "");
     Press("FriendsButton");
     WaitFor("JoinFriendsPopup");
     EXPECT_FALSE(Flow().Game().m_tutorial.Darkenator().Visible());

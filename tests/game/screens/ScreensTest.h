@@ -5,6 +5,7 @@
 #include "engine/time/ClockSource.h"
 #include "engine/ui/controls/Button.h"
 #include "game/screens/start/GameScreens.h"
+#include "packages/script/Sight.h"
 #include "services/rooms/server/LocalServer.h"
 
 #include <gtest/gtest.h>
@@ -100,9 +101,12 @@ protected:
         const auto* control = Find<Engine::Button>(button);
         return control && control->IsInteractable();
     }
-    void Press(std::string_view button)
+    // What keeps a finger from pressing it; empty when nothing does.
+    static std::string Obstacle(const std::string& button) { return Script::LookFor(button, true).m_obstacle; }
+    void Press(const std::string& button)
     {
         Pass(0.5F); // Things move into their places.
+        EXPECT_EQ(Obstacle(button), "") << button;
         for (const auto* control : Engine::FindObjects<Engine::Button>())
             if (control->Name() == button && control->Enabled())
                 return control->m_onClick.Raise();

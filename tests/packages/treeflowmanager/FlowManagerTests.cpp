@@ -286,6 +286,14 @@ TEST_F(FlowManagerTest, AFailureLeadsBack)
         Of(state).m_failure.clear();
     }
     EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 4U);
+
+    // When there is no way back, to the initial state rather than to one that only holds others.
+    Fire(flow, "Coins");
+    Of("Coins").m_failure = "push Coins";
+    Of("Gems").m_failure = "push Gems";
+    EXPECT_EQ(
+        Fire(flow, "Gems"), "exit Coins, pop Coins, push Gems, pop Gems, push Coins, pop Coins, pop LastShop, push "
+                            "Menu, enter Menu, done ");
 }
 
 TEST_F(FlowManagerTest, TriggersLeadWhereTheRulesSay)
