@@ -15,7 +15,7 @@ constexpr const char* Help =
     "\n"
     "  --data FOLDER       keeps everything there (backend-data); deployment.json in it is what clients need\n"
     "  --content FOLDER    the game's content (content)\n"
-    "  --host ADDRESS      where it listens (127.0.0.1); 0.0.0.0 for the whole network\n"
+    "  --host HOST         where it listens (127.0.0.1); 0.0.0.0 for the whole network\n"
     "  --port PORT         the same (8437); 0 takes a free port\n"
     "  --address URL       how clients reach it, if not by that port on this machine\n"
     "  --redirect URL      sends clients to another server\n"

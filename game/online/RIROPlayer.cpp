@@ -1,5 +1,6 @@
 #include "game/online/RIROPlayer.h"
 
+#include "engine/text/Trim.h"
 #include "engine/text/Utf16.h"
 #include "game/utils/DataSerialisation.h"
 #include "game/utils/LogID.h"
@@ -13,11 +14,8 @@ namespace
 
 std::u16string_view Trim(std::u16string_view text)
 {
-    constexpr std::u16string_view WhiteSpace =
-        u"\t\n\v\f\r \u0085\u00A0\u1680\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200A\u2028\u2029"
-        u"\u202F\u205F\u3000";
-    text.remove_prefix(std::min(text.find_first_not_of(WhiteSpace), text.size()));
-    return text.substr(0, text.find_last_not_of(WhiteSpace) + 1);
+    text.remove_prefix(std::min(text.find_first_not_of(Engine::WhiteSpace), text.size()));
+    return text.substr(0, text.find_last_not_of(Engine::WhiteSpace) + 1);
 }
 
 // Whole characters only.

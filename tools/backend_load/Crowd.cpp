@@ -16,7 +16,7 @@ using Engine::JsonDictionary;
 class Crowd::User
 {
 public:
-    explicit User(Crowd& crowd) : m_crowd(crowd) {}
+    User(Crowd& crowd, int turn) : m_crowd(crowd), m_turn(turn) {}
 
     void Connect()
     {
@@ -38,7 +38,10 @@ public:
                 Post(
                     "/user/login/login", Engine::Format(R"({{"login":{{"type":"guid","token":"{0}"}}}})", token),
                     [this](const JsonDictionary& login)
-                    { m_session = login.Find<JsonDictionary>("login")->Get<std::string>("session_id"); });
+                    {
+                        m_session = login.Find<JsonDictionary>("login")->Get<std::string>("session_id");
+                        SubmitScore([](const JsonDictionary&) {});
+                    });
             });
     }
 
@@ -78,9 +81,7 @@ private:
         case 0:
             return Post("/inbox/v1.2/get", R"({"platform":"android"})", next);
         case 2:
-            return Post(
-                "/leaderboard/v2/score/submit", Engine::Format(R"({{"lb_name":"weekly_points","score":{0}}})", m_turn),
-                next);
+            return SubmitScore(next);
         default:
             return Post(
                 "/user/state/update",
@@ -92,6 +93,15 @@ private:
                     next(reply);
                 });
         }
+    }
+
+    // Comes by all places of the board within a minute.
+    void SubmitScore(const Handler& next)
+    {
+        m_score += std::int64_t(m_crowd.m_random() % (HighestScore / 15));
+        Post(
+            "/leaderboard/v2/score/submit", Engine::Format(R"({{"lb_name":"weekly_points","score":{0}}})", m_score),
+            next);
     }
 
     void Post(const std::string& path, std::string_view arguments, Handler handler)
@@ -119,7 +129,11 @@ private:
             [this, handler](error_code error, std::size_t)
             {
                 if (error)
+                {
+                    if (const auto delay = Clock::now() - m_due; m_due != Clock::time_point() && delay > LongestDelay)
+                        m_crowd.m_delays.push_back(delay);
                     return;
+                }
                 const Engine::JsonValue reply = Engine::JSON::Deserialise(m_response.body());
                 if (reply.As<JsonDictionary>()->ContainsKey("error"))
                     throw std::runtime_error("The server refuses: " + m_response.body());
@@ -136,7 +150,8 @@ private:
 
     std::string m_session;
     Clock::time_point m_due;
-    int m_turn = 0;
+    int m_turn; // Begins differently for each, so that requests of all kinds come evenly.
+    std::int64_t m_score = 0;
     std::string m_version;
     int m_sent = 0;
     int m_acknowledged = 0;
@@ -146,7 +161,7 @@ private:
 Crowd::Crowd(const Orvane::Deployment& deployment, int users) : m_deployment(deployment)
 {
     for (int i = 0; i < users; ++i)
-        m_users.push_back(std::make_unique<User>(*this));
+        m_users.push_back(std::make_unique<User>(*this, i));
 }
 Crowd::~Crowd() = default;
 

@@ -4,23 +4,26 @@
 
 #include <chrono>
 #include <memory>
+#include <random>
 #include <vector>
 
 #include <boost/asio/io_context.hpp>
 
 // Users of the back-end, on one thread. Each sends a request every half second, and every second one changes the
-// user's state.
+// user's state. Scores rise all the time.
 class Crowd
 {
 public:
     using Clock = std::chrono::steady_clock;
 
     static constexpr auto RequestInterval = std::chrono::milliseconds(500);
+    static constexpr auto LongestDelay = std::chrono::milliseconds(20); // For 99 of 100 requests.
+    static constexpr std::int64_t HighestScore = 1'000'000;
 
     Crowd(const Orvane::Deployment& deployment, int users);
     ~Crowd();
 
-    // Makes the users and signs them in.
+    // Makes the users, signs them in and brings each onto the leaderboard.
     void SignIn();
 
     // Until the server is gone.
@@ -29,7 +32,7 @@ public:
     // How many users a new server has not kept the last acknowledged state of. Their sessions go on.
     int CountLosses(const Orvane::Deployment& deployment);
 
-    // From when a request was due to its reply.
+    // From when a request was due to its reply, or to the end of a server that was late.
     const std::vector<Clock::duration>& Delays() const { return m_delays; }
 
 private:
@@ -41,4 +44,5 @@ private:
     Orvane::Deployment m_deployment;
     std::vector<std::unique_ptr<User>> m_users;
     std::vector<Clock::duration> m_delays;
+    std::minstd_rand m_random;
 };

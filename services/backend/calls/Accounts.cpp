@@ -1,6 +1,8 @@
 #include "services/backend/calls/Accounts.h"
 
 #include "engine/json/JSON.h"
+#include "engine/text/Trim.h"
+#include "engine/text/Utf16.h"
 #include "packages/core/cryptography/Cryptography.h"
 #include "services/backend/server/Dates.h"
 #include "services/backend/server/Ids.h"
@@ -18,6 +20,8 @@ namespace
 {
 
 constexpr std::string_view Guid = "guid";
+constexpr Time SessionLength = 30 * 24 * 60 * 60;
+constexpr int MostSessions = 10; // Of one user. Each start of the game is one.
 
 // What others may know of a login.
 std::string IdOf(const std::string& digest)
@@ -30,6 +34,13 @@ Error ErrorForUnknown(std::string_view type)
     return type == "facebook" ? Error::InvalidFacebookToken
            : type == "google" ? Error::InvalidGoogleToken
                               : Error::LoginFailed;
+}
+
+// Nothing in it can be seen.
+bool IsBlank(std::string_view text)
+{
+    const std::u16string unseen = std::u16string(Engine::WhiteSpace) + u"\u00AD\u200B\u200C\u200D\u2060\uFEFF";
+    return Engine::ToUtf16(text).find_first_not_of(unseen) == std::u16string::npos;
 }
 
 } // namespace
@@ -55,6 +66,8 @@ Accounts::Accounts(Database& database, std::string loginKey, Routes& routes)
     database.Execute("CREATE INDEX IF NOT EXISTS logins_of_user ON logins (user)");
     database.Execute("CREATE TABLE IF NOT EXISTS sessions ("
                      "digest TEXT PRIMARY KEY, user INTEGER NOT NULL, began INTEGER NOT NULL) WITHOUT ROWID");
+    database.Execute("CREATE INDEX IF NOT EXISTS sessions_of_user ON sessions (user, began)");
+    database.Execute("CREATE INDEX IF NOT EXISTS sessions_by_age ON sessions (began)");
 
     for (const std::string api : {"/user/login/", "/user/v1/"})
     {
@@ -69,10 +82,11 @@ Accounts::Accounts(Database& database, std::string loginKey, Routes& routes)
     routes.Add("/user/alias", Access::Players, this, &Accounts::ChangeAlias);
 }
 
-std::int64_t Accounts::UserOf(std::string_view session, Time now)
+Accounts::Session Accounts::FindSession(std::string_view id, Time now)
 {
+    std::string digest = Digest(id);
     const auto found = m_database.Find<std::int64_t, Time, int>(
-        "SELECT user, began, standing FROM sessions JOIN users ON user = id WHERE digest = ?", Digest(session));
+        "SELECT user, began, standing FROM sessions JOIN users ON user = id WHERE digest = ?", digest);
     if (!found)
         throw Refusal(Error::InvalidSession, "There is no such session");
     const auto [user, began, standing] = *found;
@@ -80,12 +94,12 @@ std::int64_t Accounts::UserOf(std::string_view session, Time now)
         throw Refusal(Error::ExpiredSession, "The session has ended");
     if (Standing(standing) == Standing::Banned)
         throw Refusal(Error::UserBanned, "The user is banned");
-    return user;
+    return {std::move(digest), user};
 }
 
-void Accounts::Tidy(Time now)
+int Accounts::Tidy(Time now, int most)
 {
-    m_database.Execute("DELETE FROM sessions WHERE began < ?", now - 2 * SessionLength);
+    return m_database.Execute("DELETE FROM sessions WHERE began < ? LIMIT ?", now - SessionLength, most);
 }
 
 bool Accounts::IsStaff(std::int64_t user)
@@ -177,6 +191,10 @@ JsonDictionary Accounts::Login(const Call& call)
     // It replaces the session that the client had before.
     if (const auto* previous = call.m_arguments.Find<std::string>("session_id"))
         m_database.Execute("DELETE FROM sessions WHERE digest = ?", Digest(*previous));
+    m_database.Execute(
+        "DELETE FROM sessions WHERE digest IN "
+        "(SELECT digest FROM sessions WHERE user = ? ORDER BY began DESC LIMIT -1 OFFSET ?)",
+        *user, MostSessions - 1);
     const std::string session = MakeId();
     m_database.Execute(
         "INSERT INTO sessions (digest, user, began) VALUES (?, ?, ?)", Digest(session), *user, call.m_time);
@@ -236,7 +254,7 @@ JsonDictionary Accounts::ChangeAlias(const Call& call)
 
     const auto& alias = call.Get<std::string>("alias");
     const bool hasControls = std::ranges::any_of(alias, [](unsigned char c) { return c < ' '; });
-    if (alias.empty() || alias.size() > LongestAlias || hasControls)
+    if (IsBlank(alias) || alias.size() > LongestAlias || hasControls)
         throw Refusal(Error::Unknown, "The alias can't be used");
     m_database.Execute("UPDATE users SET alias = ? WHERE id = ?", alias, call.m_user);
     return {{"alias", alias}};

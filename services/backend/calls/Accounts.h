@@ -16,8 +16,13 @@ public:
     // Tokens of anonymous users are made with the key, and lost with it.
     Accounts(Database& database, std::string loginKey, Routes& routes);
 
-    // The user whose session it is. Refused when there is none.
-    std::int64_t UserOf(std::string_view session, Time now);
+    struct Session
+    {
+        std::string m_digest;
+        std::int64_t m_user = 0;
+    };
+    // By what its user shows. Refused when there is none.
+    Session FindSession(std::string_view id, Time now);
 
     // Staff may do what would be unfair among players.
     bool IsStaff(std::int64_t user);
@@ -26,10 +31,8 @@ public:
     // A user as others may see it.
     Engine::JsonDictionary Describe(std::int64_t user) { return Describe(user, {}); }
 
-    // Ends sessions that have become too old.
-    void Tidy(Time now);
-
-    static constexpr Time SessionLength = 30 * 24 * 60 * 60;
+    // Drops some sessions that have become too old. Returns how many.
+    int Tidy(Time now, int most);
 
 private:
     enum class Standing

@@ -13,6 +13,8 @@ using Engine::JsonList;
 namespace
 {
 
+constexpr std::int64_t MostBlobs = 1000; // Of one user.
+
 std::string IdentityOf(std::int64_t user)
 {
     return "player:" + std::to_string(user);
@@ -49,6 +51,8 @@ JsonDictionary Blobs::GetNew(const Call& call)
 {
     if (call.Get<std::string>("aws_identity") != IdentityOf(call.m_user))
         throw Refusal(Orvane::Error::AWSError, "The identity is not the user's");
+    if (m_database.Find<std::int64_t>("SELECT count(*) FROM blobs WHERE user = ?", call.m_user) >= MostBlobs)
+        throw Refusal(Orvane::Error::AWSError, "The user has too many blobs");
     m_database.Execute("INSERT INTO blobs (user, type) VALUES (?, ?)", call.m_user, call.Get<std::string>("type"));
     return Describe(m_database.LastId(), call.m_user);
 }
@@ -66,10 +70,14 @@ JsonDictionary Blobs::List(const Call& call)
 JsonDictionary Blobs::Delete(const Call& call)
 {
     const auto& type = call.Get<std::string>("type");
-    const auto* chosen = call.m_arguments.Find<JsonList>("ids");
-    const auto* kept = call.m_arguments.Find<JsonList>("excluded_ids");
-    const auto holds = [](const JsonList& ids, std::int64_t id)
-    { return std::ranges::any_of(ids, [id](const auto& value) { return value.template As<std::int64_t>() == id; }); };
+    const auto listed = [&call](std::string_view key)
+    {
+        const auto* ids = call.m_arguments.Find<JsonList>(key);
+        return ids ? std::optional(Distinct<std::int64_t>(*ids, MostBlobs)) : std::nullopt;
+    };
+    const auto chosen = listed("ids");
+    const auto kept = listed("excluded_ids");
+    const auto holds = [](const auto& ids, std::int64_t id) { return std::ranges::find(ids, id) != ids.end(); };
 
     for (const std::int64_t id :
          m_database.List<std::int64_t>("SELECT id FROM blobs WHERE user = ? AND type = ?", call.m_user, type))

@@ -49,7 +49,7 @@ JsonDictionary Devices::FindUsers(const Call& call)
     const auto& device = call.Get<JsonDictionary>("device");
     JsonList users;
     for (const std::int64_t user : m_database.List<std::int64_t>(
-             "SELECT user FROM devices WHERE identifier = ? AND id_type = ? ORDER BY user",
+             "SELECT user FROM devices WHERE identifier = ? AND id_type = ? ORDER BY user LIMIT 100",
              Call::Require<std::string>(device, "id"), Call::Require<std::string>(device, "type")))
         users.push_back(m_accounts.Describe(user));
     return {{"users", users}};

@@ -74,7 +74,9 @@ void Events::AddList(
 JsonDictionary Events::GetChanged(const Call& call)
 {
     JsonList changed;
-    for (const auto& [key, hash] : call.Get<JsonDictionary>("hashes"))
+    const auto& hashes = call.Get<JsonDictionary>("hashes");
+    CheckLength(hashes.Count());
+    for (const auto& [key, hash] : hashes)
     {
         const auto id = Engine::ParseInteger<std::int64_t>(key);
         const auto event = id ? m_events.find(*id) : m_events.end();
@@ -87,8 +89,8 @@ JsonDictionary Events::GetChanged(const Call& call)
 JsonDictionary Events::GetByIds(const Call& call)
 {
     JsonList events;
-    for (const JsonValue& id : call.Get<JsonList>("ids"))
-        if (const auto event = m_events.find(id.As<std::int64_t>().value_or(0)); event != m_events.end())
+    for (const auto id : Distinct<std::int64_t>(call.Get<JsonList>("ids"), 1000))
+        if (const auto event = m_events.find(id); event != m_events.end())
             events.push_back(event->second.m_description);
     return {{"events", events}};
 }
@@ -111,7 +113,7 @@ JsonDictionary Events::GetRankedReward(const Call& call)
     JsonDictionary reply{
         {"score", entry->m_score},
         {"rank", entry->m_rank},
-        {"partition", table.m_partition},
+        {"partition", table.m_ranking.m_partition},
         {"meta", entry->m_metadata}};
     for (const JsonValue& value : event.m_description.Get<JsonList>("rewards"))
     {

@@ -16,6 +16,10 @@ namespace
 
 constexpr std::int64_t SocialMessage = 7;
 
+// From players, and from each of them. Nobody can fill another's inbox alone.
+constexpr int MostUnread = 100;
+constexpr int MostUnreadFromOne = 10;
+
 } // namespace
 
 Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Routes& routes)
@@ -44,7 +48,10 @@ Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Rou
                      "starts INTEGER NOT NULL,"
                      "expires INTEGER NOT NULL,"
                      "is_read INTEGER NOT NULL DEFAULT 0)");
+    if (!database.Find<int>("SELECT 1 FROM pragma_table_info('messages') WHERE name = 'sender'"))
+        database.Execute("ALTER TABLE messages ADD COLUMN sender INTEGER NOT NULL DEFAULT 0");
     database.Execute("CREATE INDEX IF NOT EXISTS messages_of_user ON messages (user)");
+    database.Execute("CREATE INDEX IF NOT EXISTS messages_by_end ON messages (expires)");
 
     routes.Add("/inbox/v1.2/get", Access::Players, this, &Inbox::Get);
     routes.Add("/inbox/v1.1/get", Access::Players, this, &Inbox::Get);
@@ -59,9 +66,9 @@ Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Rou
     routes.Add("/inbox/user_send_user_message", Access::Players, this, &Inbox::Send);
 }
 
-void Inbox::Tidy(Time now)
+int Inbox::Tidy(Time now, int most)
 {
-    m_database.Execute("DELETE FROM messages WHERE expires < ?", now);
+    return m_database.Execute("DELETE FROM messages WHERE expires < ? LIMIT ?", now, most);
 }
 
 JsonList Inbox::MessagesForAll(Time now) const
@@ -114,10 +121,19 @@ JsonDictionary Inbox::MarkRead(const Call& call)
     return {};
 }
 
-// Players may only send what the game never takes for a gift or an offer.
+void Inbox::RequireSpace(const Call& call, std::int64_t recipient)
+{
+    const auto [unread, fromSender] = *m_database.Find<int, int>(
+        "SELECT count(*), coalesce(sum(sender = ?), 0) FROM messages "
+        "WHERE user = ? AND type = ? AND is_read = 0 AND expires > ?",
+        call.m_user, recipient, SocialMessage, call.m_time);
+    if (unread >= MostUnread || fromSender >= MostUnreadFromOne)
+        throw Refusal(Error::MessagingRecipientInvalid, "The user's inbox is full");
+}
+
+// Players may only send what the game never takes for a gift or an offer. What staff sends always arrives.
 JsonDictionary Inbox::Send(const Call& call)
 {
-    constexpr std::int64_t MostUnread = 100;
     constexpr Time LongestLife = 90 * 24 * 60 * 60;
 
     const auto type = call.Get<std::int64_t>("type");
@@ -125,18 +141,18 @@ JsonDictionary Inbox::Send(const Call& call)
     const Time minutes = call.m_arguments.ContainsKey("expiry_days")
                              ? call.Get<std::int32_t>("expiry_days") * Time(24 * 60)
                              : call.Get<std::int32_t>("expiry_mins");
-    if (type != SocialMessage && !m_accounts.IsStaff(call.m_user))
+    const bool isStaff = m_accounts.IsStaff(call.m_user);
+    if (type != SocialMessage && !isStaff)
         throw Refusal(Error::MessagingRecipientInvalid, "Players may send each other social messages only");
     if (!m_accounts.Exists(recipient))
         throw Refusal(Error::MessagingRecipientNotExist, "There is no such user");
-    if (*m_database.Find<std::int64_t>("SELECT count(*) FROM messages WHERE user = ? AND is_read = 0", recipient) >=
-        MostUnread)
-        throw Refusal(Error::MessagingRecipientInvalid, "The user's inbox is full");
+    if (!isStaff)
+        RequireSpace(call, recipient);
 
     m_database.Execute(
-        "INSERT INTO messages (user, guid, type, data, starts, expires) VALUES (?, ?, ?, ?, ?, ?)", recipient, MakeId(),
-        type, Bounded(Engine::JSON::Serialise(call.Get<JsonDictionary>("content"))), call.m_time,
-        call.m_time + std::clamp<Time>(minutes * 60, 0, LongestLife));
+        "INSERT INTO messages (user, sender, guid, type, data, starts, expires) VALUES (?, ?, ?, ?, ?, ?, ?)",
+        recipient, call.m_user, MakeId(), type, Bounded(Engine::JSON::Serialise(call.Get<JsonDictionary>("content"))),
+        call.m_time, call.m_time + std::clamp<Time>(minutes * 60, 0, LongestLife));
     return {};
 }
 

@@ -14,8 +14,8 @@ class Inbox
 public:
     Inbox(Database& database, const Content& content, Accounts& accounts, Routes& routes);
 
-    // Drops what nobody can read any more.
-    void Tidy(Time now);
+    // Drops some of what nobody can read any more. Returns how much.
+    int Tidy(Time now, int most);
 
 private:
     Engine::JsonDictionary Get(const Call& call);
@@ -23,6 +23,7 @@ private:
     Engine::JsonDictionary MarkRead(const Call& call);
     Engine::JsonDictionary Send(const Call& call);
 
+    void RequireSpace(const Call& call, std::int64_t recipient);
     Engine::JsonList MessagesForAll(Time now) const;
     Engine::JsonList MessagesOf(const Call& call, bool withRead);
 

@@ -42,7 +42,7 @@ Time Leaderboards::Board::EndOfSeason(Time now) const
 }
 
 Leaderboards::Leaderboards(Database& database, const Content& content, PublicTexts& texts, Routes& routes)
-    : m_database(database),
+    : m_rankings(database),
       m_texts(texts)
 {
     content.ForEach(
@@ -56,15 +56,6 @@ Leaderboards::Leaderboards(Database& database, const Content& content, PublicTex
             Add({Call::Require<std::string>(record, "name"), FirstMonday, days * Day, partitions});
         });
 
-    database.Execute("CREATE TABLE IF NOT EXISTS scores ("
-                     "board TEXT, season INTEGER, partition INTEGER, user INTEGER,"
-                     "score INTEGER NOT NULL,"
-                     "metadata TEXT NOT NULL,"
-                     "since INTEGER NOT NULL,"
-                     "PRIMARY KEY (board, season, partition, user)) WITHOUT ROWID");
-    database.Execute("CREATE INDEX IF NOT EXISTS scores_by_rank "
-                     "ON scores (board, season, partition, score DESC, since, user)");
-
     routes.Add("/leaderboards/post", Access::Players, this, &Leaderboards::SubmitScore);
     routes.Add("/leaderboards/get", Access::Players, this, &Leaderboards::GetLeaderboard);
     for (const std::string folder :
@@ -75,10 +66,12 @@ Leaderboards::Leaderboards(Database& database, const Content& content, PublicTex
     }
 }
 
-void Leaderboards::Tidy(Time now)
+int Leaderboards::Tidy(Time now, int most)
 {
+    int dropped = 0;
     for (const Board& board : m_boards)
-        m_database.Execute("DELETE FROM scores WHERE board = ? AND season < ?", board.m_name, board.SeasonAt(now));
+        dropped += m_rankings.Tidy(board.m_name, board.SeasonAt(now), most - dropped);
+    return dropped;
 }
 
 const Leaderboards::Board* Leaderboards::Find(std::string_view name) const
@@ -112,40 +105,16 @@ Leaderboards::Table Leaderboards::TableOf(const Board& board, const Call& call, 
 {
     const std::int64_t season = board.SeasonAt(call.m_time);
     if (!partition)
-        partition = m_database.Find<std::int64_t>(
-            "SELECT partition FROM scores WHERE board = ? AND season = ? AND user = ? ORDER BY since DESC LIMIT 1",
-            board.m_name, season, call.m_user);
+        partition = m_rankings.PartitionOf(board.m_name, season, call.m_user);
     if (partition && (*partition < 0 || *partition >= board.m_partitions))
         throw Refusal(Error::LeaderboardInvalid, "The leaderboard has no such partition");
-    return {board, season, partition.value_or(0)};
-}
-
-std::vector<Leaderboards::Entry> Leaderboards::List(const Table& table, std::int64_t count, std::int64_t firstRank)
-{
-    std::vector<Entry> entries;
-    for (auto& [user, alias, score, metadata] : m_database.List<std::int64_t, std::string, std::int64_t, std::string>(
-             "SELECT user, alias, score, metadata FROM scores JOIN users ON user = id "
-             "WHERE board = ? AND season = ? AND partition = ? ORDER BY score DESC, since, user LIMIT ? OFFSET ?",
-             table.m_board.m_name, table.m_season, table.m_partition, count, firstRank - 1))
-        entries.push_back({user, std::move(alias), score, std::move(metadata), firstRank + std::ssize(entries)});
-    return entries;
-}
-
-std::optional<Leaderboards::Entry> Leaderboards::Find(const Table& table, std::int64_t user)
-{
-    const auto rank = m_database.Find<std::int64_t>(
-        "SELECT (SELECT count(*) FROM scores AS better WHERE better.board = own.board AND better.season = own.season "
-        "AND better.partition = own.partition AND better.score >= own.score "
-        "AND (better.score > own.score OR (better.since, better.user) <= (own.since, own.user)))"
-        "FROM scores AS own WHERE board = ? AND season = ? AND partition = ? AND user = ?",
-        table.m_board.m_name, table.m_season, table.m_partition, user);
-    return rank ? std::optional(List(table, 1, *rank).front()) : std::nullopt;
+    return {board, {board.m_name, season, partition.value_or(0)}};
 }
 
 std::vector<Leaderboards::Entry> Leaderboards::ListAround(const Table& table, std::int64_t user, std::int64_t count)
 {
     const std::optional<Entry> own = Find(table, user);
-    return List(table, count, own ? std::max<std::int64_t>(own->m_rank - count / 2, 1) : 1);
+    return m_rankings.List(table.m_ranking, count, own ? std::max<std::int64_t>(own->m_rank - count / 2, 1) : 1);
 }
 
 // What an event's places are worth stays as it was in the end.
@@ -161,28 +130,22 @@ JsonDictionary Leaderboards::Submit(const Table& table, const Call& call)
     if (!score || *score < -LargestScore || *score > LargestScore)
         throw Refusal(Error::LeaderboardScoreNotANumber, "The score is no number in range");
     RequireOpen(table.m_board, call.m_time);
-    const bool isHighScore = m_database.Execute(
-        "INSERT INTO scores (board, season, partition, user, score, metadata, since) VALUES (?, ?, ?, ?, ?, ?, ?)"
-        "ON CONFLICT DO UPDATE SET score = excluded.score, metadata = excluded.metadata, since = excluded.since "
-        "WHERE excluded.score > score",
-        table.m_board.m_name, table.m_season, table.m_partition, call.m_user, *score,
-        Bounded(call.m_arguments.Get<std::string>("score_metadata")), call.m_time);
+    const bool isHighScore = m_rankings.Improve(
+        table.m_ranking, call.m_user, *score, Bounded(call.m_arguments.Get<std::string>("score_metadata")),
+        call.m_time);
     const Entry entry = *Find(table, call.m_user);
     return {
         {"name", table.m_board.m_name},
         {"rank", entry.m_rank},
         {"highscore", isHighScore},
         {"score", entry.m_score},
-        {"partition", table.m_partition}};
+        {"partition", table.m_ranking.m_partition}};
 }
 
 void Leaderboards::SetScore(const Table& table, std::int64_t user, std::int64_t score, Time now)
 {
     RequireOpen(table.m_board, now);
-    m_database.Execute(
-        "INSERT INTO scores (board, season, partition, user, score, metadata, since) VALUES (?, ?, ?, ?, ?, '', ?)"
-        "ON CONFLICT DO UPDATE SET score = excluded.score, since = excluded.since",
-        table.m_board.m_name, table.m_season, table.m_partition, user, score, now);
+    m_rankings.Set(table.m_ranking, user, score, now);
 }
 
 JsonDictionary Leaderboards::Describe(const Table& table, const Entry& entry, const Call& call)
@@ -192,7 +155,7 @@ JsonDictionary Leaderboards::Describe(const Table& table, const Entry& entry, co
         {"alias", entry.m_alias},
         {"score", entry.m_score},
         {"rank", entry.m_rank},
-        {"partition", table.m_partition}};
+        {"partition", table.m_ranking.m_partition}};
     const auto add = [&](std::string key, std::optional<std::string> text)
     {
         if (text && !text->empty())
@@ -215,6 +178,15 @@ JsonList Leaderboards::Describe(const Table& table, const std::vector<Entry>& en
     return described;
 }
 
+std::int64_t Leaderboards::SizeOfAllPartitions(const Table& table)
+{
+    std::int64_t size = 0;
+    Ranking ranking = table.m_ranking;
+    for (ranking.m_partition = 0; ranking.m_partition < table.m_board.m_partitions; ++ranking.m_partition)
+        size += m_rankings.Size(ranking);
+    return size;
+}
+
 JsonDictionary Leaderboards::DescribeBoard(const Table& table, const Call& call)
 {
     const Time end = table.m_board.EndOfSeason(call.m_time);
@@ -223,16 +195,14 @@ JsonDictionary Leaderboards::DescribeBoard(const Table& table, const Call& call)
         {"reset_time", ToDate(end)},
         {"num_partition", table.m_board.m_partitions}};
     if (const auto* size = call.m_arguments.Find<std::string>("leaderboard_size"))
-        described["leaderboard_size"] = *m_database.Find<std::int64_t>(
-            "SELECT count(*) FROM scores WHERE board = ? AND season = ? AND (partition = ? OR ? = 'full')",
-            table.m_board.m_name, table.m_season, table.m_partition, *size);
+        described["leaderboard_size"] = *size == "full" ? SizeOfAllPartitions(table) : m_rankings.Size(table.m_ranking);
     return described;
 }
 
 JsonDictionary Leaderboards::DescribeLeaders(const Table& table, std::int64_t count, const Call& call)
 {
     return {
-        {"leaderboard", Describe(table, List(table, std::min(count, MostResults)), call)},
+        {"leaderboard", Describe(table, m_rankings.List(table.m_ranking, std::min(count, MostResults)), call)},
         {"meta", DescribeBoard(table, call)}};
 }
 
@@ -251,11 +221,10 @@ Leaderboards::Select(const Table& table, const Call& call, std::string_view type
     }
     const auto* ranks = call.m_arguments.Find<JsonList>("ranks");
     if (!ranks)
-        return List(table, count);
-    for (std::size_t i = 0; i < std::min<std::size_t>(ranks->size(), MostResults); ++i)
+        return m_rankings.List(table.m_ranking, count);
+    for (const std::int64_t rank : Distinct<std::int64_t>(*ranks))
         std::ranges::move(
-            List(table, 1, std::max<std::int64_t>((*ranks)[i].As<std::int64_t>().value_or(1), 1)),
-            std::back_inserter(entries));
+            m_rankings.List(table.m_ranking, 1, std::max<std::int64_t>(rank, 1)), std::back_inserter(entries));
     return entries;
 }
 
@@ -289,7 +258,7 @@ JsonDictionary Leaderboards::GetLeaderboard(const Call& call)
     return {
         {"leaderboard", Describe(table, Select(table, request, request.Get<std::string>("type"), count), request)},
         {"meta", DescribeBoard(table, request)},
-        {"user_partition", table.m_partition}};
+        {"user_partition", table.m_ranking.m_partition}};
 }
 
 } // namespace Backend

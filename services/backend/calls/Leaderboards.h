@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/backend/calls/Rankings.h"
 #include "services/backend/calls/UserStates.h"
 #include "services/backend/server/Content.h"
 
@@ -23,21 +24,11 @@ public:
         Time EndOfSeason(Time now) const;
     };
 
-    // One ranking.
+    using Entry = Rankings::Entry;
     struct Table
     {
         const Board& m_board;
-        std::int64_t m_season;
-        std::int64_t m_partition;
-    };
-
-    struct Entry
-    {
-        std::int64_t m_user;
-        std::string m_alias;
-        std::int64_t m_score;
-        std::string m_metadata;
-        std::int64_t m_rank;
+        Ranking m_ranking;
     };
 
     Leaderboards(Database& database, const Content& content, PublicTexts& texts, Routes& routes);
@@ -51,8 +42,7 @@ public:
     // Where the user plays, unless told otherwise.
     Table TableOf(const Board& board, const Call& call, std::optional<std::int64_t> partition = {});
 
-    std::optional<Entry> Find(const Table& table, std::int64_t user);
-    std::vector<Entry> List(const Table& table, std::int64_t count, std::int64_t firstRank = 1);
+    std::optional<Entry> Find(const Table& table, std::int64_t user) { return m_rankings.Find(table.m_ranking, user); }
     std::vector<Entry> ListAround(const Table& table, std::int64_t user, std::int64_t count);
 
     // The reply to a submitted score; a lower one than before changes nothing.
@@ -64,8 +54,8 @@ public:
     Engine::JsonDictionary Describe(const Table& table, const Entry& entry, const Call& call);
     Engine::JsonDictionary DescribeLeaders(const Table& table, std::int64_t count, const Call& call);
 
-    // Drops seasons that are over.
-    void Tidy(Time now);
+    // Drops some scores of seasons that are over. Returns how many.
+    int Tidy(Time now, int most);
 
 private:
     Engine::JsonDictionary SubmitScore(const Call& call);
@@ -75,10 +65,11 @@ private:
     static void RequireOpen(const Board& board, Time now);
     const Board& BoardOf(const Call& call) const;
     std::vector<Entry> Select(const Table& table, const Call& call, std::string_view type, std::int64_t count);
+    std::int64_t SizeOfAllPartitions(const Table& table);
     Engine::JsonDictionary DescribeBoard(const Table& table, const Call& call);
     Engine::JsonList Describe(const Table& table, const std::vector<Entry>& entries, const Call& call);
 
-    Database& m_database;
+    Rankings m_rankings;
     PublicTexts& m_texts;
     std::vector<Board> m_boards;
 };

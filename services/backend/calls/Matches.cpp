@@ -33,15 +33,20 @@ Matches::Matches(Database& database, Leaderboards& leaderboards, Routes& routes)
                      "board TEXT NOT NULL,"
                      "partition INTEGER NOT NULL,"
                      "valid_until INTEGER NOT NULL) WITHOUT ROWID");
+    // Earlier versions let a player win against the same opponent any number of times.
+    database.Execute(
+        "DELETE FROM matches WHERE id NOT IN (SELECT max(id) FROM matches GROUP BY user, opponent, board)");
+    database.Execute("CREATE UNIQUE INDEX IF NOT EXISTS match_of_pair ON matches (user, opponent, board)");
+    database.Execute("CREATE INDEX IF NOT EXISTS matches_by_end ON matches (valid_until)");
     routes.Add("/match_making/v1/find_matches", Access::Players, this, &Matches::FindOpponents);
     routes.Add("/match_making/v1/find_match_with_users", Access::Players, this, &Matches::FindWithUsers);
     routes.Add("/match_making/v1/refresh_matches", Access::Players, this, &Matches::Refresh);
     routes.Add("/match_making/v1/submit_result", Access::Players, this, &Matches::SubmitResult);
 }
 
-void Matches::Tidy(Time now)
+int Matches::Tidy(Time now, int most)
 {
-    m_database.Execute("DELETE FROM matches WHERE valid_until < ?", now);
+    return m_database.Execute("DELETE FROM matches WHERE valid_until < ? LIMIT ?", now, most);
 }
 
 Leaderboards::Table Matches::TableOf(const Call& call)
@@ -86,13 +91,12 @@ JsonDictionary Matches::FindWithUsers(const Call& call)
 {
     const Leaderboards::Table table = TableOf(call);
     const JsonValue ids = Engine::JSON::Parse(call.Get<std::string>("opponent_ids"));
-    if (!ids.As<JsonList>() || std::ssize(*ids.As<JsonList>()) > MostMatches)
-        throw Refusal(Error::MatchInvalidOpponent, "The opponents are no list, or too many");
+    if (!ids.As<JsonList>())
+        throw Refusal(Error::MatchInvalidOpponent, "The opponents are no list");
     std::vector<Leaderboards::Entry> opponents;
-    for (const JsonValue& id : *ids.As<JsonList>())
+    for (const auto user : Distinct<std::int64_t>(*ids.As<JsonList>(), MostMatches))
     {
-        const auto user = id.As<std::int64_t>();
-        const auto entry = user && user != call.m_user ? m_leaderboards.Find(table, *user) : std::nullopt;
+        const auto entry = user != call.m_user ? m_leaderboards.Find(table, user) : std::nullopt;
         if (!entry)
             throw Refusal(Error::MatchInvalidOpponent, "An opponent is not on the leaderboard");
         opponents.push_back(*entry);
@@ -106,10 +110,16 @@ Matches::Reply(const Leaderboards::Table& table, const std::vector<Leaderboards:
     JsonList matches;
     for (const Leaderboards::Entry& opponent : opponents)
     {
-        const Match match{
-            MakeId(), call.m_user, opponent.m_user, table.m_board.m_name, table.m_partition, call.m_time + TimeToPlay};
-        m_database.Execute(
-            "INSERT INTO matches (id, user, opponent, board, partition, valid_until) VALUES (?, ?, ?, ?, ?, ?)",
+        Match match{MakeId(),
+                    call.m_user,
+                    opponent.m_user,
+                    table.m_board.m_name,
+                    table.m_ranking.m_partition,
+                    call.m_time + TimeToPlay};
+        // One that is open already goes on.
+        match.m_id = *m_database.Find<std::string>(
+            "INSERT INTO matches (id, user, opponent, board, partition, valid_until) VALUES (?, ?, ?, ?, ?, ?)"
+            "ON CONFLICT DO UPDATE SET partition = excluded.partition, valid_until = excluded.valid_until RETURNING id",
             match.m_id, match.m_user, match.m_opponent, match.m_board, match.m_partition, match.m_validUntil);
         matches.push_back(Describe(table, match, opponent, call));
     }
@@ -133,10 +143,9 @@ JsonDictionary Matches::Describe(
 JsonDictionary Matches::Refresh(const Call& call)
 {
     JsonList matches;
-    for (const JsonValue& id : call.Get<JsonList>("match_ids"))
+    for (const std::string& id : Distinct<std::string>(call.Get<JsonList>("match_ids")))
     {
-        const std::string* text = id.As<std::string>();
-        const std::optional<Match> match = text ? Find(*text) : std::nullopt;
+        const std::optional<Match> match = Find(id);
         if (!match || match->m_user != call.m_user)
             continue;
         const Leaderboards::Table table = TableOf(*match, call);

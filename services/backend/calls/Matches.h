@@ -6,14 +6,14 @@ namespace Backend
 {
 
 // Matches that one player plays alone against another's place on a leaderboard. Their results move points between the
-// two.
+// two. One match at a time is open against the same opponent.
 class Matches
 {
 public:
     Matches(Database& database, Leaderboards& leaderboards, Routes& routes);
 
-    // Drops matches that can't be played any more.
-    void Tidy(Time now);
+    // Drops some matches that can't be played any more. Returns how many.
+    int Tidy(Time now, int most);
 
 private:
     struct Match

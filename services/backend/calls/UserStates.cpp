@@ -75,12 +75,9 @@ std::optional<std::string> PublicTexts::Find(Kind kind, std::int64_t user)
 JsonDictionary PublicTexts::Get(Kind kind, const Call& call)
 {
     JsonList states;
-    for (const Engine::JsonValue& user : call.Get<JsonList>("users"))
-    {
-        const auto id = user.As<std::int64_t>();
-        if (const auto content = id ? Find(kind, *id) : std::nullopt)
-            states.push_back(JsonDictionary{{"id", *id}, {"state", *content}});
-    }
+    for (const auto user : Distinct<std::int64_t>(call.Get<JsonList>("users")))
+        if (const auto content = Find(kind, user))
+            states.push_back(JsonDictionary{{"id", user}, {"state", *content}});
     return {{"states", states}};
 }
 

@@ -3,8 +3,10 @@
 #include "engine/json/JsonValue.h"
 #include "packages/orvane/core/Error.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 namespace Backend
 {
@@ -38,6 +40,25 @@ inline const Engine::JsonDictionary& AsObject(const Engine::JsonValue& value)
     if (const auto* object = value.As<Engine::JsonDictionary>())
         return *object;
     throw Refusal(Orvane::Error::Unknown, "This is no object");
+}
+
+// Refuses a list that asks for too much at once.
+inline void CheckLength(std::size_t length, std::size_t most = 100)
+{
+    if (length > most)
+        throw Refusal(Orvane::Error::Unknown, "A list is too long");
+}
+
+// What a client lists, each once and in its order. Elements of other types are left out.
+template<class T>
+std::vector<T> Distinct(const Engine::JsonList& list, std::size_t most = 100)
+{
+    CheckLength(list.size(), most);
+    std::vector<T> elements;
+    for (const Engine::JsonValue& value : list)
+        if (const auto element = value.As<T>(); element && std::ranges::find(elements, *element) == elements.end())
+            elements.push_back(*element);
+    return elements;
 }
 
 // What a client asks for.

@@ -1,9 +1,11 @@
 #include "services/backend/server/HttpServer.h"
 
 #include "engine/time/ClockSource.h"
+#include "services/sockets/Share.h"
 
 #include <algorithm>
 #include <chrono>
+#include <sstream>
 
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
@@ -28,12 +30,37 @@ constexpr std::size_t LargestHeader = 8 * 1024;
 constexpr std::size_t LargestBody = 1024 * 1024;
 constexpr auto LongestRequest = 30s; // From the end of the one before.
 constexpr std::size_t MostConnections = 2048;
+constexpr std::size_t MostHeld = 64 * 1024 * 1024; // Of requests and replies on their way.
+
+class Connection;
+
+// All that are open. However many say nothing, or too slowly, newcomers get a place.
+class Connections
+{
+public:
+    void Add(const std::shared_ptr<Connection>& connection);
+
+    // Ends those who hold most, until the others fit.
+    void KeepWithinMemory();
+
+    std::size_t m_held = 0;
+
+private:
+    std::vector<std::weak_ptr<Connection>> m_open; // Some have ended.
+};
 
 // One client, who asks one thing after another.
 class Connection : public std::enable_shared_from_this<Connection>
 {
 public:
-    Connection(tcp::socket socket, Server& server) : m_stream(std::move(socket)), m_server(server) {}
+    Connection(tcp::socket socket, Server& server, Connections& all)
+        : m_stream(std::move(socket)),
+          m_server(server),
+          m_all(all),
+          m_held(all.m_held)
+    {
+        m_buffer.reserve(LargestHeader); // As much as it reads at once.
+    }
 
     void Read()
     {
@@ -41,22 +68,44 @@ public:
         m_parser.emplace();
         m_parser->header_limit(LargestHeader);
         m_parser->body_limit(LargestBody);
+        m_parser->eager(true);
+        m_held.Resize(0);
         m_stream.expires_after(LongestRequest);
-        http::async_read(
-            m_stream, m_buffer, *m_parser,
-            [self = shared_from_this()](error_code error, std::size_t)
-            {
-                if (!error)
-                    self->Answer();
-            });
+        ReadOn();
     }
 
     // For its next request.
     std::chrono::steady_clock::time_point WaitingSince() const { return m_waitingSince; }
+    std::size_t Held() const { return m_held.Size(); }
 
-    void Close() { m_stream.close(); }
+    void Close()
+    {
+        m_stream.close();
+        m_held.Resize(0);
+    }
 
 private:
+    void ReadOn()
+    {
+        http::async_read_some(
+            m_stream, m_buffer, *m_parser,
+            [self = shared_from_this()](error_code error, std::size_t)
+            {
+                if (error)
+                    return;
+                if (self->m_parser->is_done())
+                    return self->Answer();
+                self->Hold(self->m_parser->get().body().size());
+                self->ReadOn();
+            });
+    }
+
+    void Hold(std::size_t size)
+    {
+        m_held.Resize(size);
+        m_all.KeepWithinMemory();
+    }
+
     void Answer()
     {
         const http::request<http::string_body>& request = m_parser->get();
@@ -78,6 +127,7 @@ private:
         else
             m_response.result(http::status::method_not_allowed);
         m_response.prepare_payload();
+        Hold(m_response.body().size());
         http::async_write(
             m_stream, m_response,
             [self = shared_from_this()](error_code error, std::size_t)
@@ -90,15 +140,62 @@ private:
     std::chrono::steady_clock::time_point m_waitingSince;
     boost::beast::tcp_stream m_stream;
     Server& m_server;
+    Connections& m_all;
+    Sockets::Share m_held;
     boost::beast::flat_buffer m_buffer;
     std::optional<http::request_parser<http::string_body>> m_parser; // Each is good for one request.
     http::response<http::string_body> m_response;
 };
 
+void Connections::Add(const std::shared_ptr<Connection>& connection)
+{
+    if (m_open.size() >= MostConnections)
+        std::erase_if(m_open, [](const auto& open) { return open.expired(); });
+    if (m_open.size() >= MostConnections)
+    {
+        const auto slowest =
+            std::ranges::min_element(m_open, {}, [](const auto& open) { return open.lock()->WaitingSince(); });
+        slowest->lock()->Close();
+        m_open.erase(slowest);
+    }
+    m_open.push_back(connection);
+}
+
+void Connections::KeepWithinMemory()
+{
+    const auto held = [](const auto& open)
+    {
+        const auto connection = open.lock();
+        return connection ? connection->Held() : 0;
+    };
+    while (m_held > MostHeld)
+        std::ranges::max_element(m_open, {}, held)->lock()->Close();
+}
+
+tcp::endpoint Resolve(asio::io_context& context, const std::string& host, std::uint16_t port)
+{
+    tcp::resolver resolver(context);
+    const auto flags = tcp::resolver::flags();
+    error_code error;
+    auto found = resolver.resolve(tcp::v4(), host, std::to_string(port), flags, error);
+    if (error)
+        found = resolver.resolve(tcp::v6(), host, std::to_string(port), flags, error);
+    if (error)
+        throw std::runtime_error("There is no host " + host);
+    return *found.begin();
+}
+
 ServerSettings WithAddress(ServerSettings settings, const tcp::acceptor& acceptor)
 {
     if (settings.m_address.empty())
-        settings.m_address = "http://127.0.0.1:" + std::to_string(acceptor.local_endpoint().port());
+    {
+        tcp::endpoint endpoint = acceptor.local_endpoint();
+        if (endpoint.address().is_unspecified())
+            endpoint.address(asio::ip::address_v4::loopback());
+        std::ostringstream address;
+        address << "http://" << endpoint;
+        settings.m_address = address.str();
+    }
     return settings;
 }
 
@@ -108,11 +205,11 @@ class HttpServer::Host
 {
 public:
     Host(ServerSettings settings, const std::string& host, std::uint16_t port)
-        : m_acceptor(m_context, {asio::ip::make_address(host), port}),
+        : m_acceptor(m_context, Resolve(m_context, host, port)),
           m_server(WithAddress(std::move(settings), m_acceptor), m_clock)
     {
         Accept();
-        TidyLater();
+        Tidy();
     }
 
     const Orvane::Deployment& Deployment() const { return m_server.Deployment(); }
@@ -128,26 +225,11 @@ private:
                 if (error)
                     return AcceptLater();
                 socket.set_option(tcp::no_delay(true), error);
-                MakeWay();
-                const auto connection = std::make_shared<Connection>(std::move(socket), m_server);
-                m_connections.push_back(connection);
+                const auto connection = std::make_shared<Connection>(std::move(socket), m_server, m_connections);
+                m_connections.Add(connection);
                 connection->Read();
                 Accept();
             });
-    }
-
-    // However many say nothing, or too slowly, newcomers get a place.
-    void MakeWay()
-    {
-        if (m_connections.size() < MostConnections)
-            return;
-        std::erase_if(m_connections, [](const auto& connection) { return connection.expired(); });
-        if (m_connections.size() < MostConnections)
-            return;
-        const auto slowest = std::ranges::min_element(
-            m_connections, {}, [](const auto& connection) { return connection.lock()->WaitingSince(); });
-        slowest->lock()->Close();
-        m_connections.erase(slowest);
     }
 
     // There may be too many open files, until some connections end.
@@ -157,22 +239,18 @@ private:
         m_acceptTimer.async_wait([this](error_code) { Accept(); });
     }
 
-    void TidyLater()
+    // Little at a time, so that nobody waits for it.
+    void Tidy()
     {
-        m_tidyTimer.expires_after(24h);
-        m_tidyTimer.async_wait(
-            [this](error_code)
-            {
-                m_server.Tidy();
-                TidyLater();
-            });
+        m_tidyTimer.expires_after(m_server.Tidy() ? 20ms : 10s);
+        m_tidyTimer.async_wait([this](error_code) { Tidy(); });
     }
 
+    Connections m_connections; // They end with the context.
     asio::io_context m_context{1};
     asio::steady_timer m_acceptTimer{m_context};
     asio::steady_timer m_tidyTimer{m_context};
     tcp::acceptor m_acceptor;
-    std::vector<std::weak_ptr<Connection>> m_connections; // Some have ended.
     Engine::SystemClockSource m_clock;
     Server m_server;
 };

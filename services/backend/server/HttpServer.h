@@ -9,8 +9,8 @@ namespace Backend
 class HttpServer
 {
 public:
-    // Listens at once, on one of this machine's addresses; port 0 takes a free one. A port that can't be had is an
-    // error. Without an address in the settings, clients are on this machine.
+    // Listens at once, on one of this machine's addresses or names; port 0 takes a free one. A port that can't be had
+    // is an error. Without an address in the settings, clients are on this machine.
     HttpServer(ServerSettings settings, const std::string& host, std::uint16_t port);
     ~HttpServer();
 

@@ -16,7 +16,9 @@
 #include "services/backend/calls/RemoteConfig.h"
 #include "services/backend/calls/Subscriptions.h"
 #include "services/backend/server/Ids.h"
+#include "services/backend/server/Nonces.h"
 #include "services/backend/server/Seal.h"
+#include "services/backend/storage/FolderLock.h"
 
 #include <cstdio>
 #include <fstream>
@@ -72,27 +74,25 @@ public:
     Desk(const ServerSettings& settings, const Engine::ClockSource& clock)
         : m_settings(settings),
           m_clock(clock),
+          m_lock(settings.m_folder),
           m_deployment(OpenDeployment(settings)),
           m_loginKey(OpenLoginKey(settings.m_folder)),
           m_database(settings.m_folder.empty() ? "" : settings.m_folder / "backend.sqlite")
     {
-        m_database.Execute("CREATE TABLE IF NOT EXISTS nonces (nonce INTEGER PRIMARY KEY, taken INTEGER NOT NULL)");
         m_routes.Add(
             "/handshake", Access::Clients,
             [this](const Call&) {
                 return JsonDictionary{{"address", m_settings.m_redirect}};
             });
         m_routes.Add("/time", Access::Clients, [](const Call& call) { return JsonDictionary{{"utc", call.m_time}}; });
-        Tidy();
     }
 
     const Orvane::Deployment& Deployment() const { return m_deployment; }
 
     JsonDictionary Answer(const Request& request);
-    void Tidy();
+    bool Tidy();
 
 private:
-    bool Take(std::int64_t nonce, Time now);
     void CheckVersion(const JsonDictionary& arguments) const;
     Time Now() const
     {
@@ -101,6 +101,7 @@ private:
 
     const ServerSettings m_settings;
     const Engine::ClockSource& m_clock;
+    const FolderLock m_lock;
     const Orvane::Deployment m_deployment;
     const Seal m_seal{m_deployment};
     const std::string m_loginKey;
@@ -111,6 +112,7 @@ private:
     Content m_content{m_settings.m_content};
 
     Accounts m_accounts{m_database, m_loginKey, m_routes};
+    Nonces m_nonces{m_database};
     Devices m_devices{m_database, m_accounts, m_routes};
     UserStates m_userStates{m_database, m_routes};
     PublicTexts m_publicTexts{m_database, m_routes};
@@ -128,14 +130,16 @@ private:
     Matches m_matches{m_database, m_leaderboards, m_routes};
 };
 
-void Server::Desk::Tidy()
+bool Server::Desk::Tidy()
 {
+    constexpr int Most = 200;
     const Time now = Now();
-    m_database.Execute("DELETE FROM nonces WHERE taken < ?", now - Accounts::SessionLength);
-    m_accounts.Tidy(now);
-    m_inbox.Tidy(now);
-    m_leaderboards.Tidy(now);
-    m_matches.Tidy(now);
+    int dropped = m_accounts.Tidy(now, Most);
+    dropped += m_nonces.Tidy(now, Most - dropped); // Also of the sessions that ended just now.
+    dropped += m_inbox.Tidy(now, Most - dropped);
+    dropped += m_matches.Tidy(now, Most - dropped);
+    dropped += m_leaderboards.Tidy(now, Most - dropped);
+    return dropped >= Most;
 }
 
 JsonDictionary Server::Desk::Answer(const Request& request)
@@ -145,30 +149,26 @@ JsonDictionary Server::Desk::Answer(const Request& request)
         throw Refusal(Error::Unknown, "There is no such path");
     const Envelope envelope = route->m_access == Access::Everyone ? m_seal.OpenUnsigned(request) : m_seal.Open(request);
     const auto& [arguments, nonce] = envelope;
-    Call call{arguments, Now()};
+    CheckVersion(arguments);
+    Accounts::Session session;
+    if (route->m_access == Access::Players)
+        session = m_accounts.FindSession(arguments.Get<std::string>("session_id"), Now());
+    const Call call{arguments, Now(), session.m_user};
     try
     {
         return m_database.Transact(
             [&]
             {
-                if (!Take(nonce, call.m_time))
+                if (!m_nonces.Take(nonce, session.m_digest, call.m_time))
                     throw Refusal(Error::Unknown, "The request came before");
-                CheckVersion(arguments);
-                if (route->m_access == Access::Players)
-                    call.m_user = m_accounts.UserOf(arguments.Get<std::string>("session_id"), call.m_time);
                 return route->m_handler(call);
             });
     }
     catch (...)
     {
-        Take(nonce, call.m_time); // A refusal is no reason to let it come again.
+        m_nonces.Take(nonce, session.m_digest, call.m_time); // A refusal is no reason to let it come again.
         throw;
     }
-}
-
-bool Server::Desk::Take(std::int64_t nonce, Time now)
-{
-    return m_database.Execute("INSERT INTO nonces (nonce, taken) VALUES (?, ?) ON CONFLICT DO NOTHING", nonce, now);
 }
 
 void Server::Desk::CheckVersion(const JsonDictionary& arguments) const
@@ -190,14 +190,15 @@ const Orvane::Deployment& Server::Deployment() const
     return m_desk->Deployment();
 }
 
-void Server::Tidy()
+bool Server::Tidy()
 try
 {
-    m_desk->Tidy();
+    return m_desk->Tidy();
 }
 catch (const std::exception& error) // A full disk, perhaps.
 {
     std::fprintf(stderr, "Tidying failed: %s\n", error.what());
+    return false;
 }
 
 std::string Server::Answer(const Request& request)

@@ -13,7 +13,7 @@ namespace Backend
 struct ServerSettings
 {
     // The database and the deployment's secrets are kept there, and made when they are missing. Empty for a server that
-    // forgets all when it ends.
+    // forgets all when it ends. One server at a time can have it.
     std::filesystem::path m_folder{};
     std::filesystem::path m_content = "content";
 
@@ -37,8 +37,9 @@ public:
     // The reply's text. Never throws.
     std::string Answer(const Request& request);
 
-    // Forgets what is out of date. For once in a while: what fails waits for the next time.
-    void Tidy();
+    // Forgets some of what is out of date, within a few milliseconds. True when there is more. What fails waits for
+    // the next time.
+    bool Tidy();
 
 private:
     class Desk;

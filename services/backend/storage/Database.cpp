@@ -68,7 +68,8 @@ void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
 
 Database::Database(const std::filesystem::path& file) : m_connection(Open(file))
 {
-    Execute("PRAGMA page_size = 1024"); // Most writes change a few bytes of a page, and the log has whole ones.
+    Execute("PRAGMA page_size = 1024");    // Most writes change a few bytes of a page, and the log has whole ones.
+    Execute("PRAGMA cache_size = -65536"); // In kilobytes. The ways to all rows of large tables fit in.
     Execute("PRAGMA journal_mode = WAL");
     Execute("PRAGMA synchronous = NORMAL");
     if (file.empty())

@@ -72,6 +72,25 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
     slow.front().read_some(boost::asio::buffer(&byte, 1), error);
     EXPECT_TRUE(error && error != boost::asio::error::would_block);
 
+    // Whoever has sent much of a request, and never the end, has to leave when there are too many of them.
+    std::vector<tcp::socket> large;
+    for (int i = 0; i < 100; ++i)
+        boost::asio::write(
+            large.emplace_back(Connect()),
+            boost::asio::buffer("POST /time HTTP/1.1\r\ncontent-length: 1000000\r\n\r\n" + std::string(900'000, ' ')),
+            error);
+    const auto isOpen = [&](tcp::socket& socket)
+    {
+        socket.non_blocking(true);
+        socket.read_some(boost::asio::buffer(&byte, 1), error);
+        return error == boost::asio::error::would_block;
+    };
+    EXPECT_TRUE(Exchange("GET / HTTP/1.1\r\n\r\n").starts_with("HTTP/1.1 405 "));
+    for (int i = 0; i < 1000 && std::ranges::count_if(large, isOpen) > 74; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_LE(std::ranges::count_if(large, isOpen), 74);
+    EXPECT_GE(std::ranges::count_if(large, isOpen), 50);
+
     const std::uint32_t seed = std::random_device()();
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
@@ -98,5 +117,5 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
 TEST(KilledServerTest, KeepsWhatItAcknowledgedAndAllSessions)
 {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("backend_load");
-    EXPECT_EQ(std::system((program + " 40 2").c_str()), 0);
+    EXPECT_EQ(std::system((program + " 40 2 0").c_str()), 0);
 }

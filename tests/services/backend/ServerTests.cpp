@@ -61,6 +61,8 @@ TEST_F(BackendTest, TellsWhyItRefuses)
         {"/user/v1/upgrade", "{" + credentials + "}", 50004},
         {"/user/alias", R"({"alias": ""})", 1000},
         {"/user/alias", R"({"alias": 5})", 1000},
+        {"/user/alias", R"({"alias": "  "})", 1000},
+        {"/user/alias", R"({"alias": "\u3000\u200b"})", 1000},
         {"/blob/get_new", R"({"type": "t", "aws_identity": "player:1"})", 120001},
         {"/reward/award", R"({"guid": "?"})", 30010},
         {"/reward/create", R"({"reward": {"user": 1000, "amount": 1, "item": 1, "data": ""}})", 30010},
@@ -211,6 +213,19 @@ TEST_F(BackendTest, RanksScores)
     EXPECT_EQ(read(cleo, "user"), "3:-7 ");
     EXPECT_EQ(read(cleo, "all_top_with_user", "user_scores"), "2:10 3:-7 ");
 
+    // However often it is asked for, one match is open against the same player.
+    const auto findOpponents = [&cleo]
+    {
+        std::string ids;
+        const JsonDictionary reply = cleo.Post("/match_making/v1/find_matches", R"({"lb_name": "weekly_points"})");
+        for (const auto& match : *reply.Find<JsonList>("matches"))
+            ids += match.As<JsonDictionary>()->Get<std::string>("match_id") + ' ';
+        return ids;
+    };
+    const std::string open = findOpponents();
+    EXPECT_EQ(open.size(), 66U);
+    EXPECT_EQ(findOpponents(), open);
+
     // Points of a match come from the other player, who can't lose more than there are.
     const JsonDictionary found = cleo.Post(
         "/match_making/v1/find_match_with_users",
@@ -249,6 +264,45 @@ TEST_F(BackendTest, RewardsPlacesOfAnEndedEvent)
     EXPECT_EQ(claim(m_ann), 30011);
     m_bob.SignIn();
     EXPECT_EQ(claim(m_bob), 30010);
+}
+
+TEST_F(BackendTest, AnswersEachIdOfAListOnce)
+{
+    m_ann.Post("/public/user/state/update", R"({"state": "hi"})");
+    m_ann.Post("/leaderboard/v2/score/submit", R"({"lb_name": "weekly_points", "score": 1})");
+    const JsonDictionary found = m_bob.Post("/match_making/v1/find_matches", R"({"lb_name": "weekly_points"})");
+    const std::string match =
+        found.Find<JsonList>("matches")->front().As<JsonDictionary>()->Get<std::string>("match_id");
+
+    struct Case
+    {
+        std::string m_path;
+        std::string m_arguments; // With a place for the list.
+        std::string m_element;
+        std::string m_reply;
+    };
+    const Case cases[] = {
+        {"/public/user/state/get", R"("users": [{0}])", std::to_string(m_ann.m_user), "states"},
+        {"/event/v1/ids/get", R"("ids": [{0}])", "1", "events"},
+        {"/match_making/v1/refresh_matches", R"("match_ids": [{0}])", '"' + match + '"', "matches"},
+        {"/match_making/v1/find_match_with_users", R"("lb_name": "weekly_points", "opponent_ids": "[{0}]")",
+         std::to_string(m_ann.m_user), "matches"},
+        {"/leaderboard/v2/score/get", R"("lb_name": "weekly_points", "lb_type": "ranks", "ranks": [{0}])", "1",
+         "scores"}};
+    for (const Case& each : cases)
+    {
+        const auto post = [&](int times)
+        {
+            std::string list = each.m_element;
+            for (int i = 1; i < times; ++i)
+                list += "," + each.m_element;
+            return m_bob.Post(each.m_path, "{" + Engine::Format(each.m_arguments, list) + "}");
+        };
+        const JsonDictionary reply = post(20);
+        ASSERT_TRUE(reply.Find<JsonList>(each.m_reply)) << each.m_path << Text(reply);
+        EXPECT_EQ(reply.Find<JsonList>(each.m_reply)->size(), 1U) << each.m_path;
+        EXPECT_EQ(Peer::ErrorOf(post(10'000)), 1000) << each.m_path;
+    }
 }
 
 // Signed, but with anything in it.
@@ -404,16 +458,30 @@ TEST_F(BackendTest, NeverFailsWhateverItIsAsked)
     EXPECT_EQ(Peer::ErrorOf(m_bob.Post("/inbox/v1.2/get")), 0);
 }
 
-TEST(OperatorTest, ChoosesStaffAndBans)
+namespace
 {
-    const std::filesystem::path folder =
+
+class OperatorTest : public testing::Test
+{
+protected:
+    ~OperatorTest() override { std::filesystem::remove_all(m_folder); }
+
+    const std::filesystem::path m_folder =
         std::filesystem::path(testing::TempDir()) / ("operator" + std::to_string(getpid()));
-    const Engine::VirtualClockSource clock;
+    Engine::VirtualClockSource m_clock{
+        Engine::DateTime::FromParts({2026, 6, 1, 12, 0, 0, 0}, Engine::DateTime::Kind::Utc)};
+};
+
+} // namespace
+
+TEST_F(OperatorTest, ChoosesStaffAndBans)
+{
     {
-        Server server({.m_folder = folder}, clock);
+        Server server({.m_folder = m_folder}, m_clock);
+        EXPECT_THROW(Server({.m_folder = m_folder}, m_clock), std::runtime_error);
         Peer ann = Peer::SignedIn(server);
         Peer bob = Peer::SignedIn(server);
-        Database database(folder / "backend.sqlite");
+        Database database(m_folder / "backend.sqlite");
         database.Execute("UPDATE users SET standing = 1 WHERE id = ?", ann.m_user);
         database.Execute("UPDATE users SET standing = -1 WHERE id = ?", bob.m_user);
 
@@ -432,7 +500,81 @@ TEST(OperatorTest, ChoosesStaffAndBans)
     }
 
     // Nobody else on the machine may read what is kept.
-    for (const auto& file : std::filesystem::directory_iterator(folder))
+    for (const auto& file : std::filesystem::directory_iterator(m_folder))
         EXPECT_EQ(int(file.status().permissions()), 0600) << file.path();
-    std::filesystem::remove_all(folder);
+}
+
+TEST_F(OperatorTest, SendsGiftsIntoFullInboxes)
+{
+    Server server({.m_folder = m_folder}, m_clock);
+    Peer ann = Peer::SignedIn(server);
+    Peer staff = Peer::SignedIn(server);
+    Database(m_folder / "backend.sqlite").Execute("UPDATE users SET standing = 1 WHERE id = ?", staff.m_user);
+    const auto send = [&ann](Peer& sender, int type, int minutes)
+    {
+        return Peer::ErrorOf(sender.Post(
+            "/inbox/v1.1/send_message/user",
+            Engine::Format(
+                R"({{"content": {{}}, "type": {0}, "user_id": {1}, "expiry_mins": {2}}})", type, ann.m_user, minutes)));
+    };
+
+    // Each player has some space in it, which messages that are over don't take.
+    constexpr int Full = 110003;
+    Peer sender = Peer::SignedIn(server);
+    for (int i = 0; i < 200; ++i)
+        ASSERT_EQ(send(sender, 7, 0), 0);
+    int sent = 0;
+    while (send(sender, 7, 60) == 0)
+        ++sent;
+    EXPECT_EQ(sent, 10);
+    for (int i = 1; i < 10; ++i)
+    {
+        Peer another = Peer::SignedIn(server);
+        for (int j = 0; j < sent; ++j)
+            ASSERT_EQ(send(another, 7, 60), 0);
+    }
+    Peer last = Peer::SignedIn(server);
+    EXPECT_EQ(send(last, 7, 60), Full);
+    EXPECT_EQ(send(staff, 1, 60), 0);
+    EXPECT_EQ(ann.Post("/inbox/v1.2/get").Find<JsonList>("user")->size(), 101U);
+    m_clock.Advance(std::chrono::hours(2));
+    EXPECT_EQ(send(last, 7, 60), 0);
+}
+
+TEST_F(OperatorTest, KeepsNothingThatIsOver)
+{
+    Server server({.m_folder = m_folder}, m_clock);
+    Database database(m_folder / "backend.sqlite");
+    const auto count = [&database](const std::string& table)
+    { return *database.Find<int>("SELECT count(*) FROM " + table); };
+
+    // The user's oldest sessions end when there are many, and what was remembered of them goes in portions.
+    Peer ann = Peer::SignedIn(server);
+    const SignedRequest request(server.Deployment(), R"({"score": 1, "lb_name": "weekly_points"})", ann.m_session);
+    const std::string path = "/leaderboard/v2/score/submit";
+    EXPECT_EQ(Peer::ErrorOf(ann.Send(path, request)), 0);
+    EXPECT_EQ(Peer::ErrorOf(ann.Send(path, request)), 1000);
+    for (int i = 0; i < 1000; ++i)
+        ann.Post("/user/state/load");
+    EXPECT_FALSE(server.Tidy());
+    EXPECT_EQ(count("session_nonces"), 1001);
+    Peer device = ann;
+    m_clock.Advance(std::chrono::seconds(1));
+    for (int i = 0; i < 10; ++i)
+    {
+        device.m_session.clear(); // As after a start of the game.
+        device.SignIn();
+    }
+    EXPECT_EQ(Peer::ErrorOf(ann.Send(path, request)), 1100);
+    EXPECT_TRUE(server.Tidy());
+    EXPECT_GT(count("session_nonces"), 500);
+    while (server.Tidy())
+        ;
+    EXPECT_EQ(count("session_nonces"), 0);
+
+    m_clock.Advance(31 * Day);
+    while (server.Tidy())
+        ;
+    for (const char* table : {"nonces", "sessions", "ended_sessions", "ranked_scores"})
+        EXPECT_EQ(count(table), 0) << table;
 }

@@ -1,0 +1,187 @@
+#include "services/backend/calls/Rankings.h"
+
+#include "engine/text/Format.h"
+
+namespace Backend
+{
+
+namespace
+{
+
+// {0} is the row that has changed.
+constexpr std::string_view GroupOf =
+    "board = {0}.board AND season = {0}.season AND partition = {0}.partition "
+    "AND (negative_score, since, user) = (SELECT negative_score, since, user FROM score_groups "
+    "WHERE board = {0}.board AND season = {0}.season AND partition = {0}.partition "
+    "AND (negative_score, since, user) {1} ({0}.negative_score, {0}.since, {0}.user) "
+    "ORDER BY negative_score DESC, since DESC, user DESC LIMIT 1)";
+
+std::string Resize(std::string_view row, std::string_view change)
+{
+    return Engine::Format("UPDATE score_groups SET size = size {0} 1 WHERE ", change) +
+           Engine::Format(GroupOf, row, "<=") + ";";
+}
+
+// The first group of a ranking begins before all scores, and stays.
+constexpr std::string_view MakeFirstGroup =
+    "INSERT INTO score_groups SELECT new.board, new.season, new.partition, -9223372036854775807, 0, 0, 0 "
+    "WHERE NOT EXISTS (SELECT 1 FROM score_groups "
+    "WHERE board = new.board AND season = new.season AND partition = new.partition);";
+
+void CreateTables(Database& database)
+{
+    // With the scores' negatives, one index leads from the best to the last, through equal ones too.
+    database.Execute("CREATE TABLE IF NOT EXISTS ranked_scores ("
+                     "board TEXT, season INTEGER, user INTEGER, partition INTEGER,"
+                     "negative_score INTEGER NOT NULL,"
+                     "since INTEGER NOT NULL,"
+                     "metadata TEXT NOT NULL,"
+                     "PRIMARY KEY (board, season, user, partition)) WITHOUT ROWID");
+    database.Execute("CREATE INDEX IF NOT EXISTS scores_in_order "
+                     "ON ranked_scores (board, season, partition, negative_score, since, user)");
+    // Each by its first place.
+    database.Execute("CREATE TABLE IF NOT EXISTS score_groups ("
+                     "board TEXT, season INTEGER, partition INTEGER,"
+                     "negative_score INTEGER, since INTEGER, user INTEGER,"
+                     "size INTEGER NOT NULL,"
+                     "PRIMARY KEY (board, season, partition, negative_score, since, user)) WITHOUT ROWID");
+
+    const std::string add = std::string(MakeFirstGroup) + Resize("new", "+");
+    const std::string remove = Resize("old", "-");
+    const auto onChange = [&database](std::string_view change, const std::string& act)
+    {
+        database.Execute(Engine::Format(
+            "CREATE TRIGGER IF NOT EXISTS score_{0} AFTER {0} ON ranked_scores BEGIN {1} END", change, act));
+    };
+    onChange("INSERT", add);
+    onChange("DELETE", remove);
+    onChange("UPDATE", remove + add);
+
+    // As small as keeps both short: the list of groups, and the way through one of them.
+    database.Execute(
+        "CREATE TRIGGER IF NOT EXISTS split_group AFTER UPDATE OF size ON score_groups WHEN new.size > 2000 BEGIN "
+        "INSERT INTO score_groups SELECT board, season, partition, negative_score, since, user, new.size - 1000 "
+        "FROM ranked_scores WHERE board = new.board AND season = new.season AND partition = new.partition "
+        "AND (negative_score, since, user) >= (new.negative_score, new.since, new.user) "
+        "ORDER BY negative_score, since, user LIMIT 1 OFFSET 1000;"
+        "UPDATE score_groups SET size = 1000 WHERE " +
+        Engine::Format(GroupOf, "new", "<=") + "; END");
+    // With the one before it, unless that would have to be split again.
+    database.Execute(
+        "CREATE TRIGGER IF NOT EXISTS merge_group AFTER UPDATE OF size ON score_groups "
+        "WHEN new.size < min(old.size, 500) BEGIN "
+        "UPDATE score_groups SET size = size + new.size WHERE (size <= 1000 OR new.size = 0) AND " +
+        Engine::Format(GroupOf, "new", "<") + ";DELETE FROM score_groups WHERE changes() = 1 AND " +
+        Engine::Format(GroupOf, "new", "<=") + "; END");
+}
+
+// Earlier versions had no groups.
+void TakeOverScores(Database& database)
+{
+    if (!database.Find<int>("SELECT 1 FROM sqlite_schema WHERE name = 'scores'"))
+        return;
+    database.Transact(
+        [&database]
+        {
+            database.Execute("INSERT INTO ranked_scores "
+                             "SELECT board, season, user, partition, -score, since, metadata FROM scores");
+            return database.Execute("DROP TABLE scores");
+        });
+}
+
+} // namespace
+
+Rankings::Rankings(Database& database) : m_database(database)
+{
+    CreateTables(database);
+    TakeOverScores(database);
+}
+
+std::optional<std::int64_t> Rankings::PartitionOf(std::string_view board, std::int64_t season, std::int64_t user)
+{
+    return m_database.Find<std::int64_t>(
+        "SELECT partition FROM ranked_scores WHERE board = ? AND season = ? AND user = ? ORDER BY since DESC LIMIT 1",
+        board, season, user);
+}
+
+std::int64_t Rankings::Size(const Ranking& ranking)
+{
+    return *m_database.Find<std::int64_t>(
+        "SELECT coalesce(sum(size), 0) FROM score_groups WHERE board = ? AND season = ? AND partition = ?",
+        ranking.m_board, ranking.m_season, ranking.m_partition);
+}
+
+std::optional<Rankings::Entry> Rankings::Find(const Ranking& ranking, std::int64_t user)
+{
+    const auto& [board, season, partition] = ranking;
+    auto found = m_database.Find<std::string, std::int64_t, std::string, Time>(
+        "SELECT alias, -negative_score, metadata, since FROM ranked_scores JOIN users ON user = id "
+        "WHERE board = ? AND season = ? AND user = ? AND partition = ?",
+        board, season, user, partition);
+    if (!found)
+        return std::nullopt;
+    auto& [alias, score, metadata, since] = *found;
+
+    const auto [groupScore, groupSince, groupUser] = *m_database.Find<std::int64_t, Time, std::int64_t>(
+        "SELECT negative_score, since, user FROM score_groups WHERE board = ? AND season = ? AND partition = ? "
+        "AND (negative_score, since, user) <= (?, ?, ?) ORDER BY negative_score DESC, since DESC, user DESC LIMIT 1",
+        board, season, partition, -score, since, user);
+    const auto inGroupsBefore = *m_database.Find<std::int64_t>(
+        "SELECT coalesce(sum(size), 0) FROM score_groups WHERE board = ? AND season = ? AND partition = ? "
+        "AND (negative_score, since, user) < (?, ?, ?)",
+        board, season, partition, groupScore, groupSince, groupUser);
+    const auto inGroup = *m_database.Find<std::int64_t>(
+        "SELECT count(*) FROM ranked_scores WHERE board = ? AND season = ? AND partition = ? "
+        "AND (negative_score, since, user) >= (?, ?, ?) AND (negative_score, since, user) <= (?, ?, ?)",
+        board, season, partition, groupScore, groupSince, groupUser, -score, since, user);
+    return Entry{user, std::move(alias), score, std::move(metadata), inGroupsBefore + inGroup};
+}
+
+std::vector<Rankings::Entry> Rankings::List(const Ranking& ranking, std::int64_t count, std::int64_t firstRank)
+{
+    std::vector<Entry> entries;
+    const auto& [board, season, partition] = ranking;
+    const auto group = m_database.Find<std::int64_t, Time, std::int64_t, std::int64_t>(
+        "SELECT negative_score, since, user, reached - size FROM ("
+        "SELECT negative_score, since, user, size, sum(size) OVER (ORDER BY negative_score, since, user "
+        "ROWS UNBOUNDED PRECEDING) AS reached FROM score_groups WHERE board = ? AND season = ? AND partition = ?)"
+        "WHERE reached >= ? LIMIT 1",
+        board, season, partition, firstRank);
+    if (!group)
+        return entries;
+    const auto& [groupScore, groupSince, groupUser, before] = *group;
+    for (auto& [user, alias, score, metadata] : m_database.List<std::int64_t, std::string, std::int64_t, std::string>(
+             "SELECT user, alias, -negative_score, metadata FROM ranked_scores JOIN users ON user = id "
+             "WHERE board = ? AND season = ? AND partition = ? AND (negative_score, since, user) >= (?, ?, ?)"
+             "ORDER BY negative_score, since, user LIMIT ? OFFSET ?",
+             board, season, partition, groupScore, groupSince, groupUser, count, firstRank - 1 - before))
+        entries.push_back({user, std::move(alias), score, std::move(metadata), firstRank + std::ssize(entries)});
+    return entries;
+}
+
+bool Rankings::Improve(
+    const Ranking& ranking, std::int64_t user, std::int64_t score, std::string_view metadata, Time now)
+{
+    return m_database.Execute(
+        "INSERT INTO ranked_scores (board, season, partition, user, negative_score, metadata, since)"
+        "VALUES (?, ?, ?, ?, ?, ?, ?)"
+        "ON CONFLICT DO UPDATE SET negative_score = excluded.negative_score, metadata = excluded.metadata,"
+        "since = excluded.since WHERE excluded.negative_score < negative_score",
+        ranking.m_board, ranking.m_season, ranking.m_partition, user, -score, metadata, now);
+}
+
+void Rankings::Set(const Ranking& ranking, std::int64_t user, std::int64_t score, Time now)
+{
+    m_database.Execute(
+        "INSERT INTO ranked_scores (board, season, partition, user, negative_score, metadata, since)"
+        "VALUES (?, ?, ?, ?, ?, '', ?)"
+        "ON CONFLICT DO UPDATE SET negative_score = excluded.negative_score, since = excluded.since",
+        ranking.m_board, ranking.m_season, ranking.m_partition, user, -score, now);
+}
+
+int Rankings::Tidy(std::string_view board, std::int64_t season, int most)
+{
+    return m_database.Execute("DELETE FROM ranked_scores WHERE board = ? AND season < ? LIMIT ?", board, season, most);
+}
+
+} // namespace Backend
