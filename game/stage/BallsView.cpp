@@ -4,6 +4,7 @@
 #include "game/online/RIROPlayerManager.h"
 #include "game/stage/BallBoostVisualsComponent.h"
 #include "game/stage/BoostVisuals.h"
+#include "game/utils/BallHelpers.h"
 
 namespace Game
 {
@@ -16,6 +17,9 @@ namespace
 const RegisteredType<BallsView> s_view;
 
 constexpr float Radius = PhysicsWorld::BallRadius;
+constexpr float ShadeHeight = 0.04F;
+constexpr float OwnMarkRadius = 1.25F;
+constexpr int BelowTheShade = -1;
 
 } // namespace
 
@@ -28,6 +32,20 @@ void BallsView::Follow(
         AddBall(ball, visualData);
     m_shade = &MakeMesh();
     Show("Shade", *m_shade, MakeMaterial("Stage/Shade")).m_castsShadows = false;
+    AddOwnMark();
+}
+
+// By which players find their own ball at a glance, also while it rolls.
+void BallsView::AddOwnMark()
+{
+    Material& material = MakeMaterial("Stage/Aim");
+    material.SetKeyword("Disc", true);
+    material.Set(Material::MainColour, BallHelpers::OwnColour);
+    MeshRenderer& mark = Show("Own", MakeSquare(), material);
+    mark.m_castsShadows = false;
+    mark.m_sortingOrder = BelowTheShade;
+    mark.GetTransform().SetLocalScale({OwnMarkRadius, 1, OwnMarkRadius});
+    m_ownMark = &mark.GetTransform();
 }
 
 void BallsView::AddBall(const Ball& ball, const VisualDataManager& visualData)
@@ -59,6 +77,12 @@ void BallsView::OnLateUpdate()
     for (const Ball& ball : m_simulation->GetMatch().Balls())
         Update(ball, m_balls[std::size_t(ball.BallIndex())]);
     ShadeGround();
+    const Ball* own = m_simulation->LocalBall();
+    m_ownMark->GetGameObject().SetActive(own && own->IsVisible());
+    if (!own)
+        return;
+    const Vector3 place = TransformOf(own->BallIndex()).Position();
+    m_ownMark->SetPosition({place.x, ShadeHeight, place.z});
 }
 
 void BallsView::Update(const Ball& ball, ShownBall& shown)
@@ -77,7 +101,6 @@ void BallsView::Update(const Ball& ball, ShownBall& shown)
 // Weaker below balls in the air.
 void BallsView::ShadeGround()
 {
-    constexpr float Height = 0.04F;
     constexpr float Reach = 1.15F;
 
     m_shade->Clear();
@@ -92,7 +115,7 @@ void BallsView::ShadeGround()
         {
             const Vector2 corner{i < 2 ? -1.0F : 1.0F, i == 0 || i == 3 ? -1.0F : 1.0F};
             corners[i] = {
-                .m_position = {place.x + Reach * corner.x, Height, place.z + Reach * corner.y},
+                .m_position = {place.x + Reach * corner.x, ShadeHeight, place.z + Reach * corner.y},
                 .m_colour = ToColour32({0.02F, 0.05F, 0.1F, 0.75F * strength}),
                 .m_uv = corner};
         }

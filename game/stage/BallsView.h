@@ -35,6 +35,7 @@ private:
     };
 
     void AddBall(const Ball& ball, const VisualDataManager& visualData);
+    void AddOwnMark();
     void Update(const Ball& ball, ShownBall& shown);
     void ShadeGround();
 
@@ -42,6 +43,7 @@ private:
     const RIROPlayerManager* m_players = nullptr;
     std::vector<ShownBall> m_balls; // By player slot.
     Engine::Mesh* m_shade = nullptr;
+    Engine::Transform* m_ownMark = nullptr;
 };
 
 } // namespace Game

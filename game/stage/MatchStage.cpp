@@ -57,19 +57,20 @@ void MatchStage::AddCamera(RIROSimulation& simulation, GameManager& game, const 
 {
     Engine::Transform& stage = m_stage->GetTransform();
     GameObject& rig = GameObject::Create("Camera", &stage);
-    m_dolly = &rig.AddComponent<CameraDolly>();
+    auto& dolly = rig.AddComponent<CameraDolly>();
     rig.AddComponent<Engine::AudioListener>(); // At what is followed: the camera is far above all sounds.
-    game.OnStageChanged().Add([dolly = m_dolly](GameManager::Stage next) { dolly->OnStageChanged(next); });
-    auto handler = std::make_unique<CameraHandler>(simulation, balls, *m_dolly);
+    game.OnStageChanged().Add([&dolly](GameManager::Stage next) { dolly.OnStageChanged(next); });
+    auto handler = std::make_unique<CameraHandler>(simulation, balls, dolly);
+    m_camera = handler.get();
     auto& cameraInput = rig.AddComponent<CameraLocalInput>();
-    cameraInput.Follow(*m_dolly);
-    cameraInput.OnTapped().Add([&handler = *handler] { handler.SpectateNext(); });
+    cameraInput.Follow(dolly);
+    cameraInput.OnTapped().Add([this] { m_camera->SpectateNext(); });
     simulation.AddHandler(std::move(handler));
 
     Engine::Instantiate(*Engine::LoadResource<Club>("Club/Club"), &stage).Follow(simulation);
     auto& aim = GameObject::Create("Aim", &stage).AddComponent<BallPullbackEffect>();
     auto& ballInput = aim.GetGameObject().AddComponent<BallLocalInput>();
-    ballInput.Follow(simulation, m_dolly->GetCamera(), aim);
+    ballInput.Follow(simulation, dolly.GetCamera(), aim);
     ToyInputManager::Create(stage).SetControllers(ballInput, cameraInput);
 }
 
@@ -92,7 +93,7 @@ void MatchStage::ShowNode(const LevelOverrideData& level)
     m_scenery->AddComponent<SceneryView>().Build(node.Record(), *look, light ? light->m_haze : Engine::Colour());
     ShowWinnersFlag(false);
     m_effects->SetLevel(node);
-    m_dolly->ShowLevel(node.Record(), node.Goal()->GetTransform());
+    m_camera->ShowLevel(node.Record(), node.Goal()->GetTransform());
 }
 
 void MatchStage::ShowWinnersFlag(bool playAnim)

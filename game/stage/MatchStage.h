@@ -13,6 +13,7 @@ namespace Game
 
 class BallsView;
 class CameraDolly;
+class CameraHandler;
 class GameManager;
 class LeaderboardManager;
 class RIROPlayerManager;
@@ -47,7 +48,7 @@ private:
     void AddCamera(RIROSimulation& simulation, GameManager& game, const BallsView& balls);
 
     Engine::Ref<Engine::GameObject> m_stage;
-    CameraDolly* m_dolly = nullptr;
+    CameraHandler* m_camera = nullptr;
     VFXEventHandler* m_effects = nullptr;
     BallsView* m_balls = nullptr;
     const RIROPlayerManager* m_players = nullptr;

@@ -20,6 +20,17 @@ Engine::Mesh& StageView::MakeMesh()
     return mesh;
 }
 
+Engine::Mesh& StageView::MakeSquare()
+{
+    Engine::Mesh& mesh = MakeMesh();
+    mesh.AddQuad(
+        {{{.m_position = {-1, 0, -1}, .m_uv = {-1, -1}},
+          {.m_position = {-1, 0, 1}, .m_uv = {-1, 1}},
+          {.m_position = {1, 0, 1}, .m_uv = {1, 1}},
+          {.m_position = {1, 0, -1}, .m_uv = {1, -1}}}});
+    return mesh;
+}
+
 Engine::Material& StageView::MakeMaterial(std::string_view shader)
 {
     Engine::Material& material = Engine::Material::Create(*Engine::Shader::Find(shader));

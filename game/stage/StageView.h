@@ -15,6 +15,8 @@ public:
 
 protected:
     Engine::Mesh& MakeMesh();
+    // On the ground, from -1 to 1 both ways, as its texture coordinates are.
+    Engine::Mesh& MakeSquare();
     Engine::Material& MakeMaterial(std::string_view shader);
     // Below this object.
     Engine::MeshRenderer& Show(std::string name, const Engine::Mesh& mesh, Engine::Material& material);

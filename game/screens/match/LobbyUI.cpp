@@ -17,6 +17,8 @@ namespace
 
 const Engine::RegisteredType<LobbyUI> s_type;
 
+constexpr std::int64_t LongestCountdown = 30; // Friends have all the time that they need.
+
 // Opens the way to friends where the code is sent.
 struct SendCodeContext : JoinFriendsPopup::IContext
 {
@@ -58,6 +60,7 @@ void LobbyUI::OnDestroy()
 void LobbyUI::Refresh()
 {
     const GameState& match = Game().m_simulation.State();
+    m_title->SetKey(GameModeManager::HostCanSkipLobby(match) ? "friends.title" : "lobby.title");
     Realtime::IRealtimeLayer& layer = Game().m_realtime.Layer();
     m_startGameButton->SetActive(GameModeManager::HostCanSkipLobby(match) && layer.GetLocalPlayer().m_isHost);
     m_roomCodeObject->SetActive(GameModeManager::RoomCodeVisible(match, true));
@@ -71,7 +74,10 @@ void LobbyUI::SimulationUpdated()
         m_leaderboard->Display(LeaderboardUI::LeaderboardUIType::Spectating);
     const auto seconds = std::max(std::int64_t(Game().m_game.SecondsUntilNextPhase()), std::int64_t(0));
     if (std::exchange(m_shownSeconds, seconds) != seconds)
+    {
         m_startsIn->UpdateParameters({seconds});
+        m_startsIn->GetGameObject().SetActive(seconds <= LongestCountdown);
+    }
     if (std::exchange(m_cachePhase, phase) == phase)
         return;
     if (phase == GamePhase::Lobby)
@@ -119,6 +125,7 @@ void LobbyUI::Describe(Engine::TypeBuilder<LobbyUI>& type)
     type.Field<&LobbyUI::m_startGameButton>("m_startGameButton");
     type.Field<&LobbyUI::m_roomCodeObject>("m_roomCodeObject");
     type.Field<&LobbyUI::m_roomCodeText>("m_roomCodeText");
+    type.Field<&LobbyUI::m_title>("m_title");
     type.Field<&LobbyUI::m_startsIn>("m_startsIn");
     type.Method<&LobbyUI::OnLeaveButtonPressed>("_OnLeaveButtonPressed");
     type.Method<&LobbyUI::OnStartButtonPressed>("_OnStartButtonPressed");

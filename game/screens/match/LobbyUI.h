@@ -36,7 +36,8 @@ private:
     Engine::Ref<Engine::GameObject> m_startGameButton;
     Engine::Ref<Engine::GameObject> m_roomCodeObject;
     Engine::Ref<UI::SmartText> m_roomCodeText;
-    Engine::Ref<UI::LocaliseSmartText> m_startsIn;
+    Engine::Ref<UI::LocaliseSmartText> m_title;
+    Engine::Ref<UI::LocaliseSmartText> m_startsIn; // Of interest only as it comes near.
 
     ToyRoomController::JoinRoomContext m_context;
     bool m_isOpen = false;

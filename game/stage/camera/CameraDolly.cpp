@@ -32,7 +32,7 @@ constexpr float IntroductionView = 50;
 constexpr float NarrowestShape = 9 / 19.5F; // Of screens for which these are made.
 constexpr float HeightChangeTime = 1;
 constexpr float LookAtTargetFirmness = 0.7F;
-constexpr float IntroductionFollowHardness = 1.4F;
+constexpr float GlideTime = 2; // To another target, starting softly.
 
 constexpr float CelebrationTime = 2.8F;
 constexpr float CelebrationHeight = 19;
@@ -40,7 +40,9 @@ constexpr float CelebrationView = 30;
 
 constexpr float AsidePart = 0.8F;
 constexpr float FurthestAside = 8;
+constexpr float FurthestBack = 45;
 constexpr float AsideHardness = 2;
+constexpr float ShiftHardness = 8;
 
 constexpr float PlayerHardness = 8;
 constexpr float IntroductionHardness = 2;
@@ -50,6 +52,43 @@ const AnimationCurve TrackerHardness{{0, 0.5F, 0, 0}, {1, 2.5F, 0, 0}}; // Calm 
 constexpr Vector3 DefaultOffset{-8.5F, 0, 0};
 constexpr Vector3 SpectatingOffset{7, 0, 0};
 constexpr Vector3 CelebrationOffset{-5, 0, 0};
+
+// Where in the picture something has to be, from -1 to 1. Above and below lie the match's texts and buttons.
+struct Frame
+{
+    Vector2 m_least;
+    Vector2 m_most;
+};
+constexpr Frame FrameOfBall{{-0.7F, -0.32F}, {0.7F, 0.6F}};
+constexpr Frame FrameOfHole{{-0.76F, -0.42F}, {0.76F, 0.6F}};
+
+// The same along one side of the picture, for a place that lies so far to the side and ahead.
+struct Framed
+{
+    float m_place;
+    float m_distance;
+    float m_least;
+    float m_most;
+};
+
+// How far a camera has to draw back, at least, for both to be in their frames.
+float DrawBack(const Framed& a, const Framed& b)
+{
+    const auto between = [](const Framed& low, const Framed& high)
+    {
+        const float most = low.m_place - low.m_least * low.m_distance;
+        const float least = high.m_place - high.m_most * high.m_distance;
+        return (least - most) / (high.m_most - low.m_least);
+    };
+    return std::max({between(a, b), between(b, a), 0.0F});
+}
+
+// How far aside it moves then, near to a wish.
+float MoveAside(const Framed& thing, float back, float wish)
+{
+    const float distance = thing.m_distance + back;
+    return std::clamp(wish, thing.m_place - thing.m_most * distance, thing.m_place - thing.m_least * distance);
+}
 
 Vector3 OnGround(const Vector3& way)
 {
@@ -70,14 +109,17 @@ void CameraDolly::OnWake()
 
 void CameraDolly::SetChaseTarget(const Transform* target, bool snapToPosition)
 {
+    if (m_targetObject.Get() != target)
+        m_timeAtTarget = 0;
     m_targetObject = target;
     if (snapToPosition)
         SnapToTarget();
 }
 
-void CameraDolly::ShowLevel(const Level& level, const Transform& goal)
+void CameraDolly::ShowLevel(const Level& level, const Transform& goal, const Vector3& start)
 {
     m_level = &level;
+    m_start = start;
     const Bounds course = Models::Surround(level.m_outline);
     m_middle = (course.m_min + course.m_max) / 2;
     m_goalObject = &goal;
@@ -87,9 +129,9 @@ void CameraDolly::ShowLevel(const Level& level, const Transform& goal)
     m_isFocusing = true;
     m_focusOverride.reset();
     m_celebrationTime = 0;
-    if (const Level::CameraZone* zone = level.FindCameraZone(level.m_startPositions.front()))
+    if (const Level::CameraZone* zone = level.FindCameraZone(start))
         SetFocusOverride(*zone);
-    Focus(level.m_startPositions.front());
+    Focus(start);
     SetChaseTarget(&goal, true);
 }
 
@@ -109,9 +151,11 @@ void CameraDolly::SnapToTarget()
         Focus(place);
     GetTransform().SetLocalRotation(m_targRotation);
     m_currTrackPosition = place;
-    m_aside = FindAside();
-    LookAtTarget();
     m_camera->GetTransform().SetLocalRotation(Offset());
+    LookAtTarget();
+    m_aside = FindAside();
+    m_shift = FindShift();
+    PlaceCamera();
 }
 
 // At the hole itself it stays as it is.
@@ -131,7 +175,6 @@ void CameraDolly::OnStageChanged(GameManager::Stage stage)
     // While the others load, there is the way ahead to look at.
     SetOffsetState(isPlaying || stage == WaitingForPlayers ? OffsetState::Default : OffsetState::Spectating);
     SetHeightState(isPlaying ? HeightState::Default : HeightState::Introduction);
-    m_isIntroducing = stage == WaitingForPlayers;
 }
 
 void CameraDolly::Celebrate()
@@ -148,7 +191,8 @@ void CameraDolly::OnLateUpdate()
         return;
     const float seconds = Clock::Current().DeltaTime();
     const auto part = [seconds](float hardness) { return std::clamp(seconds * hardness, 0.0F, 1.0F); };
-    const float smoothing = part(GetFollowHardness());
+    m_timeAtTarget += seconds;
+    const float smoothing = part(std::min(m_timeAtTarget / GlideTime, 1.0F) / (1 - LookAtTargetFirmness));
     const Vector3 target = m_targetObject->Position();
     if (m_isFocusing)
         Focus(target);
@@ -166,17 +210,55 @@ void CameraDolly::OnLateUpdate()
     }
     rig.SetLocalRotation(Slerp(rig.LocalRotation(), m_targRotation, part(GetOrbitHardness())));
     m_currTrackPosition = Lerp(m_currTrackPosition, target, smoothing);
-    m_aside = Lerp(m_aside, FindAside(), part(AsideHardness));
     LookAtTarget();
     Transform& camera = m_camera->GetTransform();
     camera.SetLocalRotation(Slerp(camera.LocalRotation(), Offset(), part(OffsetHardness)));
+    m_aside = Lerp(m_aside, FindAside(), part(AsideHardness));
+    const bool isIntroducing = m_orbitState == OrbitState::Introduction;
+    m_shift = Lerp(m_shift, FindShift(), isIntroducing ? 1 : part(ShiftHardness));
+    PlaceCamera();
 }
 
 void CameraDolly::LookAtTarget()
 {
-    m_swivel->SetLocalPosition({m_aside, m_current.m_height, -Behind});
-    const Vector3 aside = GetTransform().Rotation() * Vector3{m_aside, 0, 0};
-    m_swivel->SetRotation(LookRotation(m_currTrackPosition + aside - m_swivel->Position()));
+    m_swivel->SetLocalPosition({0, m_current.m_height, -Behind});
+    m_swivel->SetRotation(LookRotation(m_currTrackPosition - m_swivel->Position()));
+}
+
+void CameraDolly::PlaceCamera()
+{
+    Transform& camera = m_camera->GetTransform();
+    camera.SetLocalPosition(camera.LocalRotation() * m_shift);
+}
+
+// To have both the ball and the hole in the picture. Who turns the camera sees to that themselves.
+Vector3 CameraDolly::FindShift() const
+{
+    if (!m_goalObject || m_celebrationTime > 0)
+        return {m_aside, 0, 0};
+    const Vector2 size = m_camera->PixelSize();
+    const float height = std::tan(m_camera->m_fieldOfView / 360 * std::numbers::pi_v<float>);
+    const float width = height * size.x / size.y;
+    const Quaternion toCamera = Inverse(m_camera->GetTransform().Rotation());
+    const auto put = [&](const Vector3& place, const Frame& frame)
+    {
+        const Vector3 seen = toCamera * (place - m_swivel->Position());
+        return std::pair(
+            Framed{seen.x, seen.z, frame.m_least.x * width, frame.m_most.x * width},
+            Framed{seen.y, seen.z, frame.m_least.y * height, frame.m_most.y * height});
+    };
+    const bool isIntroducing = m_orbitState == OrbitState::Introduction;
+    const auto [ballX, ballY] = put(isIntroducing ? m_start : m_targetObject->Position(), FrameOfBall);
+    const auto [holeX, holeY] = put(m_goalObject->Position(), FrameOfHole);
+    const float back =
+        m_isFocusing ? std::min(std::max(DrawBack(ballX, holeX), DrawBack(ballY, holeY)), FurthestBack) : -m_shift.z;
+    Vector3 shift{m_aside, -back * ballY.m_place / ballY.m_distance, -back}; // The ball stays as high in the picture.
+    if (m_isFocusing)
+    {
+        shift.x = MoveAside(holeX, back, shift.x);
+        shift.y = MoveAside(holeY, back, shift.y);
+    }
+    return {MoveAside(ballX, back, shift.x), MoveAside(ballY, back, shift.y), -back};
 }
 
 // A ball at a wall would hide half of the course beyond the screen.
@@ -271,11 +353,6 @@ float CameraDolly::GetOrbitHardness() const
     default:
         return PlayerHardness;
     }
-}
-
-float CameraDolly::GetFollowHardness() const
-{
-    return m_isIntroducing ? IntroductionFollowHardness : 1 / (1 - LookAtTargetFirmness);
 }
 
 void CameraDolly::RotateAroundY(float degrees)

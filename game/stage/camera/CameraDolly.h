@@ -42,8 +42,8 @@ public:
     void SetFocusOverride(const Level::CameraZone& zone);
     // Stays close for a moment, for what plays at the hole.
     void Celebrate();
-    // Introduces a level, looking the way that the balls will go.
-    void ShowLevel(const Level& level, const Engine::Transform& goal);
+    // Introduces a level at its hole, looking the way that the player's ball will go from its start.
+    void ShowLevel(const Level& level, const Engine::Transform& goal, const Engine::Vector3& start);
 
     void SetIsFocusingEntity(bool focuses) { m_isFocusing = focuses; }
     void SetOrbitState(OrbitState state) { m_orbitState = state; }
@@ -62,21 +62,24 @@ private:
     void Focus(const Engine::Vector3& from);
     void RestartBlend();
     void UpdateHeights();
-    float FindAside() const;
     void LookAtTarget();
+    void PlaceCamera();
+    float FindAside() const;
+    Engine::Vector3 FindShift() const;
     Engine::Quaternion Offset() const;
     float GetSwivelHeight() const;
     float GetCameraFOV() const;
     float GetOrbitHardness() const;
-    float GetFollowHardness() const;
     float HowFar() const;
 
     Engine::Camera* m_camera = nullptr;
     Engine::Transform* m_swivel = nullptr;
     const Level* m_level = nullptr;
+    Engine::Vector3 m_start;
     Engine::Vector3 m_middle; // Of the course, or of the part where the player's ball is.
     Engine::Ref<Engine::Transform> m_targetObject;
     Engine::Ref<Engine::Transform> m_goalObject;
+    float m_timeAtTarget = 0; // Seconds since it got the target.
     std::optional<Engine::Vector3> m_focusOverride;
 
     OrbitState m_orbitState = OrbitState::Player;
@@ -85,7 +88,8 @@ private:
     bool m_isFocusing = true;
     Engine::Quaternion m_targRotation;
     Engine::Vector3 m_currTrackPosition;
-    float m_aside = 0; // To the right, where more of the course is.
+    float m_aside = 0;       // To the right, where more of the course is.
+    Engine::Vector3 m_shift; // Of the camera, as it looks: to the right, up and ahead.
 
     // Heights and fields of view change together.
     struct Framing
@@ -97,7 +101,6 @@ private:
     Framing m_current{};
     float m_swivelHeightDelta = 0; // Seconds since the change began.
     float m_celebrationTime = 0;   // Seconds that are left of it.
-    bool m_isIntroducing = false;  // Gliding to the player's ball.
 };
 
 } // namespace Game

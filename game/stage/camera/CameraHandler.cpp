@@ -15,6 +15,23 @@ CameraHandler::CameraHandler(RIROSimulation& simulation, const BallsView& balls,
 {
 }
 
+void CameraHandler::ShowLevel(const Level& level, const Engine::Transform& goal)
+{
+    OnLevelChanged(true);
+    const Match& match = m_simulation.GetMatch();
+    const PlayerState* player = match.State().m_players.TryGetPlayerState(match.LocalPlayerId());
+    m_dolly.ShowLevel(level, goal, level.m_startPositions.at(player ? std::size_t(player->m_slotIndex) : 0));
+}
+
+// Players have the countdown to read the course.
+bool CameraHandler::IsIntroducing() const
+{
+    constexpr double Countdown = 3;
+    const Match& match = m_simulation.GetMatch();
+    return m_gamePhase == GamePhase::Loading &&
+           match.CurrentSubFrame() + match.SecondsToSubFrames(Countdown) < match.State().m_nextPhaseAtFrame;
+}
+
 void CameraHandler::OnSynchronised()
 {
     OnLevelChanged(true);
@@ -54,7 +71,7 @@ void CameraHandler::GamePhaseChanged()
     switch (m_gamePhase)
     {
     case GamePhase::Loading:
-        return SetState(State::FollowingLocalPlayer);
+        return SetState(State::Unknown);
     case GamePhase::Toy:
         if (!hasPlayer)
             return SetState(State::Unknown);
@@ -70,8 +87,8 @@ void CameraHandler::FindState()
 {
     if (m_gamePhase == GamePhase::Results)
         SetState(State::Goal);
-    else if (m_gamePhase == GamePhase::Loading)
-        SetState(State::FollowingLocalPlayer);
+    else if (IsIntroducing())
+        return;
     else if (m_simulation.LocalBall())
         SetState(IsLocalPlayerPlaying() ? State::FollowingLocalPlayer : State::FollowingPlayer);
 }

@@ -2,6 +2,11 @@
 
 #include "game/match/RIROSimulation.h"
 
+namespace Engine
+{
+class Transform;
+} // namespace Engine
+
 namespace Game
 {
 
@@ -14,6 +19,9 @@ class CameraHandler : public IRollbackTickHandler
 public:
     // All have to outlive it.
     CameraHandler(RIROSimulation& simulation, const BallsView& balls, CameraDolly& dolly);
+
+    // Introduces a level that has just come up: first its hole, then the player's ball as the round begins.
+    void ShowLevel(const Level& level, const Engine::Transform& goal);
 
     // For a player who watches: the next ball, or after the last one the goal.
     void SpectateNext();
@@ -35,6 +43,7 @@ private:
     void FindState();
     void ChaseBall(const Ball& ball);
     void ChaseGoal();
+    bool IsIntroducing() const;
     void TrackShots();
     void LookAhead();
     bool IsLocalPlayerPlaying() const;

@@ -107,30 +107,29 @@ bool BallLocalInput::CancelShot() const
     return Clock::Current().Time() - m_touchStartTime >= ProdMaxTime;
 }
 
+// Under a resting finger the ball may be bumped away, and the camera moves. What is shown is what would be shot.
 void BallLocalInput::Tick()
 {
-    if (IsProdding() && CancelShot())
-        m_pullbackUI->SetState(States::Hidden);
+    if (IsValidStateForControl())
+        AimAt(m_screenPosition);
 }
 
 void BallLocalInput::InputScreenPress(Vector2 screenPosition)
 {
     m_touchStartTime = Clock::Current().Time();
-    AimAt(screenPosition);
+    InputScreenMove(screenPosition);
 }
 
 void BallLocalInput::InputScreenMove(Vector2 screenPosition)
 {
-    AimAt(screenPosition);
+    m_screenPosition = screenPosition;
+    Tick();
 }
 
 void BallLocalInput::AimAt(Vector2 screenPosition)
 {
     m_finger = FindGroundPoint(screenPosition);
-    const Ball* ball = m_simulation->LocalBall();
-    if (!ball)
-        return;
-    const PullbackShot shot(ball->Body().m_position, m_finger);
+    const PullbackShot shot(m_simulation->LocalBall()->Body().m_position, m_finger);
     m_pullbackUI->UpdateIndicator(shot, m_simulation->GetMatch().CurrentLevel());
     if (!IsProdding())
         m_pullbackUI->SetState(States::Active);

@@ -68,7 +68,8 @@ private:
     RIROSimulation* m_simulation = nullptr;
     const Engine::Camera* m_camera = nullptr;
     BallPullbackEffect* m_pullbackUI = nullptr;
-    Engine::Vector3 m_finger; // On the ground.
+    Engine::Vector2 m_screenPosition; // Of the finger.
+    Engine::Vector3 m_finger;         // On the ground, as it last aimed.
     double m_touchStartTime = 0;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/objects/Transform.h"
 #include "engine/time/Clock.h"
 #include "game/stage/hand/BallLocalInput.h"
+#include "game/utils/BallHelpers.h"
 
 namespace Game
 {
@@ -29,7 +30,6 @@ constexpr float FirstHead = 2.1F;
 constexpr float HeadLength = 1.15F;
 constexpr float LongestWay = 16;
 
-constexpr Colour Own{1, 0.82F, 0.24F, 1}; // As the player's name has.
 constexpr Colour Weak{1, 0.87F, 0.25F, 1};
 constexpr Colour Strong{1, 0.28F, 0.2F, 1};
 constexpr PropertyName Lit = "_Lit";
@@ -53,14 +53,9 @@ float FindFreeWay(const Level& level, const Vector3& ball, const Vector3& direct
 
 void BallPullbackEffect::OnWake()
 {
-    m_square = &MakeMesh();
-    m_square->AddQuad(
-        {{{.m_position = {-1, 0, -1}, .m_uv = {-1, -1}},
-          {.m_position = {-1, 0, 1}, .m_uv = {-1, 1}},
-          {.m_position = {1, 0, 1}, .m_uv = {1, 1}},
-          {.m_position = {1, 0, -1}, .m_uv = {1, -1}}}});
+    m_square = &MakeSquare();
     MeshRenderer& ring = AddShape("Ring", GetTransform());
-    ring.SharedMaterial()->Set(Material::MainColour, Own);
+    ring.SharedMaterial()->Set(Material::MainColour, BallHelpers::OwnColour);
     m_controlAreaStatic = &ring.GetTransform();
     m_controlAreaProd = &AddShape("Disc", GetTransform()).GetTransform();
     m_controlAreaProd->SetLocalScale({AreaRadius, 1, AreaRadius});

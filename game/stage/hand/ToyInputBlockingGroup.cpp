@@ -1,6 +1,7 @@
 #include "game/stage/hand/ToyInputBlockingGroup.h"
 
-#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 #include "game/stage/hand/ToyInputManager.h"
 
 namespace Game
@@ -16,8 +17,9 @@ void ToyInputBlockingGroup::OnEnable()
     if (!ToyInputManager::Exists())
         return;
     ToyInputManager& manager = *ToyInputManager::Instance();
-    m_pressed = manager.OnScreenPressed().Add([this] { SetBlocksRaycasts(false); });
-    m_released = manager.OnScreenReleased().Add([this] { SetBlocksRaycasts(true); });
+    m_pressed = manager.OnScreenPressed().Add([this, &manager]
+                                              { SetInUse(false, manager.IsAiming() ? m_alphaWhileAiming : 1); });
+    m_released = manager.OnScreenReleased().Add([this] { SetInUse(true, 1); });
 }
 
 void ToyInputBlockingGroup::OnDisable()
@@ -29,10 +31,23 @@ void ToyInputBlockingGroup::OnDisable()
     manager.OnScreenReleased().Remove(m_released);
 }
 
-void ToyInputBlockingGroup::SetBlocksRaycasts(bool blocks)
+void ToyInputBlockingGroup::SetInUse(bool isInUse, float alpha)
 {
-    if (auto* group = GetComponent<Engine::CanvasGroup>())
-        group->m_blocksRaycasts = blocks;
+    constexpr float FadeTime = 0.15F;
+
+    auto* group = GetComponent<Engine::CanvasGroup>();
+    if (!group)
+        return;
+    group->m_blocksRaycasts = isInUse;
+    m_fade.Kill();
+    if (group->Alpha() != alpha)
+        m_fade = Engine::FadeTo(*group, alpha, FadeTime);
+}
+
+void ToyInputBlockingGroup::Describe(Engine::TypeBuilder<ToyInputBlockingGroup>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&ToyInputBlockingGroup::m_alphaWhileAiming>("m_alphaWhileAiming");
 }
 
 } // namespace Game

@@ -40,6 +40,11 @@ void ToyInputManager::SetControllers(BallLocalInput& ball, ILocalPlayerInputCont
     m_cameraLocalInput = &camera;
 }
 
+bool ToyInputManager::IsAiming() const
+{
+    return m_currentInputController && m_currentInputController != m_cameraLocalInput;
+}
+
 void ToyInputManager::OnUpdate()
 {
     if (m_currentInputController)

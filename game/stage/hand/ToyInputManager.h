@@ -25,6 +25,7 @@ public:
     void SetControllers(BallLocalInput& ball, ILocalPlayerInputController& camera);
 
     bool HasTouch() const { return m_touchId.has_value(); }
+    bool IsAiming() const;
     Engine::Event<>& OnScreenPressed() { return m_onScreenPressed; }
     Engine::Event<>& OnScreenReleased() { return m_onScreenReleased; }
 

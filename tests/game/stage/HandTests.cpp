@@ -14,6 +14,7 @@
 #include "game/stage/GoalFlag.h"
 #include "game/stage/MatchStage.h"
 #include "game/stage/hand/BallLocalInput.h"
+#include "game/stage/hand/BallPullbackEffect.h"
 #include "game/start/RiroGame.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "services/rooms/server/LocalServer.h"
@@ -35,12 +36,15 @@ using Phase = PointerEvent::Phase;
 class Hand
 {
 public:
-    explicit Hand(const std::string& level = "LEVELS_STRIP_01")
+    explicit Hand(
+        const std::string& level = "LEVELS_STRIP_01", Vector2 screen = {1080, 1920}, GamePhase phase = GamePhase::Toy)
     {
         m_game.Start();
         const Task<bool> joining = m_game.Application().Do(
             [&]
             {
+                Device::Current().m_screenWidth = int(screen.x);
+                Device::Current().m_screenHeight = int(screen.y);
                 GameObject::Create("Events").AddComponent<EventSystem>();
                 m_stage.Follow(
                     m_game.Simulation(), {*GameManager::Instance(), *LeaderboardManager::Instance(),
@@ -49,9 +53,9 @@ public:
                 CourseManager::Instance()->m_localCourseOverrides = {{"ENV_BEACH_01", level, -1}};
                 return m_game.JoinRoom(GameMode::BestOf);
             });
-        for (int frame = 0; frame < 3000 && m_game.State().m_phase != GamePhase::Toy; ++frame)
+        for (int frame = 0; frame < 3000 && m_game.State().m_phase != phase; ++frame)
             Run(16ms);
-        Run(800ms); // The camera comes to rest.
+        Run(800ms); // Until a camera that follows the ball has come to rest.
     }
 
     void Run(std::chrono::milliseconds time)
@@ -79,6 +83,10 @@ public:
     }
 
     Vector3 Shot() const { return Ball().m_ballHitVelocity; }
+    GameManager::Stage Stage()
+    {
+        return App().Do([] { return GameManager::Instance()->CurrentStage(); });
+    }
     Camera& MainCamera() const { return *Camera::Main(); }
     const Game::Ball& Ball() const { return *const_cast<RiroGame&>(m_game).Simulation().LocalBall(); }
     RIROSimulation& Simulation() { return m_game.Simulation(); }
@@ -128,7 +136,7 @@ TEST(Hand, ADragGivesTheShotsDirectionAndStrength)
 
 TEST(Hand, ATapProdsAndALongerOneDoesNothing)
 {
-    Hand hand;
+    Hand hand("LEVELS_L_SHAPE_01"); // In a corner, where nobody bumps into the ball.
     const Vector3 forward = hand.App().Do([&] { return hand.MainCamera().GetTransform().Forward(); });
     hand.Point(Phase::Down, {0.3F, 0, 0.3F});
     hand.Run(1100ms);
@@ -145,6 +153,26 @@ TEST(Hand, ATapProdsAndALongerOneDoesNothing)
     hand.Point(Phase::Up, {0.3F, 0, 0.3F});
     hand.Run(200ms);
     ExpectNear(hand.Shot(), Normalised(Vector3{forward.x, 0, forward.z}) * 5);
+}
+
+TEST(Hand, AnAimThatABumpTookAwayComesBackFromWhereTheFingerIs)
+{
+    Hand hand("LEVELS_L_SHAPE_01");
+    const auto state = [&] { return hand.App().Do([] { return FindObject<BallPullbackEffect>()->CurrentState(); }); };
+    hand.Point(Phase::Down, {0, 0, 2});
+    hand.Point(Phase::Move, {0, 0, 8});
+    hand.Simulation().LocalBall()->Body().m_velocity = {12, 0, 0};
+    hand.Run(100ms);
+    EXPECT_EQ(state(), BallPullbackEffect::States::Hidden);
+    for (int frame = 0; frame < 300 && !hand.Ball().IsBallAtRest(); ++frame)
+        hand.Run(16ms);
+    hand.Run(32ms);
+    EXPECT_EQ(state(), BallPullbackEffect::States::Active);
+    const Vector3 shown =
+        hand.App().Do([] { return FindObject<BallPullbackEffect>()->GetTransform().Children().back()->Forward(); });
+    hand.Point(Phase::Up, {});
+    hand.Run(200ms);
+    ExpectNear(Normalised(hand.Shot()), shown);
 }
 
 TEST(Hand, AFingerElsewhereTurnsTheCamera)
@@ -176,6 +204,33 @@ TEST(Hand, TheCameraKeepsTheShotBallInThePicture)
         ASSERT_TRUE(place.x > 0 && place.x < 1 && place.y > 0 && place.y < 1)
             << "frame " << frame << ": " << place.x << ", " << place.y;
     }
+}
+
+// On the phones of which there are most, and on the widest and the narrowest.
+TEST(Hand, TheCountdownShowsTheHoleAndThePlayersBall)
+{
+    for (const char* level :
+         {"LEVELS_L_SHAPE_01", "LEVELS_MOON_LARGE_01", "LEVELS_RECTANGLE_01", "LEVELS_STRIP_01", "LEVELS_T_SHAPE_01",
+          "LEVELS_X_SHAPE_01"})
+        for (const int height : {1440, 1920, 2520})
+        {
+            SCOPED_TRACE(Format("{0} on 1080x{1}", level, height));
+            Hand hand(level, {1080, float(height)}, GamePhase::Loading);
+            const auto find = [&](const Vector3& place)
+            { return hand.App().Do([&] { return hand.MainCamera().WorldToViewportPoint(place); }); };
+            while (hand.Simulation().State().m_phase != GamePhase::Toy)
+            {
+                hand.Run(100ms);
+                if (GameManager::Stage::Countdown != hand.Stage())
+                    continue;
+                const Vector3 ball = find(hand.Ball().Body().m_position);
+                const Vector3 hole = find(hand.Simulation().GetMatch().CurrentLevel().m_goal);
+                ASSERT_TRUE(ball.x > 0.1F && ball.x < 0.9F && ball.y > 0.25F && ball.y < 0.6F)
+                    << ball.x << ' ' << ball.y;
+                ASSERT_TRUE(hole.x > 0.1F && hole.x < 0.9F && hole.y > 0.3F && hole.y < 0.85F)
+                    << hole.x << ' ' << hole.y;
+            }
+        }
 }
 
 // With room below it to pull back.

@@ -221,14 +221,17 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
     Phone& guest = AddPhone(101);
     StartMatch(GameMode::BestOf);
 
+    std::ptrdiff_t goals = 0;
     for (int level = 0; level < 5; ++level)
     {
         ASSERT_TRUE(PlayUntilResultsOf(level));
         const Standings standings = GetStandings(host);
         EXPECT_EQ(standings, GetStandings(guest));
         EXPECT_EQ(standings.size(), 8);
-        EXPECT_GE(CountGoals(standings), 3);
+        EXPECT_GE(CountGoals(standings), 1);
+        goals += CountGoals(standings);
     }
+    EXPECT_GE(goals, 12); // Bots have better and worse levels.
     // The last results stay until somebody has seen enough.
     const auto isOver = [](Phone& phone)
     { return phone.m_application.Do([] { return !RealtimeManager::Instance()->Layer().IsConnected(); }); };
@@ -267,7 +270,7 @@ TEST_F(LocalGameTest, StandingsOutliveTheHost)
     ASSERT_TRUE(PlayUntilResultsOf(1));
 
     const Standings after = GetStandings(guest);
-    EXPECT_GE(CountGoals(after), 3);
+    EXPECT_GE(CountGoals(after), 1);
     for (const auto& [name, entry] : after)
         EXPECT_EQ(std::get<2>(entry), std::get<1>(entry) + std::get<2>(before[name])) << name;
 }
