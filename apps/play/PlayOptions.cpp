@@ -10,6 +10,8 @@ const char* const PlayOptions::Help =
     "  --offscreen WxH     draws without a display, so many pixels wide and high\n"
     "  --notch             has a phone's camera at the upper edge, and its bar at the lower one\n"
     "  --language NAME     is the phone's: German, Arabic, ChineseSimplified (English)\n"
+    "  --country CODE      is where the phone is, which decides on prices and laws: DE, JP (US)\n"
+    "  --account FOLDER    has an account in common with other phones: what was bought there is the player's here too\n"
     "  --script FILE       does what stands there, as a person would, and ends; packages/script/Script.h tells how\n"
     "  --fast              as fast as the machine goes, with frames of equal length; draws only for pictures\n"
     "  --log               prints all that the game notes, not only errors\n"
@@ -65,6 +67,8 @@ constexpr Options::Option<PlayOptions> Known[] = {
     {"--offscreen", [](PlayOptions& o, Argument v) { return ReadSize(v, o); }},
     {"--notch", [](PlayOptions& o, Argument) { return o.m_hasNotch = true; }, Options::IsSwitch},
     {"--language", [](PlayOptions& o, Argument v) { return ReadLanguage(v, o.m_language); }},
+    {"--country", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_country); }},
+    {"--account", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_accountFolder); }},
     {"--script", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_script); }},
     {"--fast", [](PlayOptions& o, Argument) { return o.m_isFast = true; }, Options::IsSwitch},
     {"--log", [](PlayOptions& o, Argument) { return o.m_hasLog = true; }, Options::IsSwitch},

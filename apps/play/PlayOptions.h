@@ -19,7 +19,9 @@ struct PlayOptions
     int m_height = 1170;
     bool m_hasNotch = false;
     Engine::SystemLanguage m_language = Engine::SystemLanguage::English;
-    std::string m_script{}; // A file; empty for none.
+    std::string m_country = "US";
+    std::string m_accountFolder{}; // The phone's own, when it is empty.
+    std::string m_script{};        // A file; empty for none.
     bool m_isFast = false;
     bool m_hasLog = false;
     std::string m_dataFolder{}; // Empty for a profile that nobody keeps.

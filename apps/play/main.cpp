@@ -13,6 +13,7 @@
 #include "game/screens/start/GameScreens.h"
 #include "packages/script/Player.h"
 #include "services/backend/server/LocalServer.h"
+#include "services/phone/Phone.h"
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/TcpLink.h"
 
@@ -80,6 +81,9 @@ public:
         : m_options(options),
           m_time(options.m_isFast),
           m_rooms(*m_time.Source()),
+          m_phone(
+              {.m_folder = options.m_dataFolder.empty() ? "" : std::filesystem::path(options.m_dataFolder) / "phone",
+               .m_accountFolder = options.m_accountFolder}),
           m_game(
               {.m_userId = PlayerId(UserId()),
                .m_alias = options.m_name,
@@ -103,6 +107,8 @@ public:
                                      .m_safeArea = options.m_hasNotch ? BelowNotch : Engine::Rect{0, 0, 1, 1},
                                      .m_drawsOnlyToRead = options.m_isFast})
     {
+        m_phone.Install(m_game.Application());
+        m_game.Application().Do([&] { Engine::Device::Current().m_country = options.m_country; });
     }
 
     void Run()
@@ -177,6 +183,7 @@ private:
     Time m_time;
     Rooms::LocalServer m_rooms;
     std::optional<Backend::LocalServer> m_ownBackEnd;
+    Phones::Phone m_phone;
     GameScreens m_screens;
     RiroGame m_game;
     Engine::Window m_window;

@@ -18,7 +18,7 @@ namespace
 {
 
 const RegisteredType<EventSystem> s_type;
-const ApplicationState<Ref<EventSystem>> s_current;
+const ApplicationState<std::vector<EventSystem*>> s_enabled; // In the order in which they take the input.
 
 bool IsBelow(const GameObject* object, const GameObject& ancestor)
 {
@@ -35,20 +35,31 @@ void EventSystem::Describe(TypeBuilder<EventSystem>& type)
 
 EventSystem* EventSystem::Current()
 {
-    return s_current->Get();
+    return s_enabled->empty() ? nullptr : s_enabled->front();
 }
 
 void EventSystem::OnEnable()
 {
-    *s_current = this;
+    EventSystem* before = Current();
+    const auto orderOf = [](const EventSystem* events) { return events->GetType().ExecutionOrder(); };
+    s_enabled->insert(std::ranges::upper_bound(*s_enabled, orderOf(this), {}, orderOf), this);
+    if (Current() != this)
+        return;
+    if (before)
+        before->LetGo();
     Input::Current().m_pointers.clear(); // What was done meanwhile was meant for nobody.
     Input::Current().m_keys.clear();
 }
 
 void EventSystem::OnDisable()
 {
-    if (s_current->Get() == this)
-        *s_current = nullptr;
+    std::erase(*s_enabled, this);
+    LetGo();
+    SetSelected(nullptr);
+}
+
+void EventSystem::LetGo()
+{
     for (const auto& pointer : m_pointers)
     {
         // What can be clicked lets go. Others follow the pointer by themselves, and hear of no release that never was.
@@ -57,7 +68,6 @@ void EventSystem::OnDisable()
         Hover(*pointer, nullptr);
     }
     m_pointers.clear();
-    SetSelected(nullptr);
 }
 
 void EventSystem::OnUpdate()

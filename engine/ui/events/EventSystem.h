@@ -16,7 +16,7 @@ public:
     // Before all other components.
     static constexpr int ExecutionOrder = -30000;
 
-    // The enabled one; none without.
+    // The enabled one; none without. Of several, the first in their execution order takes all input.
     static EventSystem* Current();
 
     // A pointer that has moved no further than this, in pixels, still clicks.
@@ -44,6 +44,7 @@ public:
 private:
     std::shared_ptr<PointerEventData> PointerOf(const PointerEvent& event);
     void Process(const PointerEvent& event);
+    void LetGo();
     void Hover(PointerEventData& pointer, GameObject* over);
     void Press(PointerEventData& pointer);
     void Release(PointerEventData& pointer, bool clicks);

@@ -31,6 +31,12 @@ public:
     std::string m_log;
 };
 
+class Earlier : public EventSystem
+{
+public:
+    static constexpr int ExecutionOrder = EventSystem::ExecutionOrder - 1;
+};
+
 } // namespace
 
 // Against the geometry done by hand: the point goes into each rectangle's space by turning and scaling it back.
@@ -158,6 +164,24 @@ TEST_F(UITest, DragsBeginBehindTheThresholdAndTakeThePressAway)
     m_application.Step();
     EXPECT_EQ(list.m_log, "begin 31 300 40 end ");
     EXPECT_EQ(button.m_log, "down up ");
+}
+
+// As the phone does with what it shows over the application.
+TEST_F(UITest, AnEarlierEventSystemTakesTheInputOver)
+{
+    const Button& button = AddImage("button", {0, 0, 100, 100}).GetGameObject().AddComponent<Button>();
+    m_application.Step();
+    Act(Phase::Down, {50, 50});
+    m_application.Step();
+    auto& earlier = GameObject::Create("earlier").AddComponent<Earlier>();
+    EXPECT_EQ(button.m_log, "down up ");
+    m_events.SetEnabled(false);
+    m_events.SetEnabled(true);
+    EXPECT_EQ(EventSystem::Current(), &earlier);
+    Tap({50, 50});
+    EXPECT_EQ(button.m_log, "down up down up click ");
+    DestroyImmediate(&earlier);
+    EXPECT_EQ(EventSystem::Current(), &m_events);
 }
 
 } // namespace Engine

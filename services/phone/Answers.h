@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/text/EnumNames.h"
+
+#include <array>
+#include <functional>
+
+namespace Phones
+{
+
+// What an application may ask of a phone's services.
+enum class Question
+{
+    ShopSupport,     // Whether there is a shop at all.
+    ShopPrices,      //
+    ShopSheet,       // To buy something: the sheet doesn't come.
+    ShopPayment,     // What became of it: the payment stays as it is.
+    ShopPurchases,   //
+    ShopConsume,     //
+    ShopAcknowledge, //
+    ConsentStatus,   //
+    ConsentForm      // It closes unanswered.
+};
+constexpr auto EnumNames(Question)
+{
+    return Engine::NamesBetween<Question::ShopSupport, Question::ConsentForm>();
+}
+
+// How a phone's services answer: never inside the call but in a later frame, in the order of the questions, and as they
+// were told to.
+class Answers
+{
+public:
+    enum class Manner
+    {
+        Works,
+        Fails,
+        IsSilent
+    };
+    struct Reply
+    {
+        Manner m_manner = Manner::Works;
+        float m_seconds = 0; // By which it comes later, of real time.
+    };
+
+    // For tests, and for developers. It holds for the questions that come from now on.
+    Reply& operator[](Question question) { return m_replies[std::size_t(question)]; }
+
+    // Calls a service's answer when its time has come, with whether it works.
+    void Give(Question question, std::function<void(bool works)> answer) const;
+
+private:
+    std::array<Reply, EnumNames(Question()).size()> m_replies;
+};
+constexpr auto EnumNames(Answers::Manner)
+{
+    return Engine::NamesBetween<Answers::Manner::Works, Answers::Manner::IsSilent>();
+}
+
+} // namespace Phones

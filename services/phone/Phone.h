@@ -1,0 +1,56 @@
+#pragma once
+
+#include "services/phone/Answers.h"
+#include "services/phone/KeptRecord.h"
+#include "services/phone/consent/ConsentForm.h"
+#include "services/phone/shop/Ledger.h"
+#include "services/phone/shop/PriceList.h"
+
+namespace Engine
+{
+class Application;
+} // namespace Engine
+
+namespace Phones
+{
+
+struct PhoneSettings
+{
+    // Of what the phone keeps. Without one it forgets all in the end.
+    std::filesystem::path m_folder = {};
+    // Of what belongs to the person's account, and is the same on all their phones. Without one it lies in the phone's.
+    std::filesystem::path m_accountFolder = {};
+    // What the shop sells.
+    std::filesystem::path m_priceList = "content/Phone/Shop.json";
+};
+
+// A phone with what it offers to applications: a shop and a form for consent. They are stand-ins that behave: what an
+// application does there is kept by the phone, whatever becomes of the application.
+//
+//     Phone phone({.m_folder = "play-data/phone"});
+//     phone.Install(application);
+//
+// Applications reach the services as on a real phone, by the names of their classes (engine/plugins/Plugins.h), and
+// never meet this one. Those that nobody has installed anywhere run on a forgetful phone of their own. What the phone
+// asks the person is a Sheet; what goes wrong is up to m_answers. To add a service, see shop/AndroidStore.cpp: it
+// registers a class, reads and writes a KeptRecord here, and answers through m_answers.
+class Phone
+{
+public:
+    explicit Phone(const PhoneSettings& settings = {});
+    Phone(const Phone&) = delete;
+    Phone& operator=(const Phone&) = delete;
+
+    // Before the application's first frame. The phone has to outlive it.
+    void Install(Engine::Application& application);
+    // The one that the current application runs on.
+    static Phone& Current();
+
+    Answers m_answers;
+    PriceList m_prices;
+    Ledger m_purchases;
+    std::optional<ConsentLaw> m_law = {}; // In place of that of the country where the phone is.
+    KeptFile m_preferences;               // What the services tell all that ask: texts by key.
+};
+
+} // namespace Phones
