@@ -4,11 +4,6 @@
 #include "game/stage/StageView.h"
 #include "game/world/Level.h"
 
-namespace Engine
-{
-class Random;
-} // namespace Engine
-
 namespace Game
 {
 
@@ -16,28 +11,11 @@ namespace Game
 class SceneryView : public StageView
 {
 public:
-    // Once. The same level always gets the same.
+    // Once. The same level always gets the same. It comes up within a few frames, made by a worker.
     void Build(const Level& level, const EnvironmentLook& look, const Engine::Colour& haze);
 
 private:
-    void AddLand();
-    void AddShade();
-    void AddSea();
-    void AddSky(const Engine::Colour& haze);
-    void AddProps();
-    struct TakenPlace
-    {
-        Engine::Vector3 m_place;
-        float m_room;
-    };
-    std::optional<Engine::Vector3> TakePlace(
-        const EnvironmentLook::Prop& prop, float room, Engine::Random& random, std::vector<TakenPlace>& taken) const;
-    float HeightAt(const Engine::Vector3& place) const;
-    template<class Function>
-    void ForEachSquare(float size, Function function) const;
-
-    const Level* m_level = nullptr; // While it is built.
-    const EnvironmentLook* m_look = nullptr;
+    void AddSky(const EnvironmentLook::Land& land, const Engine::Colour& haze);
 };
 
 } // namespace Game

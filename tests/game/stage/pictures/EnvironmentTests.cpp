@@ -1,4 +1,5 @@
 #include "engine/application/Application.h"
+#include "engine/async/Workers.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Daylight.h"
 #include "engine/objects/Find.h"
@@ -50,6 +51,7 @@ protected:
 TEST_P(EnvironmentTest, LooksAsItWasFoundGood)
 {
     const std::string name = GetParam();
+    Workers::Current().SetInline(true);
     SceneManager::Current().LoadAdditiveNow(name);
     const Level level = Level::Load("LEVELS_MOON_LARGE_01", 4);
     const auto& look = *LoadResource<EnvironmentLook>("Environments/" + name);
