@@ -12,8 +12,10 @@
 #include "game/screens/flow/Boot.h"
 #include "game/screens/start/GameScreens.h"
 #include "packages/script/Player.h"
+#include "packages/ui/cheats/CheatSystemScreen.h"
 #include "services/backend/server/LocalServer.h"
 #include "services/phone/Phone.h"
+#include "services/phone/PhoneCheats.h"
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/TcpLink.h"
 
@@ -172,11 +174,18 @@ private:
         }
         m_screens.Open(m_game);
         if (m_options.m_hasCheats)
-            GameCheats::OfferMenu(
-                {m_game.GetEconomy(), *BoostManager::Instance(), *NUFManager::Instance(), m_game.Simulation(),
-                 m_game.Seasons(), m_game.Offers()});
+            OfferCheats();
         const Script::StateReader state = [this] { return m_screens.State(); };
         co_await Script::Play(std::move(script), state);
+    }
+
+    void OfferCheats()
+    {
+        GameCheats::OfferMenu(
+            {m_game.GetEconomy(), *BoostManager::Instance(), *NUFManager::Instance(), m_game.Simulation(),
+             m_game.Seasons(), m_game.Offers()});
+        Phones::PhoneCheats phone(m_phone);
+        UI::CheatSystemScreen::Instance()->AddCheats(phone);
     }
 
     const PlayOptions& m_options;

@@ -19,11 +19,12 @@ enum class Question
     ShopConsume,     //
     ShopAcknowledge, //
     ConsentStatus,   //
-    ConsentForm      // It closes unanswered.
+    ConsentForm,     // It closes unanswered.
+    Sharing          // The sheet does not come.
 };
 constexpr auto EnumNames(Question)
 {
-    return Engine::NamesBetween<Question::ShopSupport, Question::ConsentForm>();
+    return Engine::NamesBetween<Question::ShopSupport, Question::Sharing>();
 }
 
 // How a phone's services answer: never inside the call but in a later frame, in the order of the questions, and as they

@@ -30,7 +30,8 @@ Phone::Phone(const PhoneSettings& settings)
       m_purchases(
           In(settings.m_accountFolder.empty() ? In(settings.m_folder, "account") : settings.m_accountFolder,
              "purchases.json")),
-      m_preferences(In(settings.m_folder, "preferences.json"))
+      m_preferences(In(settings.m_folder, "preferences.json")),
+      m_sharedFolder(In(settings.m_folder, "shared"))
 {
 }
 

@@ -24,8 +24,8 @@ struct PhoneSettings
     std::filesystem::path m_priceList = "content/Phone/Shop.json";
 };
 
-// A phone with what it offers to applications: a shop and a form for consent. They are stand-ins that behave: what an
-// application does there is kept by the phone, whatever becomes of the application.
+// A phone with what it offers to applications: a shop, a form for consent, and a way to share. They are stand-ins that
+// behave: what an application does there is kept by the phone, whatever becomes of the application.
 //
 //     Phone phone({.m_folder = "play-data/phone"});
 //     phone.Install(application);
@@ -51,6 +51,7 @@ public:
     Ledger m_purchases;
     std::optional<ConsentLaw> m_law = {}; // In place of that of the country where the phone is.
     KeptFile m_preferences;               // What the services tell all that ask: texts by key.
+    std::filesystem::path m_sharedFolder; // What the person has shared last; empty when nothing is kept.
 };
 
 } // namespace Phones

@@ -3,6 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/context/Context.h"
 #include "engine/device/Device.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
@@ -37,6 +38,7 @@ public:
     }
 
     Completion<std::string> m_pressed;
+    Ref<Sprite> m_picture;
 };
 
 void Listen(SheetInput& input, GameObject& object, const std::string& name)
@@ -51,6 +53,7 @@ SheetInput& Open(const Sheet& sheet)
     const BuiltSheet built = BuildSheet(sheet);
     GameObject& root = built.m_root;
     auto& input = root.AddComponent<SheetInput>();
+    input.m_picture = built.m_picture;
     Listen(input, built.m_surroundings, "");
     for (std::size_t i = 0; i < sheet.m_buttons.size(); ++i)
         Listen(input, *built.m_buttons[i], sheet.m_buttons[i].m_name);
@@ -73,6 +76,11 @@ Task<std::string> ShowSheet(Sheet sheet)
     const Task<std::string> pressing = input.m_pressed.GetTask();
     std::string pressed = co_await pressing;
     Destroy(&input.GetGameObject());
+    if (Sprite* picture = input.m_picture.Get())
+    {
+        Destroy(picture->m_texture.Get());
+        Destroy(picture);
+    }
     *s_isOpen = false;
     co_return pressed;
 }

@@ -137,13 +137,15 @@ void AddHeading(Transform& texts, const Sheet& sheet)
         aside->GetGameObject().AddComponent<LayoutElement>().SetMinWidth(aside->PreferredWidth());
 }
 
-void AddPicture(Transform& card, const Image& picture)
+Sprite& AddPicture(Transform& card, const Image& picture)
 {
     GameObject& object = RectTransform::Create("Picture", &card).GetGameObject();
     auto& image = object.AddComponent<UIImage>();
-    image.SetSprite(&Sprite::Create(Texture::Create(picture)));
+    Sprite& sprite = Sprite::Create(Texture::Create(picture));
+    image.SetSprite(&sprite);
     image.SetPreserveAspect(true);
     object.AddComponent<LayoutElement>().SetPreferredHeight(PictureHeight);
+    return sprite;
 }
 
 GameObject& AddButton(Transform& buttons, const Sheet::Button& button, bool isMain)
@@ -181,11 +183,11 @@ BuiltSheet BuildSheet(const Sheet& sheet)
     AddText(texts, sheet.m_from, From);
     AddHeading(texts, sheet);
     AddText(texts, sheet.m_text, Text);
+    BuiltSheet built{root.GetGameObject(), surroundings.GetGameObject(), {}};
     if (sheet.m_picture)
-        AddPicture(card, *sheet.m_picture);
+        built.m_picture = &AddPicture(card, *sheet.m_picture);
     RectTransform& buttons = RectTransform::Create("Buttons", &card);
     AddColumn(buttons, {}, Gap);
-    BuiltSheet built{root.GetGameObject(), surroundings.GetGameObject(), {}};
     for (const Sheet::Button& button : sheet.m_buttons)
         built.m_buttons.push_back(&AddButton(buttons, button, built.m_buttons.empty()));
     return built;

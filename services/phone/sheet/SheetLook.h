@@ -5,6 +5,7 @@
 namespace Engine
 {
 class GameObject;
+class Sprite;
 } // namespace Engine
 
 namespace Phones
@@ -16,6 +17,7 @@ struct BuiltSheet
     Engine::GameObject& m_root;
     Engine::GameObject& m_surroundings;
     std::vector<Engine::GameObject*> m_buttons; // As the sheet lists them.
+    Engine::Sprite* m_picture = nullptr;        // Made for this sheet alone.
 };
 BuiltSheet BuildSheet(const Sheet& sheet);
 

@@ -1,6 +1,10 @@
 #include "engine/ui/events/EventSystem.h"
+#include "services/phone/PhoneCheats.h"
+#include "services/phone/sharing/ShareSheet.h"
 #include "services/phone/sheet/Sheet.h"
 #include "tests/services/phone/PhoneTest.h"
+
+#include <fstream>
 
 namespace Phones
 {
@@ -41,6 +45,49 @@ TEST_F(PhoneTest, SheetsTakeAllInputWhateverTheApplicationDoes)
     events.SetEnabled(true);
     application.Do("key Escape");
     EXPECT_EQ(back.m_count, 1);
+}
+
+TEST_F(PhoneTest, WhatIsSharedIsKeptAsItWasGiven)
+{
+    const std::string picture = Engine::WritePng(Engine::Image(4, 3, {200, 80, 30, 255}));
+    const auto read = [&](const char* file)
+    {
+        std::ifstream stream(m_folder / "shared" / file);
+        return std::string(std::istreambuf_iterator<char>(stream), {});
+    };
+    Phone phone({.m_folder = m_folder});
+    Running application(phone);
+    Share("Not this", picture);
+    application.Do("press PhoneCancel");
+    EXPECT_FALSE(std::filesystem::exists(m_folder / "shared"));
+    Share("Look!", picture);
+    application.Do("press PhoneShare");
+    EXPECT_EQ(read("message.txt"), "Look!");
+    EXPECT_EQ(read("picture.png"), picture);
+    Share("Words only");
+    application.Do("press PhoneShare");
+    EXPECT_EQ(read("message.txt"), "Words only");
+    EXPECT_EQ(read("picture.png"), "");
+    EXPECT_THROW(Share("Look!", "no picture"), std::invalid_argument);
+}
+
+TEST_F(PhoneTest, DevelopersMakeTheServicesFail)
+{
+    Phone phone;
+    const std::vector<UI::Cheat> cheats = PhoneCheats(phone).Cheats();
+    const auto press = [&](const std::string& path, const std::string& label, bool on)
+    {
+        for (const UI::Cheat& cheat : cheats)
+            if (cheat.m_path == path && cheat.m_label == label)
+                std::get<UI::Cheat::Switch>(cheat.m_action).m_set(on);
+    };
+    press("Phone/ShopPrices", "Fails", true);
+    press("Phone/ShopPrices", "Takes 5 seconds", true);
+    press("Phone/Sharing", "Keeps silent", true);
+    press("Phone/Sharing", "Keeps silent", false);
+    EXPECT_EQ(phone.m_answers[Question::ShopPrices].m_manner, Answers::Manner::Fails);
+    EXPECT_EQ(phone.m_answers[Question::ShopPrices].m_seconds, 5);
+    EXPECT_EQ(phone.m_answers[Question::Sharing].m_manner, Answers::Manner::Works);
 }
 
 } // namespace Phones

@@ -52,6 +52,7 @@ constexpr Edit Edits[] = {
      "Resources/Levels/LEVELS_STRIP_01.9.json: objects[0]: it has no size"},
     {"../Backend/Events.json", "end_time\": \"2036", "end_time\": \"2036.", "Backend/Events.json[0]: 2036."},
     {"../Backend/RemoteConfig/ProductCatalogue.json", "store_coins_1", "none", "ProductCatalogue.json: there is no"},
+    {"../Phone/Shop.json", "riro.coins1", "riro.coin", "ProductCatalogue.json: the phone's shop has no 'riro.coins1'"},
 };
 
 void Replace(const std::filesystem::path& path, const Edit& edit)

@@ -12,6 +12,7 @@
 #include "packages/assetbundles/BundleReferences.h"
 #include "packages/localisation/LocalisationManifest.h"
 #include "services/backend/server/Server.h"
+#include "services/phone/shop/PriceList.h"
 
 #include <map>
 #include <set>
@@ -191,6 +192,7 @@ void ContentChecker::CheckProducts()
     const std::string path = "Backend/RemoteConfig/ProductCatalogue.json";
     const Engine::JsonValue file = Engine::JSON::Parse(Engine::Assets::Current().Source()->Read(path).value());
     const auto catalogue = file.As<Engine::JsonDictionary>()->Get<Engine::JsonDictionary>("catalogue");
+    Phones::PriceList prices(m_folder / "Phone/Shop.json");
     for (const Engine::JsonValue& product : catalogue.Get<Engine::JsonList>("products"))
     {
         const auto* properties = product.As<Engine::JsonDictionary>()->Find<Engine::JsonDictionary>("properties");
@@ -198,6 +200,12 @@ void ContentChecker::CheckProducts()
         Require(
             reward.empty() || m_balancing.Get<RewardBalancingData>().GetReward(reward),
             "ProductCatalogue.json: there is no reward '{0}'", reward);
+        for (const Engine::JsonValue& option :
+             product.As<Engine::JsonDictionary>()->Get<Engine::JsonList>("purchaseInformation"))
+        {
+            const auto id = option.As<Engine::JsonDictionary>()->Get<std::string>("GooglePlay");
+            Require(prices.Find(id).has_value(), "ProductCatalogue.json: the phone's shop has no '{0}'", id);
+        }
     }
 }
 

@@ -1,0 +1,50 @@
+#include "services/phone/PhoneCheats.h"
+
+#include "services/phone/Phone.h"
+
+namespace Phones
+{
+
+using Manner = Answers::Manner;
+using UI::Cheat;
+
+namespace
+{
+
+constexpr float Late = 5; // In seconds.
+
+Cheat::Switch SwitchManner(Answers::Reply& reply, Manner manner)
+{
+    return {
+        [&reply, manner] { return reply.m_manner == manner; },
+        [&reply, manner](bool on) { reply.m_manner = on ? manner : Manner::Works; }};
+}
+
+} // namespace
+
+std::vector<Cheat> PhoneCheats::Cheats()
+{
+    std::vector<Cheat> cheats;
+    for (const auto& [name, question] : EnumNames(Question()))
+    {
+        const std::string path = "Phone/" + std::string(name);
+        Answers::Reply& reply = m_phone.m_answers[question];
+        cheats.push_back({{"Fails", path}, SwitchManner(reply, Manner::Fails)});
+        cheats.push_back({{"Keeps silent", path}, SwitchManner(reply, Manner::IsSilent)});
+        cheats.push_back(
+            {{"Takes 5 seconds", path},
+             Cheat::Switch{
+                 [&reply] { return reply.m_seconds > 0; }, [&reply](bool on) { reply.m_seconds = on ? Late : 0; }}});
+    }
+    for (const bool isPaid : {true, false})
+        cheats.push_back(
+            {{isPaid ? "Pay what is pending" : "Decline what is pending", "Phone"},
+             [&purchases = m_phone.m_purchases, isPaid]
+             {
+                 purchases.SettlePending(isPaid);
+                 return std::string("The game hears of it when it next asks");
+             }});
+    return cheats;
+}
+
+} // namespace Phones
