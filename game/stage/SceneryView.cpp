@@ -243,7 +243,7 @@ std::optional<Vector3> Surroundings::TakePlace(
         taken, [&](const TakenPlace& other)
         { return std::hypot(x - other.m_place.x, z - other.m_place.z) < room + other.m_room; });
     const float height = HeightAt({x, 0, z});
-    const float sea = m_m_land.m_seaLevel;
+    const float sea = m_land.m_seaLevel;
     constexpr float Beach = 0.15F; // Above the sea.
     if (distance < prop.m_distance.x || distance > prop.m_distance.y || !isFree ||
         prop.m_floats != (height < sea + Beach))
@@ -301,7 +301,7 @@ void SceneryView::AddSky(const EnvironmentLook::Land& land, const Colour& haze)
          std::to_array<std::pair<float, float>>({{-30, 0}, {0, 0}, {6, 0.25F}, {16, 0.6F}, {35, 0.9F}, {90, 1}}))
     {
         const Vector3 point = Distance * (AngleAxis(-degrees, Vector3::Right) * Vector3::Forward);
-        steps.push_back({point.z, point.y, {Lerp(haze, Colour(m_land.m_sky), blue)}});
+        steps.push_back({point.z, point.y, {Lerp(haze, Colour(land.m_sky), blue)}});
     }
     // Colours blend from ring to ring, other than on solids.
     Mesh& mesh = MakeMesh();
