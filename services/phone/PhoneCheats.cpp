@@ -30,9 +30,9 @@ std::vector<Cheat> PhoneCheats::Cheats()
         const std::string path = "Phone/" + std::string(name);
         Answers::Reply& reply = m_phone.m_answers[question];
         cheats.push_back({{"Fails", path}, SwitchManner(reply, Manner::Fails)});
-        cheats.push_back({{"Keeps silent", path}, SwitchManner(reply, Manner::IsSilent)});
+        cheats.push_back({{"Silent", path}, SwitchManner(reply, Manner::IsSilent)});
         cheats.push_back(
-            {{"Takes 5 seconds", path},
+            {{"Late", path},
              Cheat::Switch{
                  [&reply] { return reply.m_seconds > 0; }, [&reply](bool on) { reply.m_seconds = on ? Late : 0; }}});
     }

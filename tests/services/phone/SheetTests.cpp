@@ -82,9 +82,9 @@ TEST_F(PhoneTest, DevelopersMakeTheServicesFail)
                 std::get<UI::Cheat::Switch>(cheat.m_action).m_set(on);
     };
     press("Phone/ShopPrices", "Fails", true);
-    press("Phone/ShopPrices", "Takes 5 seconds", true);
-    press("Phone/Sharing", "Keeps silent", true);
-    press("Phone/Sharing", "Keeps silent", false);
+    press("Phone/ShopPrices", "Late", true);
+    press("Phone/Sharing", "Silent", true);
+    press("Phone/Sharing", "Silent", false);
     EXPECT_EQ(phone.m_answers[Question::ShopPrices].m_manner, Answers::Manner::Fails);
     EXPECT_EQ(phone.m_answers[Question::ShopPrices].m_seconds, 5);
     EXPECT_EQ(phone.m_answers[Question::Sharing].m_manner, Answers::Manner::Works);
