@@ -47,6 +47,15 @@ TEST_F(PhoneTest, SheetsTakeAllInputWhateverTheApplicationDoes)
     EXPECT_EQ(back.m_count, 1);
 }
 
+TEST_F(PhoneTest, WhoPlaysAroundFindsTheWayOutOfASheet)
+{
+    Phone phone;
+    Running application(phone);
+    const Engine::Task<std::string> answer = ShowSheet({.m_from = "Test", .m_title = "?", .m_buttons = {{"A", "A"}}});
+    application.Do("wait 0.2\nplay around for 60");
+    EXPECT_TRUE(answer.IsComplete());
+}
+
 TEST_F(PhoneTest, WhatIsSharedIsKeptAsItWasGiven)
 {
     const std::string picture = Engine::WritePng(Engine::Image(4, 3, {200, 80, 30, 255}));
