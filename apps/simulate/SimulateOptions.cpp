@@ -17,6 +17,8 @@ const char* const SimulateOptions::Help =
     "  --seed N            another match for each number (1)\n"
     "  --delay MS          of each message on its way to the rooms and back (0)\n"
     "  --jitter MS         on top of the delay, at random up to this (0)\n"
+    "  --skill SKILL       beginner, learner or good: the first player looks and aims, that well\n"
+    "  --matches N         plays so many, one for each seed from --seed on, and tells only the first player's places\n"
     "  --server HOST:PORT  meets others in the rooms of a room_server, in real time\n"
     "  --fast              as fast as the machine goes\n"
     "  --data FOLDER       keeps the players' profiles there, from one match to the next (forgets them)\n"
@@ -43,6 +45,20 @@ bool ReadMode(Argument text, Game::GameMode& mode)
     return true;
 }
 
+bool ReadSkill(Argument text, std::optional<Skill>& skill)
+{
+    constexpr auto Skills = std::to_array<std::pair<Argument, Skill>>({
+        {"beginner", {.m_secondsToAim = 4, .m_degreesOff = 14, .m_strengthOff = 0.25F}},
+        {"learner", {.m_secondsToAim = 2.5, .m_degreesOff = 8, .m_strengthOff = 0.15F}},
+        {"good", {.m_secondsToAim = 1.5, .m_degreesOff = 3, .m_strengthOff = 0.08F}},
+    });
+    const auto found = std::ranges::find(Skills, text, &std::pair<Argument, Skill>::first);
+    if (found == Skills.end())
+        return false;
+    skill = found->second;
+    return true;
+}
+
 constexpr int LongestDelay = 2000;
 constexpr int Many = 1'000'000'000;
 
@@ -54,6 +70,8 @@ constexpr Options::Option<SimulateOptions> Known[] = {
     {"--seed", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_seed); }},
     {"--delay", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_delay); }},
     {"--jitter", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_jitter); }},
+    {"--skill", [](SimulateOptions& o, Argument v) { return ReadSkill(v, o.m_skill); }},
+    {"--matches", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_matches); }},
     {"--server", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_server); }},
     {"--data", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
     {"--hashes", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_hashFile); }},

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "apps/simulate/AimingPlayer.h"
 #include "game/utils/Enumerations.h"
 
 #include <chrono>
@@ -21,7 +22,9 @@ struct SimulateOptions
     std::string m_server{}; // "host:port"; empty for one inside the process.
     bool m_isFast = false;
     std::string m_hashFile{};
-    std::string m_dataFolder{}; // Empty for profiles that nobody keeps.
+    std::string m_dataFolder{};     // Empty for profiles that nobody keeps.
+    std::optional<Skill> m_skill{}; // Of the first player; none to play from recordings.
+    int m_matches = 0;              // 0 for one that is told.
     bool m_wantsHelp = false;
 
     // None when they make no sense; the reason stands in the error.

@@ -1,6 +1,7 @@
 #include "apps/simulate/SimulateOptions.h"
 #include "engine/time/ClockSource.h"
 #include "game/bots/BotController.h"
+#include "game/followers/LeaderboardManager.h"
 #include "game/match/GameModeManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/online/ToyRoomController.h"
@@ -69,13 +70,13 @@ private:
     std::chrono::steady_clock::time_point m_due = std::chrono::steady_clock::now();
 };
 
-// A device with a player who plays from recordings.
+// A device with a player, who plays from recordings unless a skill is given.
 class Player
 {
 public:
     Player(
         World& world, std::int64_t userId, std::string alias, int index, std::uint64_t seed,
-        std::filesystem::path dataFolder, StateHashes::Listener hashes)
+        const std::optional<Skill>& skill, std::filesystem::path dataFolder, StateHashes::Listener hashes)
         : m_game(
               {.m_userId = PlayerId(userId),
                .m_alias = std::move(alias),
@@ -86,6 +87,8 @@ public:
           m_player(m_game.Simulation(), *m_game.Application().Do([] { return BotController::Instance(); })),
           m_hashes(*m_game.Application().Do([] { return RealtimeManager::Instance(); }), std::move(hashes))
     {
+        if (skill)
+            m_aimingPlayer.emplace(m_game.Simulation(), *skill, seed);
         m_game.Start();
         m_game.Application().Do(
             [this]
@@ -100,13 +103,14 @@ public:
 
     void NextFrame()
     {
-        m_game.Application().Do([this] { m_player.Update(); });
+        m_game.Application().Do([this] { m_aimingPlayer ? m_aimingPlayer->Update() : m_player.Update(); });
         m_game.Application().Step();
     }
 
 private:
     RiroGame m_game;
     RecordedPlayer m_player;
+    std::optional<AimingPlayer> m_aimingPlayer;
     StateHashes m_hashes;
     bool m_isOut = false;
 };
@@ -114,12 +118,12 @@ private:
 class ToldMatch
 {
 public:
-    explicit ToldMatch(const SimulateOptions& options) : m_options(options), m_world(options)
+    // Hashes go to the file if it is open.
+    ToldMatch(const SimulateOptions& options, std::ofstream& hashFile)
+        : m_options(options),
+          m_world(options),
+          m_hashFile(hashFile)
     {
-        if (!options.m_hashFile.empty())
-            m_hashFile.open(options.m_hashFile);
-        if (!m_hashFile)
-            throw std::runtime_error("can't write " + options.m_hashFile);
     }
 
     bool Run()
@@ -132,7 +136,13 @@ public:
 
         Player& teller = *m_players.front();
         Engine::Application& first = teller.Game().Application();
-        MatchReport report(teller.Game().Simulation(), [](std::string_view line) { Print(line); });
+        MatchReport report(
+            teller.Game().Simulation(),
+            [this](std::string_view line)
+            {
+                if (m_options.m_matches == 0)
+                    Print(line);
+            });
         for (int toSettle = FramesToSettle; toSettle > 0; toSettle -= HasEnded())
         {
             NextFrame();
@@ -145,6 +155,26 @@ public:
         }
         first.Do([&] { report.WriteFinalStandings(); });
         return m_hashFile.good();
+    }
+
+    // The first player's, as they see the standings at the end.
+    struct Result
+    {
+        int m_place;
+        int m_points;
+    };
+    Result GetResult() const
+    {
+        return m_players.front()->Game().Application().Do(
+            []
+            {
+                const LeaderboardManager& standings = *LeaderboardManager::Instance();
+                const PlayerId player(FirstUserId);
+                const LeaderboardEntry* entry = standings.GetUserLeaderboardEntry(player);
+                return Result{
+                    standings.GetUserPlacing(player, LeaderboardManager::ByTotalPoints),
+                    entry ? entry->m_currentPoints : 0};
+            });
     }
 
 private:
@@ -170,6 +200,7 @@ private:
         Player& player = *m_players.emplace_back(std::make_unique<Player>(
             m_world, userId, std::move(alias), index,
             m_options.m_seed * std::uint64_t(SimulateOptions::MaxPlayers) + std::uint64_t(index),
+            index == 0 ? m_options.m_skill : std::nullopt,
             m_options.m_dataFolder.empty() ? "" : std::filesystem::path(m_options.m_dataFolder) / Names[index],
             [this, index](const std::string& session, Frame frame, std::uint64_t hash)
             {
@@ -220,9 +251,32 @@ private:
 
     const SimulateOptions& m_options;
     World m_world;
-    std::ofstream m_hashFile;
+    std::ofstream& m_hashFile;
     std::vector<std::unique_ptr<Player>> m_players;
 };
+
+bool TellPlaces(SimulateOptions options, std::ofstream& hashFile)
+{
+    std::array<int, SimulateOptions::MaxPlayers> places{};
+    int withPoints = 0;
+    for (int i = 0; i < options.m_matches; ++i, ++options.m_seed)
+    {
+        ToldMatch match(options, hashFile);
+        if (!match.Run())
+            return false;
+        const ToldMatch::Result result = match.GetResult();
+        ++places.at(std::size_t(result.m_place - 1));
+        withPoints += result.m_points > 0;
+    }
+    std::printf("Place   ");
+    for (std::size_t place = 1; place <= places.size(); ++place)
+        std::printf("%5zu", place);
+    std::printf("\nMatches ");
+    for (const int matches : places)
+        std::printf("%5d", matches);
+    std::printf("\nWith points in %d of %d\n", withPoints, options.m_matches);
+    return true;
+}
 
 } // namespace
 
@@ -238,7 +292,13 @@ try
     }
     if (options->m_wantsHelp)
         return std::fputs(SimulateOptions::Help, stdout) < 0;
-    return ToldMatch(*options).Run() ? 0 : 1;
+    std::ofstream hashFile;
+    if (!options->m_hashFile.empty())
+        hashFile.open(options->m_hashFile);
+    if (!hashFile)
+        throw std::runtime_error("can't write " + options->m_hashFile);
+    const bool isPlayed = options->m_matches > 0 ? TellPlaces(*options, hashFile) : ToldMatch(*options, hashFile).Run();
+    return isPlayed ? 0 : 1;
 }
 catch (const std::exception& error)
 {

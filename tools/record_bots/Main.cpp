@@ -25,13 +25,16 @@ Engine::Vector3 Spoil(const Engine::Vector3& shot, Engine::Random& random)
     return random.Range(0.7F, 0.95F) * (shot + side * across);
 }
 
-// People need a try or more before they aim well, and nobody is in with their first shot: the others would be left with
-// no time to follow.
-void Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& recorder)
+// People take their time, and need a try or more before they aim well. Nobody should get from the start into the goal:
+// the others would be left with no time to follow. Answers whether this one did, by luck.
+bool Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& recorder)
 {
-    constexpr int MostCarelessShots = 2;
-    constexpr int ShortestPause = 4; // Frames.
-    constexpr int LongestPause = 20;
+    constexpr int MostCarelessShots = 6;
+    constexpr int ShortestPause = 10; // Frames.
+    constexpr int LongestPause = 25;
+
+    const Engine::Vector3 start = practice.GetBall().Body().m_position;
+    bool isAtStart = true; // Again, after the water.
 
     const auto playFrame = [&](const std::optional<Engine::Vector3>& shot = {})
     {
@@ -50,7 +53,8 @@ void Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& r
             throw std::runtime_error("no way to the goal was found in time");
 
         Engine::Vector3 shot = shots.front();
-        const bool isAce = shots.size() == 1 && practice.GetBall().m_totalStrokes == 0;
+        isAtStart = Engine::Distance(practice.GetBall().Body().m_position, start) < 1;
+        const bool isAce = shots.size() == 1 && isAtStart;
         shots.erase(shots.begin());
         if (isAce || carelessShots > 0)
         {
@@ -62,6 +66,7 @@ void Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& r
         while (practice.IsBusy())
             playFrame();
     }
+    return isAtStart;
 }
 
 void RecordAll(const std::filesystem::path& folder, std::uint64_t seed)
@@ -77,15 +82,14 @@ void RecordAll(const std::filesystem::path& folder, std::uint64_t seed)
             for (int slot = 0; slot < Game::Level::StartCount; ++slot)
             {
                 std::cout << Engine::Format("{0} {1}, slot {2}: ", level.m_id, level.m_node, slot) << std::flush;
-                bool isAce = true; // By luck. It is recorded anew.
+                bool isAce = true; // It is recorded anew.
                 while (isAce)
                 {
                     Engine::Random random(seed++);
                     Practice practice(content, rules, level, slot);
                     Game::RIROBotRecorder recorder;
                     recorder.StartRecording({version, level.m_id, std::uint16_t(level.m_node), std::uint16_t(slot)});
-                    Record(practice, random, recorder);
-                    isAce = practice.GetBall().m_totalStrokes == 1;
+                    isAce = Record(practice, random, recorder);
                     std::cout << Engine::Format(
                         "{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.LastFrame());
                 }

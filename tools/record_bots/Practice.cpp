@@ -29,6 +29,7 @@ Practice::Practice(
     bot.m_currentState = Game::PlayState::Playing;
     Game::Ball& ball = m_match.Balls()[m_slot];
     ball.m_orvaneId = Game::PlayerId(slot);
+    ball.m_isBot = true;
     ball.m_lastHitPosition = level.m_startPositions[m_slot];
     ball.PlaceAt(ball.m_lastHitPosition);
     m_match.BeginSubFrame(SubFrame(0));

@@ -1,7 +1,9 @@
+#include <array>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <numeric>
 #include <random>
 #include <set>
 #include <sstream>
@@ -118,9 +120,33 @@ TEST(Simulate, BadLinksNeitherSplitAMatchNorHoldItUpForEver)
     std::printf("%d of %d matches told to their end, %zu frames compared\n", toldToTheEnd, matches, compared);
 }
 
+// The shipped balance: somebody who starts has a chance, and practice pays.
+TEST(Simulate, BeginnersHavePointsAndGoodPlayersMostlyWin)
+{
+    const auto play = [](const std::string& skill)
+    {
+        constexpr int Places = 8;
+        const Told told = Simulate("--players 1 --fast --matches 12 --skill " + skill);
+        std::istringstream lines(
+            told.m_account.substr(std::min(told.m_account.find("Matches"), told.m_account.size())));
+        std::string word;
+        lines >> word;
+        std::array<int, Places> matches{};
+        for (int& count : matches)
+            lines >> count;
+        int withPoints = 0;
+        lines >> word >> word >> word >> withPoints;
+        EXPECT_EQ(std::accumulate(matches.begin(), matches.end(), 0), 12) << told.m_account;
+        return std::pair(matches.front(), withPoints);
+    };
+    EXPECT_GE(play("beginner").second, 8);
+    EXPECT_GE(play("good").first, 6);
+}
+
 TEST(Simulate, RefusesWhatItDoesNotUnderstand)
 {
-    for (const char* options : {"--players 9", "--players", "--mode chess", "--loud", "--fast --server localhost:1"})
+    for (const char* options :
+         {"--players 9", "--players", "--mode chess", "--loud", "--fast --server localhost:1", "--skill perfect"})
     {
         const Told told = Simulate(options);
         EXPECT_EQ(told.m_exitCode, 2) << options;
