@@ -11,6 +11,7 @@
 #include "game/player/NUFManager.h"
 #include "game/screens/flow/Boot.h"
 #include "game/screens/start/GameScreens.h"
+#include "packages/core/cryptography/Cryptography.h"
 #include "packages/script/Player.h"
 #include "packages/ui/cheats/CheatSystemScreen.h"
 #include "services/backend/server/LocalServer.h"
@@ -93,7 +94,7 @@ public:
                .m_clock = m_time.Source(),
                .m_audio = options.m_isFast ? nullptr : Engine::OpenAlDevice::Open(),
                .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
-               .m_dataFolder = options.m_dataFolder,
+               .m_dataFolder = DataFolder(),
                .m_language = options.m_language,
                .m_randomSeed = options.m_seed,
                .m_isReturning = options.m_isReturning,
@@ -142,6 +143,16 @@ private:
         const std::filesystem::path data = m_options.m_dataFolder;
         m_ownBackEnd.emplace(Backend::ServerSettings{.m_folder = data.empty() ? data : data / "back-end"});
         return m_ownBackEnd->Deployment();
+    }
+
+    // No back-end knows the players of another one.
+    std::filesystem::path DataFolder() const
+    {
+        const std::filesystem::path folder = m_options.m_dataFolder;
+        if (folder.empty() || m_options.m_backEnd.empty())
+            return folder;
+        const std::string key = Orvane::Deployment::Read(m_options.m_backEnd).m_appKey;
+        return folder / Core::Cryptography::ToHex({reinterpret_cast<const std::uint8_t*>(key.data()), key.size()});
     }
 
     // Strangers on a server may not have the same.

@@ -74,4 +74,37 @@ void BalancingData::RemoveDataNotForVersion(const ClientVersion& application)
     m_settings.RemoveDataNotForVersion(application);
 }
 
+std::vector<std::string> BalancingData::FindFaults() const
+{
+    std::vector<std::string> faults;
+    const auto require = [&faults](bool isRight, std::string_view fault, const auto&... arguments)
+    {
+        if (!isRight)
+            faults.push_back(Engine::Format(fault, arguments...));
+    };
+    const auto& chests = Get<ChestBalancingData>();
+    const auto& rewards = Get<RewardBalancingData>();
+    for (const ChestDefinition& chest : chests.Data())
+        require(
+            rewards.GetReward(chest.m_rewardID), "Chests.json: {0}.reward_id: there is no reward '{1}'",
+            chest.m_chestID, chest.m_rewardID);
+    const auto checkGachaChests = [&]<class Table>(const Table& table)
+    {
+        for (const GachaChestDefinition& chest : table.Data())
+            require(
+                chests.GetChest(chest.m_chestID), "{0}.json: there is no chest '{1}'", Table::NAME, chest.m_chestID);
+    };
+    checkGachaChests(Get<EarnedChestBalancingData>());
+    checkGachaChests(Get<FreeChestBalancingData>());
+    checkGachaChests(Get<NUFChestBalancingData>());
+    for (const PlayerLevelData& level : Get<PlayerLevelBalancingData>().Data())
+    {
+        require(
+            rewards.GetReward(level.m_rewardID), "PlayerLevel.json: {0}.reward_id: there is no reward '{1}'",
+            level.m_id, level.m_rewardID);
+        require(level.m_xpRequired > 0, "PlayerLevel.json: {0}.xp_required: levels can't be free", level.m_id);
+    }
+    return faults;
+}
+
 } // namespace Game

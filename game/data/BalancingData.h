@@ -31,6 +31,10 @@ public:
     // Drops what is for other versions of the application.
     void RemoveDataNotForVersion(const ClientVersion& application);
 
+    // What the tables say of each other that isn't so, a line for each. Unknown prizes are none of it: whoever gives
+    // them passes them over.
+    std::vector<std::string> FindFaults() const;
+
 private:
     std::tuple<
         BotNameBalancingData, ChestBalancingData, EarnedChestBalancingData, EnvironmentBalancingData,

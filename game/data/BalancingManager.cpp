@@ -21,6 +21,9 @@ void Load(BalancingData& data, const Resource& resource)
         throw std::invalid_argument("there are no tables");
     data.LoadTables(*tables.As<Engine::JsonDictionary>());
     data.LoadSettings(Engine::JSON::Deserialise(Core::DeGZIPData(resource.At("settings"))));
+    data.RemoveDataNotForVersion(ClientVersion::Current());
+    if (const std::vector<std::string> faults = data.FindFaults(); !faults.empty())
+        throw std::invalid_argument(faults.front());
 }
 
 } // namespace
@@ -30,6 +33,7 @@ void BalancingManager::OnWake()
     BaseSingleton::OnWake();
     BalancingData data;
     data.LoadBuiltIn();
+    data.RemoveDataNotForVersion(ClientVersion::Current());
     Use(std::move(data));
 }
 
@@ -56,7 +60,6 @@ Engine::Task<bool> BalancingManager::Initialise(IRemoteConfig& remoteConfig)
 
 void BalancingManager::Use(BalancingData data)
 {
-    data.RemoveDataNotForVersion(ClientVersion::Current());
     m_data = std::move(data);
     Core::Log::Info(
         LogID::BALANCING, "Balance Setting Version {0}", m_data.Settings().ClientVersions().front().m_clientVersion);

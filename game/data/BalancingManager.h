@@ -34,9 +34,10 @@ public:
     // Data of the back-end that can't be used is reported, and changes nothing.
     Engine::Task<bool> Initialise(IRemoteConfig& remoteConfig) override;
 
-private:
+    // Any other data, as it is.
     void Use(BalancingData data);
 
+private:
     BalancingData m_data;
 };
 

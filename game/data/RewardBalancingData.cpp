@@ -13,6 +13,23 @@ void PrizeDefinition::Visit(Engine::Archive& archive)
     archive.Field("Weight", m_weighting);
 }
 
+bool PrizeDefinition::IsKnown() const
+{
+    const auto isBetween = [](int least, int value, int most) { return least <= value && value <= most; };
+    switch (m_type)
+    {
+    case PrizeType::Boost:
+        return isBetween(-1, m_prizeData, 2);
+    case PrizeType::Duplicate:
+        return isBetween(1, m_prizeData, m_prizeSecondaryData) &&
+               m_prizeSecondaryData <= int(CustomizationRarity::Legendary);
+    case PrizeType::Customisation:
+        return isBetween(-1, m_prizeData, int(CustomizationType::GoalVFX));
+    default:
+        return Engine::HasName(m_type);
+    }
+}
+
 void RewardDefinition::Visit(Engine::Archive& archive)
 {
     archive.Field("ID", m_rewardID);

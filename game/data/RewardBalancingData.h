@@ -21,6 +21,9 @@ struct PrizeDefinition
     std::int32_t m_maxQuantity = 0; // Included.
     float m_weighting = 0;
 
+    // Whether there is such a prize at all. Which cosmetic items there are stands elsewhere.
+    bool IsKnown() const;
+
     void Visit(Engine::Archive& archive);
 };
 

@@ -37,6 +37,15 @@ void ChestTracker::Complete()
     m_endTime = std::min(m_endTime, Utils::GetServerTime());
 }
 
+void ChestTracker::CorrectStart()
+{
+    const std::int64_t ahead = m_startTime.Ticks() - Utils::GetServerTime().Ticks();
+    if (ahead <= 0)
+        return;
+    m_startTime = m_startTime.AddTicks(-ahead);
+    m_endTime = m_endTime.AddTicks(-ahead);
+}
+
 milliseconds ChestTracker::TimeRemaining() const
 {
     return Utils::TimeUntil(m_endTime);

@@ -28,6 +28,8 @@ public:
     // Nothing while it doesn't run.
     void ReduceTime(std::int32_t seconds);
     void Complete();
+    // After a time on the phone's own clock, which was ahead: no chest takes longer than its time.
+    void CorrectStart();
 
     bool HasCompleted() const { return m_hasStarted && TimeRemaining().count() <= 0; }
     bool IsRunning() const { return m_hasStarted && !HasCompleted(); }
@@ -58,6 +60,7 @@ public:
 
     void StartTracker() { m_tracker.BeginTracking(); }
     void CompleteTracker() { m_tracker.Complete(); }
+    void CorrectTracker() { m_tracker.CorrectStart(); }
     // For an advert, which counts in any case.
     void DecreaseTrackerTime(std::int32_t seconds);
     bool CanDecreaseTime(const TimerSettings& timerSettings) const;

@@ -20,13 +20,19 @@ constexpr float FirstFreeChestDelay = 1;
 
 void ChestManager::ReloadChests()
 {
+    const auto load = [](ChestInstance chest)
+    {
+        chest.CorrectTracker();
+        return std::make_shared<ChestInstance>(std::move(chest));
+    };
     m_chestInstances.clear();
     for (ChestInstance& chest : RIROSave::ChestInstances.Get())
-        m_chestInstances.push_back(std::make_shared<ChestInstance>(std::move(chest)));
+        m_chestInstances.push_back(load(std::move(chest)));
     const std::optional<ChestInstance> freeChest = RIROSave::FreeChestInstance.Get();
-    m_freeChest = freeChest ? std::make_shared<ChestInstance>(*freeChest) : nullptr;
+    m_freeChest = freeChest ? load(*freeChest) : nullptr;
     if (!m_freeChest || !GetChest(*m_freeChest))
         TrackNewFreeChest(FirstFreeChestDelay);
+    Save();
 }
 
 void ChestManager::Save() const

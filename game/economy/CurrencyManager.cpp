@@ -18,11 +18,8 @@ std::string SeenKey(CurrencyTypes type)
 
 void CurrencyManager::LoadAllCurrencies()
 {
-    const std::vector<CurrencyInstance> saved = RIROSave::Currencies.Get();
-    if (saved.empty())
-        return;
     m_currencies.clear();
-    for (const CurrencyInstance& currency : saved)
+    for (const CurrencyInstance& currency : RIROSave::Currencies.Get())
         m_currencies[currency.CurrencyType()] = currency;
 }
 

@@ -21,7 +21,7 @@ class CurrencyManager : public IWallet, public Core::ISingletonInitialiser<>
 public:
     explicit CurrencyManager(const BalancingManager& balancing) : m_balancing(balancing) { LoadAllCurrencies(); }
 
-    // From the profile. Without saved ones, the amounts stay.
+    // From the profile.
     void LoadAllCurrencies();
     Engine::Task<bool> Initialise() override
     {

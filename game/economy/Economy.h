@@ -22,6 +22,12 @@ public:
     {
     }
 
+    void LoadProfile()
+    {
+        m_currency.LoadAllCurrencies();
+        m_chests.ReloadChests();
+    }
+
     CurrencyManager m_currency;
     RewardManager m_rewards;
     PlayerLevelManager m_levels;

@@ -244,7 +244,12 @@ RewardInstance RollReward(const RewardDefinition& reward, std::int32_t seed, con
     std::vector<PrizeDefinition> rows = reward.m_prizes;
     std::ranges::stable_sort(rows, {}, RowOrder);
     for (const PrizeDefinition& row : rows)
-        roll.Add(row);
+    {
+        if (row.IsKnown())
+            roll.Add(row);
+        else
+            Log::Error(REWARDS, "{0}: there is no {1} {2}", reward.m_rewardID, row.m_type, row.m_prizeData);
+    }
     return roll.Finish();
 }
 

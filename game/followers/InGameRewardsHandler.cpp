@@ -81,6 +81,8 @@ void InGameRewardsHandler::RewardGame()
 {
     const GameState& state = m_simulation.State();
     RIROSave::TotalGamesPlayed.Set(RIROSave::TotalGamesPlayed.Get() + 1);
+    if (state.m_mode == GameMode::NUF)
+        NUFManager::GamePlayed.Set(true);
     if (!m_rules.CanEarnRewards(state))
         return;
     const int placement =

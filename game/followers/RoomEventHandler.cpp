@@ -41,8 +41,6 @@ void RoomEventHandler::Apply(RoomEvent event) const
         break;
     case RoomEvent::FinalResultsOpen:
         room.SetRoomTTL(0);
-        if (state.m_mode == GameMode::NUF)
-            NUFManager::GamePlayed.Set(true);
         break;
     case RoomEvent::MatchEnded:
         m_realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);

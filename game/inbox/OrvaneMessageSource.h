@@ -13,7 +13,7 @@ class OrvaneMessageSource : public IMessageSource
 public:
     explicit OrvaneMessageSource(Orvane::OrvaneManager& online) : m_online(online) {}
 
-    bool IsReady() const override { return m_online.IsReady(); }
+    bool IsReady() const override { return m_online.IsReady() && m_online.GetService<Orvane::MessagingService>(); }
     Engine::Task<bool> Refresh() override { return Service().RefreshMessages("android"); }
     std::vector<std::shared_ptr<Orvane::Message>> AllMessages() const override { return Service().AllMessages(); }
 

@@ -35,29 +35,23 @@ bool IsForInbox(const Orvane::Message& message)
     return message.m_data && !message.m_data->Empty() && std::ranges::find(Others, type) == Others.end();
 }
 
-// What is for everybody can't be marked there.
-Engine::Task<bool> TellBackEnd(Orvane::Message& message)
+// What is for everybody can't be marked there. Without an answer it is told again once it sends the message again.
+Engine::Task<> TellBackEnd(std::shared_ptr<Orvane::Message> message)
 {
-    if (message.m_recipientType == Orvane::Message::MessageRecipientType::App)
-        co_return true;
-    try
-    {
-        const Engine::Task<bool> mark = message.MarkMessageRead();
-        co_return co_await mark;
-    }
-    catch (const std::exception& error)
-    {
-        Log::Error(INBOX, "The back-end can't be told of a message: {0}", error.what());
-        co_return false;
-    }
+    if (message->m_recipientType == Orvane::Message::MessageRecipientType::App)
+        co_return;
+    const Engine::Task<bool> mark = message->MarkMessageRead();
+    if (!co_await mark)
+        Log::Error(INBOX, "Error marking message {0} read", message->m_guid);
 }
 
 } // namespace
 
-RIROInboxManager::RIROInboxManager(IMessageSource& source, RewardManager& rewards)
-    : m_source(source),
-      m_rewards(rewards)
+void RIROInboxManager::Load()
 {
+    m_messages.clear();
+    m_savedData.clear();
+    m_lastRequestTime = 0;
     const auto cached = ReadSavedRecord<CachedInboxMessageSavedData>(
         RIROSave::CachedInboxMessages.m_key, DataSerialisation::Deserialise(RIROSave::CachedInboxMessages.Get()));
     if (cached)
@@ -69,6 +63,7 @@ RIROInboxManager::RIROInboxManager(IMessageSource& source, RewardManager& reward
 
 Engine::Task<bool> RIROInboxManager::Initialise(OnlineServiceManager& /*online*/)
 {
+    Load();
     RefreshMessages();
     co_return true;
 }
@@ -115,6 +110,8 @@ void RIROInboxManager::Add(const std::shared_ptr<Orvane::Message>& message)
         const InboxMessageSavedData& saved = m_savedData[message->m_guid];
         m_messages.push_back(std::make_shared<InboxMessage>(
             InboxMessage{message, InboxMessageData(*message), saved.m_isSeen, saved.m_isRead}));
+        if (saved.m_isRead)
+            TellBackEnd(message).Forget();
     }
     catch (const std::exception& error)
     {
@@ -150,37 +147,18 @@ void RIROInboxManager::SetAllMessagesToSeen()
     m_onUnseenMessagesChanged.Raise();
 }
 
-// The list may be another one when the back-end answers, so the message's id counts.
-Engine::Task<bool> RIROInboxManager::MarkMessageRead(Message message)
+bool RIROInboxManager::MarkMessageRead(const Message& message)
 {
-    if (!message)
-        co_return false;
-    const std::string guid = message->GUID();
-    const auto saved = m_savedData.find(guid);
-    const bool wasRead = message->m_isRead || (saved != m_savedData.end() && saved->second.m_isRead);
-    if (wasRead || !m_beingRead.insert(guid).second)
-        co_return false;
-    const Engine::Task<bool> telling = TellBackEnd(*message->m_baseMessage);
-    const bool isMarked = co_await telling;
-    m_beingRead.erase(guid);
-    if (!isMarked)
-    {
-        Log::Error(INBOX, "Error marking message {0} read", guid);
-        co_return false;
-    }
-    SetRead(guid);
+    const auto listed = std::ranges::find(m_messages, message->GUID(), [](const auto& other) { return other->GUID(); });
+    if (listed == m_messages.end() || (*listed)->m_isRead)
+        return false;
+    (*listed)->m_isSeen = (*listed)->m_isRead = true;
+    SaveInboxMessages();
     if (message->m_data.m_reward.IsNotEmpty())
         m_rewards.GiveRewards(message->m_data.m_reward, {.m_source = "Gift", .m_showsPopup = true});
+    TellBackEnd(message->m_baseMessage).Forget();
     m_onInboxRefreshed.Raise();
-    co_return true;
-}
-
-void RIROInboxManager::SetRead(const std::string& guid)
-{
-    m_savedData[guid] = {guid, true, true};
-    for (const std::shared_ptr<InboxMessage>& message : m_messages)
-        message->m_isRead |= message->GUID() == guid;
-    SaveInboxMessages();
+    return true;
 }
 
 } // namespace Game

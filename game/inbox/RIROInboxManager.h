@@ -6,7 +6,6 @@
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 #include <map>
-#include <set>
 
 namespace Game
 {
@@ -30,9 +29,11 @@ class RIROInboxManager : public Core::ISingletonInitialiser<OnlineServiceManager
 {
 public:
     // Both have to outlive it.
-    RIROInboxManager(IMessageSource& source, RewardManager& rewards);
+    RIROInboxManager(IMessageSource& source, RewardManager& rewards) : m_source(source), m_rewards(rewards) {}
     // Doesn't wait for the messages.
     Engine::Task<bool> Initialise(OnlineServiceManager& online) override;
+    // What the profile knows of messages. None is there until the back-end sends it.
+    void Load();
 
     // Asks for new messages, now and then at the most unless it is forced. For each time when there might be some.
     void RefreshMessages(bool forceRefresh = false);
@@ -43,9 +44,9 @@ public:
     std::size_t UnseenMessagesAmount() const;
     void SetAllMessagesToSeen();
 
-    // Dismisses a message, and gives its gift with it. False when the back-end can't be told, and for a message that
-    // was read before: nothing happens then.
-    Engine::Task<bool> MarkMessageRead(Message message);
+    // Dismisses a message, and gives its gift with it: both are in the profile, or neither. The back-end is told until
+    // it knows. False, and without effect, for a message that was read before.
+    bool MarkMessageRead(const Message& message);
 
     Engine::Event<>& OnInboxRefreshed() { return m_onInboxRefreshed; }
     Engine::Event<>& OnUnseenMessagesChanged() { return m_onUnseenMessagesChanged; }
@@ -54,14 +55,12 @@ private:
     Engine::Task<> Refresh();
     void ReceiveMessages();
     void Add(const std::shared_ptr<Orvane::Message>& message);
-    void SetRead(const std::string& guid);
     void SaveInboxMessages();
 
     IMessageSource& m_source;
     RewardManager& m_rewards;
     std::vector<std::shared_ptr<InboxMessage>> m_messages;
     std::map<std::string, InboxMessageSavedData> m_savedData; // By GUID.
-    std::set<std::string> m_beingRead;                        // The back-end hasn't answered yet.
     std::int64_t m_lastRequestTime = 0;                       // Seconds since 1970.
     Engine::Event<> m_onInboxRefreshed;
     Engine::Event<> m_onUnseenMessagesChanged;

@@ -196,6 +196,11 @@ void Match::ChangeLevel()
     if (!level)
         Core::Log::Error(
             LogID::GAME, "No Level meta data for {0} {1})", m_state.m_currentLevelName, m_state.m_currentNode);
+    UseLevel(level);
+}
+
+void Match::UseLevel(const Level* level)
+{
     m_level = level ? level : &EmptyLevel();
     m_world.SetLevel(m_level->m_collision);
 }

@@ -33,6 +33,8 @@ public:
     // The one that the state names. All balls have to be out of sight when that changes.
     const Level& CurrentLevel() const { return *m_level; }
     void ChangeLevel();
+    // For an empty one. Then the content may be loaded anew.
+    void LeaveLevel() { UseLevel(nullptr); }
     LevelObject ObjectAt(int collider) const; // Ground for another ball.
 
     // The one being simulated, or the last one.
@@ -78,6 +80,7 @@ public:
 
 private:
     void OnPhysicsEvent(const Engine::PhysicsEvent& event);
+    void UseLevel(const Level* level);
 
     const MatchContent& m_content;
     const IGameModeRules& m_rules;

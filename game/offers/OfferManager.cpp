@@ -1,6 +1,5 @@
 #include "game/offers/OfferManager.h"
 
-#include "engine/time/Clock.h"
 #include "game/economy/EconomyServices.h"
 #include "game/offers/IStoreCatalogue.h"
 #include "game/profile/RIROSave.h"
@@ -20,15 +19,6 @@ namespace
 constexpr std::int64_t TicksPerDay = 24 * 60 * 60 * DateTime::TicksPerSecond;
 constexpr std::int32_t SecondsBetweenShows = 3 * 24 * 60 * 60;
 constexpr int GamesBeforeOffers = 5;
-
-// A moment of the device's calendar, on the back-end's clock.
-DateTime ToServerTime(DateTime local)
-{
-    const Engine::Clock& clock = Engine::Clock::Current();
-    return local.AddTicks(
-        clock.UtcNow().Ticks() - clock.LocalNow().Ticks() +
-        ServerTime::Current().m_localToServerOffset * DateTime::TicksPerSecond);
-}
 
 } // namespace
 
@@ -58,7 +48,8 @@ void OfferManager::GiveSeasonalOffer()
         { return offer.Type() == OfferType::Seasonal && offer.StoreProductID() == product; });
     if (season != Season::None && !isThere)
         m_activeOffers.emplace_back(
-            OfferType::Seasonal, product, ToServerTime(m_seasons.EndDate().AddTicks(TicksPerDay)), SecondsBetweenShows);
+            OfferType::Seasonal, product, Utils::ToServerTime(m_seasons.EndDate().AddTicks(TicksPerDay)),
+            SecondsBetweenShows);
 }
 
 void OfferManager::UpdateOffers()

@@ -114,7 +114,7 @@ Task<bool> OnlineServiceManager::Login(UserService& users)
         co_return false;
     }
     m_user = completed.m_user;
-    m_player.SignIn(PlayerId(m_user->m_orvaneId), m_player.Name().empty() ? m_user->m_alias : m_player.Name());
+    m_player.SignIn(PlayerId(m_user->m_orvaneId), m_name.empty() ? m_user->m_alias : m_name);
     Log::Info(LogID::ONLINE, "Hello {0}", m_player.Name());
     co_return true;
 }

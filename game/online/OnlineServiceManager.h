@@ -14,7 +14,13 @@ namespace Game
 class OnlineServiceManager : public IBackEnd, public Core::ISingletonInitialiser<Orvane::OrvaneManager>
 {
 public:
-    OnlineServiceManager(LocalPlayer& player, IConnectionScreens& screens) : m_player(player), m_screens(screens) {}
+    // With a name, others call the player so, whatever the account's is.
+    OnlineServiceManager(LocalPlayer& player, IConnectionScreens& screens, std::string name = {})
+        : m_player(player),
+          m_screens(screens),
+          m_name(std::move(name))
+    {
+    }
 
     // Tries until it succeeds. The player hears of each failure, and can't do without; false only where nobody answers.
     Engine::Task<bool> Initialise(Orvane::OrvaneManager& orvane) override;
@@ -33,6 +39,7 @@ private:
 
     LocalPlayer& m_player;
     IConnectionScreens& m_screens;
+    std::string m_name;
     Orvane::UserService::UserPointer m_user;
     std::string m_problem; // For people.
     bool m_isOnline = false;

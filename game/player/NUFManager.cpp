@@ -52,6 +52,7 @@ Engine::Task<bool> NUFManager::Initialise()
 {
     constexpr int GamesToKnowAll = 5;
 
+    m_isSkipped = false;
     const int version = Version.Get();
     if (version == 1 && OldGamesPlayed.Get() >= GamesToKnowAll)
         SkipNUF();
@@ -89,6 +90,14 @@ void NUFManager::IncrementPartsCompleted()
 {
     Log::Info(LogID::NUF, "Part Completed");
     PartsCompleted.Set(std::clamp(GetCurrentPart() + 1, 0, MAX_PARTS_COMPLETED));
+}
+
+void NUFManager::CountGamePlayed()
+{
+    if (!GamePlayed.Get())
+        return;
+    IncrementPartsCompleted();
+    GamePlayed.Set(false);
 }
 
 bool NUFManager::ShouldGiveFreeLevel()

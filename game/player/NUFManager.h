@@ -38,10 +38,12 @@ public:
     static int GetCurrentPart();
     static bool GetNUFCompleted() { return GetCurrentPart() >= NUF_PART_COUNT; }
     static void IncrementPartsCompleted();
+    // A guided match counts once it is over. For each time when it matters where the player is.
+    static void CountGamePlayed();
 
     static bool ShouldGiveFreeLevel(); // With each of the first matches.
 
-    // A guided match is over, and the menu hasn't counted it yet.
+    // A guided match is over, and hasn't been counted yet.
     inline static const ProfileBool GamePlayed{"GamePlayed"};
     // What the player has seen.
     inline static const ProfileBool RewardsViewed{"RewardsViewed"};

@@ -26,6 +26,7 @@ struct State
 {
     bool m_isEnabled = true;
     std::optional<AllKeys> m_cachedAllKeys;
+    std::string m_cachedText; // As the save has them.
 };
 const Engine::ApplicationState<State> s_state;
 
@@ -51,8 +52,8 @@ KeyValueSave& Store()
 
 void CacheAllKeys()
 {
-    Store().SetString(
-        PlayerProfile::ALL_KEYS_KEY, DataSerialisation::SerialiseToJSON(*s_state->m_cachedAllKeys), CHUNK);
+    s_state->m_cachedText = DataSerialisation::SerialiseToJSON(*s_state->m_cachedAllKeys);
+    Store().SetString(PlayerProfile::ALL_KEYS_KEY, s_state->m_cachedText, CHUNK);
 }
 
 const AllKeys& LoadAllKeys(std::string_view json)
@@ -335,7 +336,8 @@ void PlayerProfile::SetIsEnabled(bool enabled)
 const AllKeys& PlayerProfile::GetAllSavedKeys()
 {
     const std::optional<AllKeys>& keys = s_state->m_cachedAllKeys;
-    return keys ? *keys : LoadAllKeys(Store().GetString(ALL_KEYS_KEY, "", CHUNK));
+    const std::string saved = Store().GetString(ALL_KEYS_KEY, "", CHUNK); // Of another profile, perhaps.
+    return keys && saved == s_state->m_cachedText ? *keys : LoadAllKeys(saved);
 }
 
 const AllKeys& PlayerProfile::GetPreferencesKeys()

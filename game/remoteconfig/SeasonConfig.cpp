@@ -1,8 +1,8 @@
 #include "game/remoteconfig/SeasonConfig.h"
 
 #include "engine/json/JSON.h"
-#include "engine/time/Clock.h"
 #include "game/utils/LogID.h"
+#include "game/utils/ServerTime.h"
 #include "packages/core/logging/Log.h"
 
 namespace Game
@@ -52,7 +52,7 @@ void SeasonConfig::CheatSetSeason(Season season)
 Engine::DateTime SeasonConfig::EndDate() const
 {
     const auto current = std::ranges::find(m_seasonTimes, m_currentSeason, &std::pair<Season, TimeFrame>::first);
-    return current == m_seasonTimes.end() ? Engine::Clock::Current().LocalNow() : current->second.EndDate();
+    return current == m_seasonTimes.end() ? Utils::GetLocalServerTime() : current->second.EndDate();
 }
 
 } // namespace Game

@@ -1,7 +1,7 @@
 #include "game/remoteconfig/TimeFrame.h"
 
 #include "engine/text/ParseInteger.h"
-#include "engine/time/Clock.h"
+#include "game/utils/ServerTime.h"
 
 namespace Game
 {
@@ -51,7 +51,7 @@ TimeFrame::TimeFrame(std::string_view start, std::string_view end) : m_startDate
         return;
     const DateTime firstStart = m_startDate;
     const DateTime firstEnd = m_endDate;
-    const DateTime now = Engine::Clock::Current().UtcNow();
+    const DateTime now = Utils::GetServerTime();
     int years = now.ToParts().m_year - 1;
     do
     {
@@ -63,7 +63,7 @@ TimeFrame::TimeFrame(std::string_view start, std::string_view end) : m_startDate
 
 bool TimeFrame::IsActive() const
 {
-    const DateTime::Parts now = Engine::Clock::Current().LocalNow().ToParts();
+    const DateTime::Parts now = Utils::GetLocalServerTime().ToParts();
     const DateTime today = StartOfDay(now.m_year, now.m_month, now.m_day);
     return m_startDate <= today && today <= m_endDate;
 }

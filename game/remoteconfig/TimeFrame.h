@@ -7,7 +7,8 @@
 namespace Game
 {
 
-// From one day to another, both included, by the device's calendar. The days are written "31/12/2025".
+// From one day to another, both included, by the player's calendar and the back-end's clock. The days are written
+// "31/12/2025".
 //
 // Beginning in the year 1 stands for every year: "01/12/0001" to "05/01/0002" is the next time that it is winter.
 class TimeFrame

@@ -5,6 +5,7 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/scenes/Assets.h"
+#include "engine/time/ClockSource.h"
 #include "game/bots/BotController.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingManager.h"
@@ -19,6 +20,7 @@
 #include "game/profile/RIROSave.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "packages/core/configuration/ConfigManager.h"
+#include "packages/localisation/LocalisationManager.h"
 
 #include <cstdio>
 #include <thread>
@@ -48,7 +50,7 @@ void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::
 } // namespace
 
 RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
-    : m_account(m_player, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens),
+    : m_account(m_player, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, platform.m_alias),
       m_popups(platform.m_popups ? *platform.m_popups : m_noPopups),
       m_onlineServices{
           platform.m_backEnd ? static_cast<const IBackEnd&>(m_account) : m_backEnd,
@@ -56,13 +58,13 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
           m_errorReports},
       m_localGame(m_player, {platform.m_stage ? *platform.m_stage : m_scenes, m_live.m_advertising, m_reports}),
       m_application(
-          {.m_clock = std::move(platform.m_clock),
+          {.m_clock = platform.m_clock,
            .m_assets = Engine::OpenContent(),
            .m_audio = platform.m_audio,
            .m_fonts = std::move(platform.m_fonts),
            .m_persistentFolder = std::move(platform.m_dataFolder),
            .m_randomSeed = platform.m_randomSeed,
-           .m_repeatable = true})
+           .m_repeatable = std::dynamic_pointer_cast<const Engine::VirtualClockSource>(platform.m_clock) != nullptr})
 {
     m_player.SignIn(platform.m_userId, platform.m_alias);
     m_application.Do(
@@ -94,12 +96,24 @@ void RiroGame::PrepareProfile()
     m_managers.emplace(StartedManagers{m_live.Services(), *m_economy, m_links});
 }
 
+void RiroGame::LoadProfile()
+{
+    m_economy->LoadProfile();
+    BoostManager::Instance()->LoadCachedValues();
+    if (m_inbox)
+        m_inbox->Load();
+    if (m_offers)
+        m_offers->Load();
+}
+
 void RiroGame::PrepareBackEnd(Orvane::Deployment backEnd)
 {
     auto& config = Engine::Asset::Create<Orvane::ConnectionConfig>();
     config.m_deployment = std::move(backEnd);
     Core::ConfigManager::Instance().SetConfig(config);
     auto& orvane = Engine::GameObject::Create("Orvane").AddComponent<Orvane::OrvaneManager>();
+    orvane.m_languageAcceptHeader = []
+    { return Localisation::LocalisationManager::Instance()->CurrentLanguageDetails().m_acceptHeader; };
     RemoteConfigManager::Instance().OnConfigsLoaded().Add([this](const RemoteConfigManager::Resources& resources)
                                                           { m_seasons.LoadFromRemoteConfig(resources); });
     m_offers.emplace(m_seasons, m_store, m_popups);
@@ -138,6 +152,7 @@ Engine::Task<bool> RiroGame::StartManagers(OnProgress onProgress)
     const Engine::Task<bool> start = initialiser.Run(std::move(onProgress));
     if (!co_await start)
         co_return false;
+    m_simulation->GetMatch().LeaveLevel();
     m_content = MatchContent::Load(*BalancingManager::Instance());
     if (m_offers)
         m_offers->Load();

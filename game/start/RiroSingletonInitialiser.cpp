@@ -14,6 +14,7 @@
 #include "game/remoteconfig/RemoteConfigManager.h"
 #include "game/start/RIROLinkManager.h"
 #include "packages/core/singletons/SimpleSingleton.h"
+#include "packages/orvane/services/TimeService.h"
 
 #include <map>
 
@@ -68,6 +69,13 @@ void TellOfAccount(const LiveServices& live, const OnlineServiceManager& account
     crashes.SetKey("Orvane ID", std::to_string(id));
 }
 
+// Before anything looks at how long the player has to wait.
+Engine::Task<bool> AskForTime(Orvane::OrvaneManager& orvane)
+{
+    co_await orvane.GetService<Orvane::TimeService>()->Synchronise(false);
+    co_return true;
+}
+
 void TellOfConsent(const LiveServices& live)
 {
     const Consent consent = live.m_consent.GetConsent();
@@ -94,10 +102,10 @@ void RiroSingletonInitialiser::OnSetupInitialiser(SingletonDependencyInitialiser
         start.Add(*inbox, "LOADING_ORVANE");
         initialiser.AddCallback(
             OnOrvaneReady,
-            [&live = m_managers->m_live](OnlineServiceManager& signedIn)
+            [&managers = *m_managers](OnlineServiceManager& signedIn)
             {
-                TellOfAccount(live, signedIn);
-                return CompletedTask(true);
+                TellOfAccount(managers.m_live, signedIn);
+                return AskForTime(*managers.m_orvane);
             });
     }
     else

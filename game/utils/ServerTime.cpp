@@ -1,31 +1,46 @@
 #include "game/utils/ServerTime.h"
 
-#include "engine/context/Context.h"
 #include "engine/time/Clock.h"
-#include "packages/core/text/DateTimeExtensions.h"
+#include "packages/orvane/services/TimeService.h"
+
+#include <cmath>
 
 namespace Game
 {
 
+using Engine::DateTime;
+
 namespace
 {
-const Engine::ApplicationState<ServerTime> s_time;
+
+// From UTC. The device's two clocks are read one after the other.
+std::int64_t TimeZoneTicks()
+{
+    const Engine::Clock& clock = Engine::Clock::Current();
+    const double seconds = double(clock.LocalNow().Ticks() - clock.UtcNow().Ticks()) / DateTime::TicksPerSecond;
+    return std::llround(seconds) * DateTime::TicksPerSecond;
+}
+
 } // namespace
 
-ServerTime& ServerTime::Current()
+DateTime Utils::GetServerTime()
 {
-    return *s_time;
+    return Orvane::TimeService::ComputedCurrentServerTime();
 }
 
-Engine::DateTime Utils::GetServerTime()
+DateTime Utils::GetLocalServerTime()
 {
-    const std::int64_t deviceTime = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow());
-    return Core::ToDateTime(deviceTime + ServerTime::Current().m_localToServerOffset);
+    return DateTime(GetServerTime().Ticks() + TimeZoneTicks(), DateTime::Kind::Local);
 }
 
-std::chrono::milliseconds Utils::TimeUntil(const Engine::DateTime& time)
+DateTime Utils::ToServerTime(DateTime local)
 {
-    return std::chrono::milliseconds((time.Ticks() - GetServerTime().Ticks()) / Engine::DateTime::TicksPerMillisecond);
+    return DateTime(local.Ticks() - TimeZoneTicks(), DateTime::Kind::Utc);
+}
+
+std::chrono::milliseconds Utils::TimeUntil(const DateTime& time)
+{
+    return std::chrono::milliseconds((time.Ticks() - GetServerTime().Ticks()) / DateTime::TicksPerMillisecond);
 }
 
 bool Utils::ShouldUpdateTimer(int& lastCheckedSecond)

@@ -4,38 +4,20 @@
 
 #include <chrono>
 
-namespace Game
+namespace Game::Utils
 {
 
-// The back-end's clock, which counts where players could gain by changing their own. Whoever talks to the back-end
-// keeps it up to date.
-struct ServerTime
-{
-    enum class Reliability : int
-    {
-        NoTime = 0,
-        TimeUnreliableDisconnected = 1,
-        TimeUnreliableLostFocus = 2,
-        TimeReliable = 3
-    };
-
-    std::int64_t m_localToServerOffset = 0; // Seconds to add to the device's UTC time.
-    Reliability m_reliability = Reliability::NoTime;
-
-    static ServerTime& Current();
-};
-
-namespace Utils
-{
-
-// In UTC and whole seconds.
+// The back-end's clock, which counts where players could gain by changing their own. In UTC and whole seconds.
 Engine::DateTime GetServerTime();
+// The same moment in the player's time zone.
+Engine::DateTime GetLocalServerTime();
+// The moment of such a reading on the back-end's clock.
+Engine::DateTime ToServerTime(Engine::DateTime local);
+
 // Negative once it has passed.
 std::chrono::milliseconds TimeUntil(const Engine::DateTime& time);
 
 // True once in each second of the server's clock, for a caller that keeps the second, 0 to 59, between the calls.
 bool ShouldUpdateTimer(int& lastCheckedSecond);
 
-} // namespace Utils
-
-} // namespace Game
+} // namespace Game::Utils

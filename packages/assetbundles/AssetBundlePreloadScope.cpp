@@ -12,10 +12,11 @@ namespace AssetBundles
 
 void AssetBundlePreloadScope::AddAssetBundle(std::string assetBundleName)
 {
-    if (m_load)
+    const bool isNew = std::ranges::find(m_usedAssetBundles, assetBundleName) == m_usedAssetBundles.end();
+    if (m_load && isNew)
         Core::Log::Error(LogID::ASSET_MANAGER, "Cannot add new asset bundle to an already started scope.");
-    else
-        Core::ListUtils::AddIfNotExist(m_usedAssetBundles, assetBundleName);
+    else if (isNew)
+        m_usedAssetBundles.push_back(std::move(assetBundleName));
 }
 
 Engine::Task<> AssetBundlePreloadScope::LoadAssetBundles()

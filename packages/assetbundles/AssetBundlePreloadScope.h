@@ -30,7 +30,7 @@ public:
 
     const std::string& Name() const { return m_scopeName; }
 
-    // Only while the scope holds nothing.
+    // A new one only while the scope holds nothing.
     void AddAssetBundle(std::string assetBundleName);
 
     // Waits for the manager first, if need be. It also ends when bundles fail: that shows in what is loaded from them.

@@ -63,6 +63,7 @@ Task<> Boot::OnPush(Flow::FlowContext& context)
         game.m_room.m_entry = flow.m_firstRoom->m_isPrivateRoom ? EntryContext::Host : EntryContext::PublicRoom;
         throw Flow::InterruptFlowException("LobbyUI", *std::exchange(flow.m_firstRoom, std::nullopt));
     }
+    NUFManager::CountGamePlayed(); // The game may have ended at its results.
     if (NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME)
     {
         game.m_newUsers.SetNUFCourseOverrides();

@@ -72,11 +72,7 @@ bool MainMenuPopup::CheckNUFState()
     RIROAnalytics& analytics = Game().m_live.m_analytics;
     if (HasGeneratedName() && Game().m_newUsers.NUFSkipped() && IsThere("EnterNamePopup"))
         throw InterruptFlowException("EnterNamePopup");
-    if (NUFManager::GamePlayed.Get())
-    {
-        NUFManager::IncrementPartsCompleted();
-        NUFManager::GamePlayed.Set(false);
-    }
+    NUFManager::CountGamePlayed();
     if (NUFManager::GetCurrentPart() == NUFManager::FIRST_MENU && !IsThere("Store"))
         NUFManager::IncrementPartsCompleted(); // As the first chest would do that is bought there.
 

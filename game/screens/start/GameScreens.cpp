@@ -125,6 +125,7 @@ void GameScreens::StartFlow(RiroGame& game)
     m_flow->m_firstRoom = std::exchange(m_firstRoom, std::nullopt);
     m_flow->m_flowMachine = Engine::LoadResource<Flow::FlowMachine>("Flow");
     m_flow->m_initialState = {{.m_state = "MainMenu"}};
+    m_resets.emplace(game, *m_flow);
     object.Place(Engine::SceneList::Current().Active());
     m_services->m_tutorial.Follow(*m_flow);
 }

@@ -2,6 +2,7 @@
 
 #include "game/screens/flow/RIROFlowManager.h"
 #include "game/screens/flow/RateGameManager.h"
+#include "game/screens/start/RiroFlowResetManager.h"
 #include "game/stage/MatchStage.h"
 #include "game/start/RiroGame.h"
 
@@ -26,6 +27,7 @@ public:
     // What the player is to play first, instead of what they would come to. Before it opens.
     void SetFirstRoom(ToyRoomController::JoinRoomContext room) { m_firstRoom = std::move(room); }
     RIROFlowManager& Flow() const { return *m_flow; }
+    RiroFlowResetManager& Resets() { return *m_resets; }
 
     // The active screen's state; during a match its stage, such as "PlayerHittingBall".
     std::string State() const;
@@ -54,6 +56,7 @@ private:
     std::optional<ScreenServices> m_services;
     Engine::Ref<GenericMessagePopup> m_messages;
     Engine::Ref<RIROFlowManager> m_flow;
+    std::optional<RiroFlowResetManager> m_resets;
 };
 
 } // namespace Game

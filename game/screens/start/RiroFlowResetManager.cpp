@@ -1,12 +1,9 @@
 #include "game/screens/start/RiroFlowResetManager.h"
 
-#include "engine/diagnostics/Console.h"
-#include "engine/diagnostics/CrashReporter.h"
+#include "engine/async/FrameLoop.h"
 #include "game/online/RealtimeManager.h"
 #include "game/screens/flow/RIROFlowManager.h"
 #include "game/start/RiroGame.h"
-#include "game/utils/LogID.h"
-#include "packages/core/logging/Log.h"
 
 namespace Game
 {
@@ -15,38 +12,38 @@ using Engine::Task;
 
 Task<> RiroFlowResetManager::ResetFlowCloudSave()
 {
-    const ScreenServices& screens = m_flow.Game();
-    co_await screens.m_loadingScreen.ShowAsync();
-    bool isReset = false;
-    try
-    {
-        co_await Reset();
-        isReset = true;
-    }
-    catch (...)
-    {
-        Core::Log::Exception(LogID::CORE, Engine::Describe(std::current_exception()));
-        Engine::CrashReporter::Current().Exception(std::current_exception());
-    }
-    co_await screens.m_loadingScreen.HideAsync();
-    if (!isReset)
-        co_return;
-    m_flow.Restart();
-    screens.m_live.m_store.RestorePurchases(true).Forget();
+    if (!m_resetting || m_resetting->IsComplete())
+        m_resetting = Reset();
+    return *m_resetting;
 }
 
 Task<> RiroFlowResetManager::Reset()
 {
+    m_game.LoadProfile(); // Or the former player's amounts would be saved with the next change.
+    const ScreenServices& screens = m_flow.Game();
+    const Task<> cover = screens.m_loadingScreen.ShowAsync();
+    co_await CloseScreens();
+    co_await cover;
     if (m_game.BackEnd())
         co_await ResetOrvane();
-    m_flow.Game().m_realtime.Disconnect(Realtime::ErrorCode::CloudReset);
-    if (!m_game.BackEnd())
-        co_return;
-    Core::SingletonDependencyInitialiser initialiser;
-    initialiser.AddSingleton(*m_game.BackEnd());
-    initialiser.AddSingleton(*m_game.Account());
-    const Task<bool> signIn = initialiser.Run();
-    co_await signIn;
+    m_flow.Restart();
+    co_await Engine::Until([this] { return !m_flow.IsTransitioning(); });
+    screens.m_live.m_store.RestorePurchases(true).Forget();
+}
+
+// Up to the state in which all managers start. What is on its way comes to its end first, and may lead anywhere.
+Task<> RiroFlowResetManager::CloseScreens()
+{
+    Flow::FlowState& boot = *m_flow.m_flowMachine->FindState("Boot");
+    RealtimeManager& realtime = m_flow.Game().m_realtime;
+    while (m_flow.IsTransitioning() || realtime.Layer().IsConnected() || m_flow.ActiveState() != &boot)
+    {
+        if (!m_flow.IsTransitioning() && realtime.Layer().IsConnected())
+            realtime.Disconnect(Realtime::ErrorCode::CloudReset);
+        else if (!m_flow.IsTransitioning())
+            m_flow.TraverseToState(boot);
+        co_await Engine::NextFrame();
+    }
 }
 
 // Its services end with its object. It has to be back before it connects.

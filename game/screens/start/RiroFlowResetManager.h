@@ -2,6 +2,8 @@
 
 #include "engine/async/Task.h"
 
+#include <optional>
+
 namespace Game
 {
 
@@ -15,16 +17,18 @@ public:
     // Both have to outlive it.
     RiroFlowResetManager(RiroGame& game, RIROFlowManager& flow) : m_game(game), m_flow(flow) {}
 
-    // Signs in with what the profile holds now, and leads back to the start. A failure is reported, and leaves the
-    // player where they are.
+    // From any screen, as soon as the profile is another one: leaves the match, closes all, signs in with what the
+    // profile holds now, and leads to where that player belongs. While it does so, asking again changes nothing.
     Engine::Task<> ResetFlowCloudSave();
 
 private:
     Engine::Task<> Reset();
+    Engine::Task<> CloseScreens();
     Engine::Task<> ResetOrvane();
 
     RiroGame& m_game;
     RIROFlowManager& m_flow;
+    std::optional<Engine::Task<>> m_resetting;
 };
 
 } // namespace Game

@@ -5,6 +5,7 @@
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/text/DateTimeExtensions.h"
 #include "packages/orvane/core/Helpers.h"
+#include "packages/orvane/services/TimeService.h"
 
 #include <algorithm>
 
@@ -98,7 +99,6 @@ Engine::DateTime LimitedTimeEvent::EndTime() const
 void LimitedTimeEventService::Start(OrvaneRequestManager& requestManager, IOnlineServiceManager& serviceManager)
 {
     AUserBasedService::Start(requestManager, serviceManager);
-    m_timeService = serviceManager.GetService<TimeService>();
     m_messagingService = serviceManager.GetService<MessagingService>();
     LoadEventsFromDisc();
 }
@@ -135,10 +135,10 @@ void LimitedTimeEventService::PurgeEvents(const Ids& eventIds)
 
 bool LimitedTimeEventService::PurgeAllExpiredEvents(int withDaysGrace, const std::set<std::int32_t>& excluded)
 {
-    if (!m_timeService || m_timeService->ServerTimeReliability() != TimeService::Reliability::TimeReliable)
+    if (TimeService::ServerTimeReliability() != TimeService::Reliability::TimeReliable)
         return false;
     constexpr std::int64_t TicksPerDay = 24 * 60 * 60 * Engine::DateTime::TicksPerSecond;
-    const Engine::DateTime cutoff = m_timeService->ComputedCurrentServerTime().AddTicks(-withDaysGrace * TicksPerDay);
+    const Engine::DateTime cutoff = TimeService::ComputedCurrentServerTime().AddTicks(-withDaysGrace * TicksPerDay);
     Ids expired;
     for (const auto& [id, event] : m_events)
         if (!excluded.contains(id) && event.EndTime() < cutoff)

@@ -5,7 +5,6 @@
 #include "packages/orvane/services/LeaderboardSubmitResult.h"
 #include "packages/orvane/services/MessagingService.h"
 #include "packages/orvane/services/RewardService.h"
-#include "packages/orvane/services/TimeService.h"
 
 #include <cstdint>
 #include <optional>
@@ -101,7 +100,6 @@ private:
     void StoreEventsOnDisc();
 
     Engine::Dictionary<std::int32_t, LimitedTimeEvent> m_events;
-    const TimeService* m_timeService = nullptr;
     const MessagingService* m_messagingService = nullptr;
 };
 

@@ -107,6 +107,8 @@ TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
          "Chests: [0].Type: unknown name 'Brass'"},
         {values(Core::GZipData(R"({"BotNames": [{"id": "Ann", "min_client_version": "2.0.0"}]})"), settings),
          "BotNames has nothing for this version"},
+        {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}], "EarnedChests": [{"chest_id": "none"}]})"), settings),
+         "there is no chest 'none'"},
         {values(tables, Core::GZipData("{}")), "there is no list"},
         {values(tables, Core::GZipData(R"([{"client_version": "1.0.0"}])")), "ab_versions"},
         {values(tables, Core::GZipData(R"([{"client_version": "1.0.0", "ab_versions": []}])")), "no settings for"},

@@ -7,10 +7,9 @@
 #include "game/economy/Economy.h"
 #include "game/player/BoostManager.h"
 #include "game/profile/RIROSave.h"
-#include "packages/core/text/GZip.h"
 #include "tests/game/profile/ProfileFixture.h"
 
-// A player's economy over the game's own content, and over tables that the back-end has sent.
+// A player's economy over the game's own content, and over tables of a test.
 class EconomyFixture : public ProfileFixture
 {
 protected:
@@ -22,42 +21,24 @@ protected:
         m_economy.reset();
         Restart();
         Engine::Assets::Current().SetSource(Engine::OpenContent());
-        Game::BalancingManager::Instance()->Initialise(m_remoteConfig).Result();
+        Game::BalancingData balancing;
+        balancing.LoadBuiltIn();
+        balancing.LoadTables(m_tables);
+        balancing.RemoveDataNotForVersion(Game::ClientVersion::Current());
+        Game::BalancingManager::Instance()->Use(std::move(balancing));
         Game::RIROSave::Instance();
         Game::BoostManager::Instance()->LoadCachedValues();
         m_economy.emplace(
             *Game::BalancingManager::Instance(), *Game::BoostManager::Instance(),
             Game::EconomyServices{m_popups, m_reports});
-        Load();
-    }
-    // As when another save has taken the profile's place.
-    void Load()
-    {
-        m_economy->m_currency.LoadAllCurrencies();
-        m_economy->m_chests.ReloadChests();
+        m_economy->LoadProfile();
     }
 
     void UseTable(const std::string& name, std::string_view rows)
     {
-        m_remoteConfig.m_tables[name] = Engine::JSON::Parse(rows);
+        m_tables[name] = Engine::JSON::Parse(rows);
         Start();
     }
-
-    struct RemoteConfig : Game::IRemoteConfig
-    {
-        bool Enabled() const override { return !m_tables.Empty(); }
-        const Engine::Dictionary<std::string, std::string>* BalancingDataResource() const override
-        {
-            const auto settings =
-                Engine::JSON::Parse(*Engine::Assets::Current().Source()->Read("Resources/Balancing/Settings.json"));
-            m_packed["data"] = Core::GZipData(Engine::JSON::Serialise(m_tables));
-            m_packed["settings"] = Core::GZipData(Engine::JSON::Serialise(settings));
-            return &m_packed;
-        }
-
-        Engine::JsonDictionary m_tables;
-        mutable Engine::Dictionary<std::string, std::string> m_packed;
-    };
 
     struct Popups : Game::IPopups
     {
@@ -97,7 +78,7 @@ protected:
         std::vector<std::string> m_items;
     };
 
-    RemoteConfig m_remoteConfig;
+    Engine::JsonDictionary m_tables;
     Popups m_popups;
     Reports m_reports;
     std::optional<Game::Economy> m_economy;

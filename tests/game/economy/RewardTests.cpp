@@ -68,6 +68,17 @@ TEST(RewardInstanceTest, MergesPrizesOfTheSameThing)
     EXPECT_EQ(reward.TotalCoinValue(), 70);
 }
 
+TEST_F(RewardTest, PassesOverPrizesThatItDoesNotKnow)
+{
+    UseTable("Rewards", R"([{"ID": "a", "prizes": [
+        {"Type": "Boost", "PrizeData": 3, "SecondaryData": -1, "Min": 1, "Max": 1},
+        {"Type": "Duplicate", "PrizeData": 4, "SecondaryData": 9, "Min": 1, "Max": 1},
+        {"Type": "SoftCurrency", "PrizeData": -1, "SecondaryData": -1, "Min": 5, "Max": 5}]}])");
+    EXPECT_TRUE(m_economy->m_rewards.TryGiveRewards("a", {}));
+    EXPECT_EQ(m_economy->m_currency.Coins(), 5);
+    EXPECT_TRUE(m_console->Contains("a: there is no Boost 3"));
+}
+
 TEST_F(RewardTest, RollsTheLinesOfARewardInTheirOrder)
 {
     UseTable("Rewards", R"([{"ID": "a", "prizes": [

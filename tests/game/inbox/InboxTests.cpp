@@ -73,7 +73,7 @@ TEST_F(InboxTest, ListsWhatItCanReadTheNewestFirst)
 
     EXPECT_EQ(m_inbox->UnseenMessagesAmount(), 3U);
     m_inbox->SetAllMessagesToSeen();
-    m_inbox.emplace(*this, m_economy->m_rewards);
+    m_inbox->Load();
     m_inbox->RefreshMessages();
     EXPECT_EQ(m_inbox->UnseenMessagesAmount(), 0U);
 }
@@ -90,42 +90,44 @@ TEST_F(InboxTest, AsksNowAndThen)
     EXPECT_EQ(m_requests, 3);
 }
 
-TEST_F(InboxTest, AGiftIsCollectedOnce)
+TEST_F(InboxTest, AGiftIsCollectedOnceWhateverTheBackEndHears)
 {
     Send("gift", 10, R"({"Currency Quantity": 100})");
+    Send("for all", 9, R"({"Currency Quantity": 20})", 1, true);
     m_inbox->RefreshMessages();
     const RIROInboxManager::Message gift = m_inbox->Messages().at(0);
-    const Engine::Task<bool> first = m_inbox->MarkMessageRead(gift);
-    const Engine::Task<bool> second = m_inbox->MarkMessageRead(gift);
+    m_inbox->RefreshMessages(true); // The list is another one now.
+    m_answer.SetResult(false);
+    EXPECT_TRUE(m_inbox->MarkMessageRead(gift));
+    EXPECT_FALSE(m_inbox->MarkMessageRead(gift));
+    EXPECT_TRUE(m_inbox->MarkMessageRead(m_inbox->Messages().at(1)));
+    EXPECT_EQ(m_economy->m_currency.Coins(), 120);
+    EXPECT_EQ(m_marks, 1);
     m_inbox->RefreshMessages(true);
-    const Engine::Task<bool> third = m_inbox->MarkMessageRead(m_inbox->Messages().at(0));
-    EXPECT_EQ(m_economy->m_currency.Coins(), 0);
-    m_answer.SetResult(true);
-    EXPECT_TRUE(first.Result());
-    EXPECT_FALSE(second.Result());
-    EXPECT_FALSE(third.Result());
-    EXPECT_EQ(m_economy->m_currency.Coins(), 100);
-    EXPECT_TRUE(m_inbox->Messages().at(0)->m_isRead);
+    EXPECT_EQ(m_marks, 2) << "told again";
 
     // The back-end may forget a message for a while, and the game may start again.
     const auto sent = std::exchange(m_sent, {});
     m_inbox->RefreshMessages(true);
     m_sent = sent;
-    m_inbox.emplace(*this, m_economy->m_rewards);
+    m_inbox->Load();
     m_inbox->RefreshMessages();
-    EXPECT_FALSE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)).Result());
-    EXPECT_EQ(m_economy->m_currency.Coins(), 100);
+    EXPECT_FALSE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)));
+    EXPECT_EQ(m_economy->m_currency.Coins(), 120);
 }
 
-TEST_F(InboxTest, AGiftWaitsUntilTheBackEndKnows)
+// As when a cloud save is loaded that is older.
+TEST_F(InboxTest, AnotherProfileKnowsNothingOfGiftsThatWereCollected)
 {
     Send("gift", 10, R"({"Currency Quantity": 100})");
-    Send("for all", 9, R"({"Currency Quantity": 20})", 1, true);
+    m_answer.SetResult(true);
     m_inbox->RefreshMessages();
-    m_answer.SetResult(false);
-    EXPECT_FALSE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)).Result());
-    EXPECT_TRUE(m_inbox->MarkMessageRead(m_inbox->Messages().at(1)).Result());
-    EXPECT_EQ(m_marks, 1);
-    EXPECT_EQ(m_economy->m_currency.Coins(), 20);
-    EXPECT_FALSE(m_inbox->Messages().at(0)->m_isRead);
+    EXPECT_TRUE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)));
+    PlayerProfile::DeleteAll();
+    m_economy->LoadProfile();
+    m_inbox->Load();
+    EXPECT_TRUE(m_inbox->Messages().empty());
+    m_inbox->RefreshMessages();
+    EXPECT_TRUE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)));
+    EXPECT_EQ(m_economy->m_currency.Coins(), 100);
 }

@@ -12,21 +12,28 @@ class JoinFriendsTest : public ScreensTest
 protected:
     JoinFriendsTest()
     {
+        m_backEnd.Serve(m_friend.Application());
         m_friend.Application().Do([this] { m_friendsScreens.Open(m_friend); });
     }
 
     void StepFriend() override { m_friend.Application().Step(); }
 
     void TypeCode(const std::string& code) { Engine::FindObject<UI::SmartTextInputField>()->SetText(code); }
-    static const Realtime::IRealtimeRoom& Room(const GameScreens& screens)
+    static const Realtime::IRealtimeRoom& Room(RiroGame& game)
     {
-        return screens.Flow().Game().m_realtime.Layer().GetRoom();
+        return game.Application().Do([]() -> auto& { return RealtimeManager::Instance()->Layer().GetRoom(); });
+    }
+    bool AreBothIn(const std::string& state)
+    {
+        return m_game.Application().Do([&] { return m_screens.State() == state; }) &&
+               m_friend.Application().Do([&] { return m_friendsScreens.State() == state; });
     }
 
     GameScreens m_friendsScreens;
     RiroGame m_friend{
         {.m_userId = PlayerId(200),
          .m_alias = "Ben",
+         .m_backEnd = m_backEnd.Deployment(),
          .m_clock = m_clock,
          .m_randomSeed = 2,
          .m_isReturning = true,
@@ -40,7 +47,7 @@ TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
     Press("FriendsButton");
     Press("CreateButton");
     WaitFor("LobbyUI");
-    const std::string code = Room(m_screens).RoomName();
+    const std::string code = Room(m_game).RoomName();
 
     const Engine::Context::Scope asFriend(m_friend.Application().GetContext());
     WaitFor("MainMenu", m_friendsScreens);
@@ -54,14 +61,13 @@ TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
     EXPECT_EQ(Engine::FindObject<UI::SmartTextInputField>()->GetText(), code);
     Press("JoinButton");
     WaitFor("LobbyUI", m_friendsScreens);
-    EXPECT_EQ(Room(m_friendsScreens).RoomName(), code);
-    EXPECT_EQ(Room(m_screens).PlayerCount(), 2);
+    EXPECT_EQ(Room(m_friend).RoomName(), code);
+    EXPECT_EQ(Room(m_game).PlayerCount(), 2);
 
     for (const char* state : {"PlayerHittingBall", "GameResults"})
-        for (int frame = 0; frame < 20'000 && (m_screens.State() != state || m_friendsScreens.State() != state);
-             ++frame)
+        for (int frame = 0; frame < 20'000 && !AreBothIn(state); ++frame)
             Step();
-    EXPECT_EQ(m_screens.State(), "GameResults");
+    EXPECT_TRUE(AreBothIn("GameResults"));
     ASSERT_TRUE(m_friend.State().m_players.TryGetPlayerState(m_game.Player().Id()));
     for (const PlayerState& player : m_game.State().m_players.PlayerStates())
     {
@@ -106,7 +112,7 @@ TEST_F(JoinFriendsTest, ACodeWithoutARoomMakesNone)
     TypeCode("EUAAAA");
     Press("JoinButton");
     WaitForMessage();
-    EXPECT_FALSE(Room(m_screens).InRoom());
+    EXPECT_FALSE(Room(m_game).InRoom());
     Press("MessageButton1");
     WaitFor("MainMenu");
 }

@@ -7,6 +7,7 @@
 #include "game/screens/start/GameScreens.h"
 #include "packages/script/Sight.h"
 #include "services/rooms/server/LocalServer.h"
+#include "tests/services/backend/TestBackEnd.h"
 
 #include <gtest/gtest.h>
 
@@ -32,12 +33,13 @@ private:
     const bool& m_isLost;
 };
 
-// The whole game with its screens, alone on its device and without a window.
+// The whole game with its screens and a back-end, alone on its device and without a window.
 class ScreensTest : public testing::Test
 {
 protected:
     ScreensTest()
     {
+        m_backEnd.Serve(m_game.Application());
         m_screens.Open(m_game);
         Rest();
     }
@@ -118,11 +120,13 @@ protected:
 
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
     Rooms::LocalServer m_rooms{*m_clock};
+    Backend::TestBackEnd m_backEnd{*m_clock};
     bool m_isServerGone = false;
     GameScreens m_screens;
     RiroGame m_game{
         {.m_userId = PlayerId(100),
          .m_alias = "Ann",
+         .m_backEnd = m_backEnd.Deployment(),
          .m_clock = m_clock,
          .m_randomSeed = 1,
          .m_isReturning = true,

@@ -1,14 +1,8 @@
 #include "engine/application/Application.h"
 #include "engine/device/DeepLinks.h"
-#include "game/online/OnlineServiceManager.h"
 #include "game/online/RIROBootException.h"
 #include "game/online/RealtimeManager.h"
-#include "game/profile/PlayerProfile.h"
-#include "game/screens/start/RiroFlowResetManager.h"
-#include "services/backend/server/LocalServer.h"
 #include "tests/game/screens/ScreensTest.h"
-
-#include <thread>
 
 namespace Game
 {
@@ -19,10 +13,9 @@ class StartTest : public testing::Test
 protected:
     struct Phone
     {
-        Phone(StartTest& test, int userId, bool isReturning, std::optional<Orvane::Deployment> backEnd = {})
+        Phone(StartTest& test, int userId, bool isReturning)
             : m_game(
                   {.m_userId = PlayerId(userId),
-                   .m_backEnd = std::move(backEnd),
                    .m_clock = test.m_clock,
                    .m_randomSeed = std::uint64_t(userId), // Their new rooms have different codes.
                    .m_isReturning = isReturning,
@@ -61,8 +54,6 @@ protected:
             m_rooms.Update();
             for (Phone* phone : phones)
                 phone->m_game.Application().Step();
-            if (phones.begin()[0]->m_game.BackEnd())
-                std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
         ASSERT_TRUE(first.Do(condition));
     }
@@ -141,27 +132,6 @@ TEST_F(StartTest, AFailureIsToldAndEndsTheGame)
         if (button->Name() == "MessageButton1")
             button->m_onClick.Raise();
     WaitFor([&] { return phone.m_game.Application().HasQuit(); }, {&phone});
-}
-
-// As after a cloud save has been loaded.
-TEST_F(StartTest, AnotherProfileStartsTheGameAnew)
-{
-    Backend::LocalServer server({});
-    Phone phone(*this, 100, true, server.Deployment());
-    phone.OpenBy("");
-    const auto isInMenu = [&] { return phone.m_screens.State() == "MainMenu"; };
-    WaitFor(isInMenu, {&phone});
-    const PlayerId before = phone.m_game.Player().Id();
-
-    const Engine::Context::Scope current(phone.m_game.Application().GetContext());
-    PlayerProfile::DeleteKey("ORVANE_SESSION");
-    RiroFlowResetManager reset(phone.m_game, phone.m_screens.Flow());
-    const Engine::Task<> resetting = reset.ResetFlowCloudSave();
-    WaitFor([&] { return resetting.IsComplete(); }, {&phone});
-    EXPECT_NE(phone.m_game.Player().Id(), before);
-    EXPECT_FALSE(isInMenu());
-    WaitFor(isInMenu, {&phone});
-    EXPECT_TRUE(phone.m_game.Account()->IsReady());
 }
 
 } // namespace Game

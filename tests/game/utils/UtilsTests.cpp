@@ -50,12 +50,14 @@ TEST_F(UtilsTest, OpensWellFormedLinksWithThePlayersId)
     }
 }
 
-TEST_F(UtilsTest, FollowsTheServersClock)
+TEST_F(UtilsTest, KnowsTheTimeHereAndThere)
 {
-    int second = Utils::GetServerTime().ToParts().m_second;
-    const std::int64_t before = Utils::GetServerTime().Ticks();
-    ServerTime::Current().m_localToServerOffset = -60;
-    EXPECT_EQ(before - Utils::GetServerTime().Ticks(), 60 * Engine::DateTime::TicksPerSecond);
+    m_clock->SetLocalOffset(2h);
+    const Engine::DateTime now = Utils::GetServerTime();
+    EXPECT_EQ(Utils::GetLocalServerTime(), now.AddTicks(7200 * Engine::DateTime::TicksPerSecond));
+    EXPECT_EQ(Utils::ToServerTime(Utils::GetLocalServerTime()), now);
+
+    int second = now.ToParts().m_second;
 
     EXPECT_FALSE(Utils::ShouldUpdateTimer(second));
     m_clock->Advance(1s);

@@ -98,7 +98,6 @@ private:
 
     void CheckAsset(const std::filesystem::path& path);
     void CheckReferences();
-    void CheckGachaChests(const BalancingTable<GachaChestDefinition>& chests, std::string_view name);
     void CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize);
     void CheckItems(const AVisualDatabase& items);
     void CheckProducts();
@@ -127,55 +126,25 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
 
 void ContentChecker::CheckReferences()
 {
-    const auto& rewards = m_balancing.Get<RewardBalancingData>();
-    for (const ChestDefinition& chest : m_balancing.Get<ChestBalancingData>().Data())
-        Require(
-            rewards.GetReward(chest.m_rewardID), "Chests.json: {0}.reward_id: there is no reward '{1}'",
-            chest.m_chestID, chest.m_rewardID);
-    CheckGachaChests(m_balancing.Get<EarnedChestBalancingData>(), EarnedChestBalancingData::NAME);
-    CheckGachaChests(m_balancing.Get<FreeChestBalancingData>(), FreeChestBalancingData::NAME);
-    CheckGachaChests(m_balancing.Get<NUFChestBalancingData>(), NUFChestBalancingData::NAME);
-
-    for (const PlayerLevelData& level : m_balancing.Get<PlayerLevelBalancingData>().Data())
-    {
-        Require(
-            rewards.GetReward(level.m_rewardID), "PlayerLevel.json: {0}.reward_id: there is no reward '{1}'",
-            level.m_id, level.m_rewardID);
-        Require(level.m_xpRequired > 0, "PlayerLevel.json: {0}.xp_required: levels can't be free", level.m_id);
-    }
-
-    for (const RewardDefinition& reward : rewards.Data())
+    std::ranges::move(m_balancing.FindFaults(), std::back_inserter(m_faults));
+    for (const RewardDefinition& reward : m_balancing.Get<RewardBalancingData>().Data())
         for (const PrizeDefinition& prize : reward.m_prizes)
             CheckPrize(reward, prize);
     for (const auto& [name, type] : EnumNames(CustomizationType()))
         CheckItems(VisualDataManager::Instance()->GetCustomisationDatabase(type));
 }
 
-void ContentChecker::CheckGachaChests(const BalancingTable<GachaChestDefinition>& chests, std::string_view name)
-{
-    for (const GachaChestDefinition& chest : chests.Data())
-        Require(
-            m_balancing.Get<ChestBalancingData>().GetChest(chest.m_chestID), "{0}.json: there is no chest '{1}'", name,
-            chest.m_chestID);
-}
-
 void ContentChecker::CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize)
 {
-    const auto isBetween = [](int least, int value, int most) { return least <= value && value <= most; };
     const int data = prize.m_prizeData;
     const int secondary = prize.m_prizeSecondaryData;
-    bool isKnown = true;
-    if (prize.m_type == PrizeType::Boost)
-        isKnown = isBetween(-1, data, 2);
-    if (prize.m_type == PrizeType::Duplicate)
-        isKnown = isBetween(1, data, secondary) && secondary <= int(CustomizationRarity::Legendary);
-    if (prize.m_type == PrizeType::Customisation && data != -1)
-        isKnown =
-            isBetween(0, data, int(CustomizationType::GoalVFX)) && GetDefinition({CustomizationType(data), secondary});
+    const bool isOneItem = prize.m_type == PrizeType::Customisation && data != -1;
+    const bool isKnown = prize.IsKnown() && (!isOneItem || GetDefinition({CustomizationType(data), secondary}));
     Require(isKnown, "Rewards.json: {0}: there is no {1} {2}, {3}", reward.m_rewardID, prize.m_type, data, secondary);
     Require(
-        isBetween(1, prize.m_minQuantity, prize.m_maxQuantity), "Rewards.json: {0}: no {1} has from {2} to {3}",
-        reward.m_rewardID, prize.m_type, prize.m_minQuantity, prize.m_maxQuantity);
+        1 <= prize.m_minQuantity && prize.m_minQuantity <= prize.m_maxQuantity,
+        "Rewards.json: {0}: no {1} has from {2} to {3}", reward.m_rewardID, prize.m_type, prize.m_minQuantity,
+        prize.m_maxQuantity);
 }
 
 void ContentChecker::CheckItems(const AVisualDatabase& items)
