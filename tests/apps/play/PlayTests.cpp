@@ -1,4 +1,5 @@
 #include "engine/graphics/Image.h"
+#include "services/backend/server/LocalServer.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -96,6 +97,17 @@ TEST(Play, NothingThatPlayersPressLeadsIntoADeadEnd)
         const std::regex refusal("[^\n]*Cannot trigger new state traversal while one is happening![^\n]*\n");
         EXPECT_EQ(std::regex_replace(played.m_errors, refusal, ""), "");
     }
+}
+
+// Whose accounts mean nothing to each other.
+TEST(Play, EachBackEndHasAProfile)
+{
+    const Backend::LocalServer server(Backend::ServerSettings{});
+    const std::string deployment = testing::TempDir() + "deployment.json";
+    server.Deployment().Write(deployment);
+    const std::string options = "--offscreen 90x195 --returning --data " + testing::TempDir() + "players";
+    for (const std::string& backEnd : {std::string(), " --backend " + deployment, std::string()})
+        EXPECT_EQ(Play(options + backEnd, "wait for state MainMenu").m_exitCode, 0) << backEnd;
 }
 
 TEST(Play, FaultsAreToldInALine)

@@ -54,7 +54,7 @@ protected:
                    .m_dataFolder = test.m_folder / std::to_string(test.m_lives),
                    .m_language = Engine::SystemLanguage::German,
                    .m_randomSeed = std::uint64_t(test.m_random()) + 1,
-                   .m_isReturning = true,
+                   .m_isReturning = test.m_isReturning,
                    .m_stage = &m_screens.Stage(),
                    .m_connectionScreens = &m_screens,
                    .m_popups = &m_screens},
@@ -75,12 +75,12 @@ protected:
         std::filesystem::remove_all(m_folder);
     }
 
-    void TurnOn()
+    void TurnOn(const std::string& state = "MainMenu")
     {
         m_phone.emplace(*this);
         m_backEnd.Serve(m_phone->m_game.Application());
         m_phone->m_screens.Open(m_phone->m_game);
-        WaitFor([this] { return State() == "MainMenu"; });
+        WaitFor([&] { return State() == state; });
     }
     // What the next run finds is what was on the disk.
     void Kill()
@@ -155,6 +155,7 @@ protected:
 
     std::filesystem::path m_folder = std::filesystem::path(testing::TempDir()) / ("profile" + std::to_string(getpid()));
     int m_lives = 0;
+    bool m_isReturning = true;
     std::unique_ptr<Core::KeyValueSaveMemoryStream> m_otherSave;
     std::mt19937 m_random;
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
@@ -225,6 +226,27 @@ TEST_F(ProfileTest, ASoftResetWorksFromEverywhere)
     for (const auto& line : m_phone->m_console.Lines())
         EXPECT_TRUE(line.m_type != Engine::MessageType::Error && line.m_type != Engine::MessageType::Exception)
             << line.m_text;
+}
+
+TEST_F(ProfileTest, AGuidedMatchCountsFromItsResultsOn)
+{
+    Kill();
+    std::filesystem::remove_all(m_folder);
+    m_isReturning = false;
+    TurnOn("WaitingForPlayers");
+    for (int level = 0; level < 3; ++level)
+    {
+        WaitFor([this] { return State() == "WaitingForPlayers"; });
+        m_phone->m_game.Simulation().QueueHostEvent({.m_type = HostEventInput::EventType::SkipTutorial});
+        WaitFor([this] { return State() == "PlayerHittingBall"; });
+        m_phone->m_game.Simulation().QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
+    }
+    WaitFor([] { return NUFManager::GamePlayed.Get(); });
+    const Belongings won = Count();
+    EXPECT_EQ(won.m_chests.size(), 1U);
+    Kill();
+    TurnOn();
+    EXPECT_EQ(Count(), won);
 }
 
 // Whatever happens to the phone, nothing is lost and nothing comes twice.
