@@ -81,7 +81,7 @@ TEST_F(JoinFriendsTest, WhoComesBackTooLateHearsThat)
     NUFManager::ShareClicked.Set(true); // Nothing points there.
     Fire("LobbyUI");
     {
-        const std::string code = Room(m_screens).RoomName();
+        const std::string code = Room(m_game).RoomName();
         const Engine::Context::Scope asFriend(m_friend.Application().GetContext());
         WaitFor("MainMenu", m_friendsScreens);
         m_friendsScreens.Flow().TriggerWithContext(
