@@ -25,6 +25,7 @@ void BoostHandler::OnSynchronised()
     m_activeBoosts = {};
     m_inMatch.reset();
     m_onTheirWay = {};
+    m_taken = {};
 }
 
 void BoostHandler::Tick()
@@ -53,12 +54,14 @@ void BoostHandler::UpdateLocalBoosts(const PlayerState& player)
         m_inMatch = player.m_playerBoosts;
     for (std::size_t i = 0; i < m_inMatch->size(); ++i)
     {
-        // Where the match corrects itself, a use may turn out not to have happened.
         const int gained = player.m_playerBoosts[i] - std::exchange((*m_inMatch)[i], player.m_playerBoosts[i]);
         const int arrived = std::clamp(gained, 0, m_onTheirWay[i]);
         m_onTheirWay[i] -= arrived;
-        if (arrived != gained)
-            TakeUsed(TypeAt(i), arrived - gained);
+        // Where the match corrects itself, a use may turn out not to have happened. Nothing else gives boosts back.
+        const int used = std::max(arrived - gained, -m_taken[i]);
+        m_taken[i] += used;
+        if (used != 0)
+            TakeUsed(TypeAt(i), used);
     }
     if (m_onTheirWay == Counts())
         GiveNew();

@@ -36,10 +36,11 @@ private:
     MatchServices m_services;
     std::array<BoostType, Engine::PhysicsWorld::BallCount> m_activeBoosts{}; // As shown.
 
-    // Of the local player: what the match had last, and what is on its way there.
+    // Of the local player: what the match had last, what is on its way there, and what was used in it.
     using Counts = std::array<std::int32_t, 3>;
     std::optional<Counts> m_inMatch;
     Counts m_onTheirWay{};
+    Counts m_taken{};
 };
 
 } // namespace Game
