@@ -11,9 +11,17 @@ void WebsocketRollbackNetwork::OnNetworkDesynced(NetworkDesyncReason reason)
     m_genericWebSocket.LeaveRoom(m_room.m_roomID).Forget();
 }
 
-void WebsocketRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message)
+// The relay throws nobody out. The match stays the same for all even so.
+void WebsocketRollbackNetwork::OnPlayerCheated(const std::string& playerId)
+{
+    Engine::Console::Current().Error(Engine::Format("{0} sends impossible inputs", playerId));
+}
+
+void WebsocketRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns)
 {
     m_genericWebSocket.SendBinaryMessage(m_room.m_roomID, to, message);
+    if (returns) // The relay doesn't tell when it got there.
+        OnMessageReceived(m_room, m_room.m_clientID, true, message);
 }
 
 bool WebsocketRollbackNetwork::Follow(const Realtime::Room& room)

@@ -24,9 +24,10 @@ public:
     std::span<const std::string> GetAllPlayers() const override { return m_room.m_clients; }
     std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const override { return std::nullopt; }
     void OnNetworkDesynced(NetworkDesyncReason reason) override;
+    void OnPlayerCheated(const std::string& playerId) override;
 
 protected:
-    void SendMessage(std::string_view to, std::span<const std::uint8_t> message) override;
+    void SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns) override;
 
 private:
     void OnJoinedRoom(const Realtime::Room& room) override;

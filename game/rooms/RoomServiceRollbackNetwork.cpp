@@ -78,9 +78,25 @@ void RoomServiceRollbackNetwork::OnNetworkDesynced(NetworkDesyncReason reason)
     m_client.Disconnect(Rooms::DisconnectCause::Exception);
 }
 
-void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message)
+void RoomServiceRollbackNetwork::OnPlayerCheated(const std::string& playerId)
 {
-    Rooms::EventOptions options;
+    const auto cheat = m_actorNumbers.find(playerId);
+    if (cheat == m_actorNumbers.end())
+        return;
+    if (m_isMasterClient)
+        return KickPlayer(cheat->second, RIRODisconnectCause::Exception);
+    if (cheat->second != m_client.CurrentRoom()->m_masterClientId)
+        return;
+    std::int32_t newHost = m_client.LocalPlayer().m_actorNumber;
+    for (const auto& [player, actorNumber] : m_actorNumbers)
+        if (actorNumber != cheat->second)
+            newHost = std::min(newHost, actorNumber);
+    m_client.SetMasterClient(newHost);
+}
+
+void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns)
+{
+    Rooms::EventOptions options{returns ? Rooms::ReceiverGroup::All : Rooms::ReceiverGroup::Others};
     if (!to.empty())
     {
         const auto player = m_actorNumbers.find(to);

@@ -39,10 +39,11 @@ public:
     std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const override;
 
     void OnNetworkDesynced(NetworkDesyncReason reason) override;
+    void OnPlayerCheated(const std::string& playerId) override;
 
 protected:
     void Tick(bool stalled, const RollbackFrame* oldestFrame) override;
-    void SendMessage(std::string_view to, std::span<const std::uint8_t> message) override;
+    void SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns) override;
 
 private:
     struct PlayerTimeout

@@ -143,7 +143,9 @@ void ARollbackNetwork::Receive(const std::string& from, bool isFromHost, bool is
             JoinSession(from, reader);
         break;
     case MessageType::PlayerEvent:
-        if (isFromHost && isBroadcast)
+        if (isFromHost && isBroadcast && IsPlayerLocal(from))
+            m_rollbackSession->Host().OnDecisionHeard();
+        else if (isFromHost && isBroadcast)
             m_rollbackSession->AddPlayerEvent(from, reader);
         break;
     case MessageType::InputUpdate:
@@ -176,10 +178,12 @@ Engine::Task<> ARollbackNetwork::RespondToHandshake(std::string from, std::vecto
     Rollback::ByteReader reader(handshake);
     Rollback::ByteWriter response(MaxHandshakeBufferSize);
     const bool agrees = co_await m_handshakeHandler->ProcessHandshakeMessage(reader, response, token);
-    if (agrees && !token.IsCancelled())
-        Send(
-            MessageType::HandshakeRespond, from,
-            [&](Rollback::ByteWriter& writer) { writer.WriteBytes(response.Written()); });
+    if (!agrees || token.IsCancelled())
+        co_return;
+    m_rollbackSession->ExpectState();
+    Send(
+        MessageType::HandshakeRespond, from,
+        [&](Rollback::ByteWriter& writer) { writer.WriteBytes(response.Written()); });
 }
 
 Engine::CancellationToken ARollbackNetwork::RestartHandshake()

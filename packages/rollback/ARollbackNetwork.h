@@ -65,6 +65,10 @@ public:
     // This peer can't go on with the others.
     virtual void OnNetworkDesynced(NetworkDesyncReason reason) = 0;
 
+    // A player did what no honest peer can. The host throws them out; from a host who does it the others take the role.
+    // Heard again and again until they are gone.
+    virtual void OnPlayerCheated(const std::string& playerId) = 0;
+
     bool IsPlayerLocal(std::string_view playerId) const { return playerId == LocalPlayer(); }
 
     // Set before the first room.
@@ -92,7 +96,7 @@ public:
         Rollback::ByteWriter message(m_sendBuffer);
         message.Write(type);
         write(message);
-        SendMessage(to, message.Written());
+        SendMessage(to, message.Written(), type == MessageType::PlayerEvent);
     }
 
     // The host asks the others in the room to join the session. Who is in it already pays no attention.
@@ -110,8 +114,9 @@ protected:
     // Once an engine frame: whether the session waits for inputs, and the oldest frame that may lack some, or null.
     virtual void Tick(bool /*stalled*/, const RollbackFrame* /*oldestFrame*/) {}
 
-    // Empty `to`: to all other peers.
-    virtual void SendMessage(std::string_view to, std::span<const std::uint8_t> message) = 0;
+    // Empty `to`: to all other peers. With `returns`, the message comes back to this one too, at its place in the
+    // order.
+    virtual void SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns) = 0;
 
 private:
     void Receive(const std::string& from, bool isFromHost, bool isBroadcast, Rollback::ByteReader& reader);

@@ -8,8 +8,12 @@ namespace Rollback
 
 void EarlyInputs::Keep(EarlyInput input)
 {
-    if (std::size_t(std::ranges::count(m_inputs, input.m_playerId, &EarlyInput::m_playerId)) >= m_maxInputsPerPlayer)
-        m_inputs.erase(std::ranges::find(m_inputs, input.m_playerId, &EarlyInput::m_playerId));
+    const auto last = std::find_if(
+        m_inputs.rbegin(), m_inputs.rend(),
+        [&](const EarlyInput& other)
+        { return other.m_playerId == input.m_playerId && other.m_joinFrameNumber == input.m_joinFrameNumber; });
+    if (last != m_inputs.rend() && last->m_frameNumber >= input.m_frameNumber)
+        return;
     m_inputs.push_back(std::move(input));
 }
 

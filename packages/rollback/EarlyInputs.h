@@ -26,9 +26,7 @@ public:
     // For inputs that wait until this peer is in the session.
     static constexpr Frame NoJoin = Frame::None;
 
-    // Keeps so many of a player's newest inputs.
-    explicit EarlyInputs(std::size_t maxInputsPerPlayer) : m_maxInputsPerPlayer(maxInputsPerPlayer) {}
-
+    // Ignores an input that is not newer than the last one of that player and join.
     void Keep(EarlyInput input);
     std::vector<EarlyInput> Take(Frame joinFrameNumber); // Oldest first.
     void Forget(std::string_view playerId);
@@ -36,7 +34,6 @@ public:
 
 private:
     std::vector<EarlyInput> m_inputs;
-    std::size_t m_maxInputsPerPlayer;
 };
 
 } // namespace Rollback

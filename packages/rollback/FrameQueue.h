@@ -9,7 +9,8 @@
 namespace Rollback
 {
 
-// What peers sent for later frames, oldest first, until those frames are simulated.
+// What peers sent for later frames, oldest first, until those frames are simulated. It takes all that comes: peers that
+// forgot different things would go different ways.
 template<class T>
 class FrameQueue
 {
@@ -34,18 +35,24 @@ public:
 
     void Push(Frame frameNumber, T value)
     {
+        if (m_entries.IsFull())
+            Grow();
         m_entries.PushBack({frameNumber, std::move(value)});
         m_lastFrameNumber = frameNumber;
     }
 
-    void Serialise(Rollback::ByteWriter& writer) const
+    // Leaves out what is for frames after the given one.
+    void Serialise(Rollback::ByteWriter& writer, Frame lastFrameNumber) const
     {
+        std::uint8_t count = 0;
+        while (count < m_entries.Size() && count < MostSerialised && m_entries[count].m_frameNumber <= lastFrameNumber)
+            ++count;
         writer.Write(m_lastFrameNumber);
-        writer.Write(std::uint8_t(m_entries.Size()));
-        for (const Entry& entry : m_entries)
+        writer.Write(count);
+        for (std::size_t i = 0; i < count; ++i)
         {
-            writer.Write(entry.m_frameNumber);
-            entry.m_value.Serialise(writer);
+            writer.Write(m_entries[i].m_frameNumber);
+            m_entries[i].m_value.Serialise(writer);
         }
     }
 
@@ -56,7 +63,7 @@ public:
     {
         m_lastFrameNumber = reader.Read<Frame>();
         const std::size_t count = reader.Read<std::uint8_t>();
-        if (m_lastFrameNumber.IsNone() || count > m_entries.Capacity())
+        if (m_lastFrameNumber.IsNone())
             throw std::out_of_range("Not a queue");
         for (Frame earliest = oldestFrameNumber; m_entries.Size() < count;)
         {
@@ -65,12 +72,25 @@ public:
                 throw std::out_of_range("Queued for a frame that has passed");
             earliest = entry.m_frameNumber;
             entry.m_value.Deserialise(reader);
+            if (m_entries.IsFull())
+                Grow();
             m_entries.PushBack(std::move(entry));
         }
     }
 
 private:
-    Rollback::CircularBuffer<Entry> m_entries{128};
+    static constexpr std::uint8_t MostSerialised = 255;
+
+    void Grow()
+    {
+        std::vector<Entry> entries;
+        for (; !m_entries.IsEmpty(); m_entries.PopFront())
+            entries.push_back(std::move(m_entries.Front()));
+        const int capacity = 2 * int(entries.size());
+        m_entries = Rollback::CircularBuffer<Entry>(capacity, std::move(entries));
+    }
+
+    Rollback::CircularBuffer<Entry> m_entries{64};
     Frame m_lastFrameNumber{0};
 };
 

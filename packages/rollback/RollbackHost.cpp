@@ -51,6 +51,18 @@ void RollbackHost::OnPlayerEvent(const PlayerChange& change)
         std::erase(m_leavers, change.m_player.m_playerId);
 }
 
+void RollbackHost::OnDecisionHeard()
+{
+    if (!m_unheard.empty())
+        m_unheard.pop_front();
+}
+
+bool RollbackHost::HasSay(const std::string& playerId) const
+{
+    const auto isAboutPlayer = [&](const auto& changes) { return std::ranges::any_of(changes, IsAbout(playerId)); };
+    return std::ranges::find(m_leavers, playerId) == m_leavers.end() && std::ranges::none_of(m_unheard, isAboutPlayer);
+}
+
 void RollbackHost::RemovePlayer(const std::string& playerId)
 {
     std::erase(m_joiners, playerId);
@@ -178,20 +190,26 @@ bool RollbackHost::DecisionsCounted() const
     if (m_lastDecidedFrame.IsNone())
         return true;
 
-    // An input from another player shows that they had this peer's messages up to so many frames before it.
-    Frame lastInput;
+    // An input from another player shows that they had this peer's messages up to so many frames before it, if they are
+    // honest. So everybody has to show it.
     const RollbackHistory& history = m_timeline.m_frameHistory;
     const RollbackPlayerSlots& slots = history.GetLastFrame()->m_playerSlots;
-    for (int slot = 0; slot < slots.Capacity(); ++slot)
-        if (!slots[slot].empty() && !m_network.IsPlayerLocal(slots[slot]))
-            lastInput = std::max(lastInput, m_timeline.m_playerInputQueues.LastFrameNumber(slot));
-    return m_lastDecidedFrame < lastInput - Frame(history.Capacity());
+    int witnesses = 0;
+    for (const std::string& player : m_network.GetAllPlayers())
+        if (const int slot = slots.IndexOf(player); slot >= 0 && !m_network.IsPlayerLocal(player))
+        {
+            ++witnesses;
+            if (m_lastDecidedFrame >= m_timeline.m_playerInputQueues.LastFrameNumber(slot) - Frame(history.Capacity()))
+                return false;
+        }
+    return witnesses > 0;
 }
 
 void RollbackHost::Reset()
 {
     m_pendingPlayerEvents.clear();
     m_joiners.clear();
+    m_unheard.clear();
     m_lastDecidedFrame = Frame::None;
 }
 
@@ -204,6 +222,7 @@ void RollbackHost::OnRoomLeft()
 void RollbackHost::Broadcast(Frame frameNumber, const std::vector<PlayerChange>& changes)
 {
     m_lastDecidedFrame = frameNumber;
+    m_unheard.push_back(changes);
     m_network.Send(
         MessageType::PlayerEvent, {},
         [&](Rollback::ByteWriter& writer)

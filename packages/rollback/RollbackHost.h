@@ -2,6 +2,7 @@
 
 #include "packages/rollback/PlayerData.h"
 
+#include <deque>
 #include <vector>
 
 namespace Rollback
@@ -28,6 +29,13 @@ public:
     void OnPlayerLeft(const std::string& playerId);
     void OnPlayerEvent(const PlayerChange& change);
     void OnRoomLeft();
+
+    // What this peer decided about players has taken its place among the messages of the room.
+    void OnDecisionHeard();
+
+    // A player's inputs count from the message on that lets them join, until they leave the room. An honest one sends
+    // none in between.
+    bool HasSay(const std::string& playerId) const;
 
     // Whether a player has a slot, or will have once all that is known has taken effect.
     bool IsAdmitted(std::string_view playerId) const;
@@ -60,6 +68,7 @@ private:
     std::vector<PlayerChange> m_pendingPlayerEvents;
     std::vector<std::string> m_joiners; // Who still needs the state.
     std::vector<std::string> m_leavers;
+    std::deque<std::vector<PlayerChange>> m_unheard; // Decisions that are still on their way.
     Frame m_lastDecidedFrame;
 };
 

@@ -39,10 +39,10 @@ void RollbackInputQueue::RestartSlot(int slot, Frame frameNumber)
     queue.SetLastFrameNumber(frameNumber - Frame(1));
 }
 
-void RollbackInputQueue::Serialise(Rollback::ByteWriter& writer) const
+void RollbackInputQueue::Serialise(Rollback::ByteWriter& writer, Frame lastFrameNumber) const
 {
     for (const SlotQueue& queue : m_pendingInputQueue)
-        queue.Serialise(writer);
+        queue.Serialise(writer, lastFrameNumber);
 }
 
 void RollbackInputQueue::Deserialise(Rollback::ByteReader& reader, Frame oldestFrameNumber)

@@ -30,7 +30,7 @@ public:
     // The slot changes hands with this frame: what its old player sent for it and later is void.
     void RestartSlot(int slot, Frame frameNumber);
 
-    void Serialise(Rollback::ByteWriter& writer) const;
+    void Serialise(Rollback::ByteWriter& writer, Frame lastFrameNumber) const;
     void Deserialise(Rollback::ByteReader& reader, Frame oldestFrameNumber); // Into an empty queue.
 
 private:

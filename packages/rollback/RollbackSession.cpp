@@ -17,8 +17,7 @@ RollbackSession::RollbackSession(IRollbackSimulator& simulator, ARollbackNetwork
       m_network(network),
       m_config(config),
       m_timeline(config),
-      m_host(m_timeline, network, simulator),
-      m_earlyInputs(std::size_t(2 * config.m_maxPredictionFrames))
+      m_host(m_timeline, network, simulator)
 {
     if (config.m_maxPredictionFrames < 2 || config.m_maxPlayerSlots < 1 || config.m_maxPlayerSlots > 31 ||
         config.m_substeps.Count() < 1)
@@ -56,6 +55,7 @@ std::optional<SubFrame> RollbackSession::HandleRollback()
         Resimulate(first, false);
     }
     ConfirmLocalInput();
+    ConfirmSkippedInputs();
     PruneConfirmedFrames();
     return firstSubstep;
 }
@@ -141,6 +141,14 @@ void RollbackSession::ConfirmLocalInput()
     SendInput(newest, slot);
 }
 
+// Nothing comes any more for frames before the next input of a player.
+void RollbackSession::ConfirmSkippedInputs()
+{
+    for (int slot = 0; slot < m_config.m_maxPlayerSlots; ++slot)
+        if (!m_timeline.m_playerInputQueues.IsEmpty(slot))
+            History().GetLastFrame()->m_playerInputData[std::size_t(slot)].m_predicted = false;
+}
+
 void RollbackSession::PruneConfirmedFrames()
 {
     const int start = History().PruneConfirmedFrames();
@@ -182,7 +190,16 @@ bool RollbackSession::TryStartFrame(SubFrame substep)
     ApplyPlayerEvents(history.End() - 1);
     FillInputs(*frame, previous);
     SimulateFrame(*frame);
+    ReportImpossibleInputs();
     return true;
+}
+
+void RollbackSession::ReportImpossibleInputs() const
+{
+    for (int slot = 0; slot < m_config.m_maxPlayerSlots; ++slot)
+        if (const std::string& player = NewestFrame()->m_playerSlots[slot];
+            !player.empty() && m_timeline.m_playerInputQueues.LastFrameNumber(slot) > m_timeline.LastPossibleFrame())
+            m_network.OnPlayerCheated(player);
 }
 
 void RollbackSession::FillInputs(RollbackFrame& frame, const RollbackFrame& previous)
@@ -300,7 +317,8 @@ void RollbackSession::AddPlayerInput(const std::string& fromPlayerId, Rollback::
     const std::span<const std::uint8_t> bytes = reader.Remaining();
     if (bytes.size() > m_config.m_maxInputStateBufferCapacity)
         throw std::length_error("The input is too long");
-    AddPlayerInput(fromPlayerId, frameNumber, bytes);
+    if (m_host.HasSay(fromPlayerId))
+        AddPlayerInput(fromPlayerId, frameNumber, bytes);
 }
 
 void RollbackSession::AddPlayerInput(
@@ -310,7 +328,7 @@ void RollbackSession::AddPlayerInput(
         m_earlyInputs.Keep({fromPlayerId, joinFrameNumber, frameNumber, {bytes.begin(), bytes.end()}});
     };
     if (!m_isSynced)
-        return keep(EarlyInputs::NoJoin);
+        return m_expectsState ? keep(EarlyInputs::NoJoin) : void();
     if (const auto* waiting = m_timeline.FindWaitingPlayerEvent(fromPlayerId))
     {
         if (waiting->m_value.m_event == PlayerEvent::Add)
@@ -487,7 +505,7 @@ void RollbackSession::LeaveSession()
         for (IFrameRecorder* recorder : m_replayRecorders)
             FinishRecording(*recorder);
     }
-    m_isSynced = false;
+    m_isSynced = m_expectsState = false;
     m_host.Reset();
     m_earlyInputs.Clear();
 }
@@ -504,6 +522,7 @@ void RollbackSession::ClearSession()
 void RollbackSession::BecomeSynced()
 {
     m_isSynced = true;
+    m_expectsState = false;
     m_simulator.OnSynchronised();
     for (IFrameRecorder* recorder : m_replayRecorders)
         recorder->OnSessionStarted(OldestFrame()->m_frameNumber);

@@ -71,6 +71,9 @@ public:
     void JoinSession(const std::string& hostId, Rollback::ByteReader& reader);
     void EndSession();   // Keeps the frames, for a later start.
     void LeaveSession(); // To join it again, or another one in this room.
+
+    // The host is about to hear that this peer is ready. The state that follows has all inputs that were heard before.
+    void ExpectState() { m_expectsState = true; }
     void OnMasterClientSwitched();
 
     void AddPlayerInput(const std::string& fromPlayerId, Rollback::ByteReader& reader);
@@ -85,12 +88,14 @@ private:
     int TakeInputs();
     void Resimulate(int firstIndex, bool rebuildSlots);
     void ConfirmLocalInput();
+    void ConfirmSkippedInputs();
     void PruneConfirmedFrames();
 
     bool TryAdvance();
     bool TryStartFrame(SubFrame substep);
     void FillInputs(RollbackFrame& frame, const RollbackFrame& previous);
     void PredictInput(RollbackFrame& frame, const RollbackFrame& previous, int slot);
+    void ReportImpossibleInputs() const;
     void SendInput(const RollbackFrame& frame, int slot);
 
     void ApplyPlayerEvents(int index);
@@ -113,6 +118,7 @@ private:
     SimulationEventHandler m_eventHandler;
     std::vector<IFrameRecorder*> m_replayRecorders;
     bool m_isSynced = false;
+    bool m_expectsState = false;
     bool m_isInRollback = false;
     bool m_forceRollback = false;
 };

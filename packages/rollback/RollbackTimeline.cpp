@@ -16,12 +16,19 @@ const FrameQueue<PlayerChange>::Entry* RollbackTimeline::FindWaitingPlayerEvent(
     return found;
 }
 
+Frame RollbackTimeline::LastPossibleFrame() const
+{
+    // One window ahead of this peer's inputs, and up to two more while it joins.
+    return m_frameHistory.GetLastFrame()->m_frameNumber + Frame(4 * m_frameHistory.Capacity());
+}
+
 void RollbackTimeline::Serialise(Rollback::ByteWriter& writer) const
 {
+    const Frame last = LastPossibleFrame();
     m_frameHistory.Serialise(writer);
-    m_playerEventQueue.Serialise(writer);
-    m_hostEventQueue.Serialise(writer);
-    m_playerInputQueues.Serialise(writer);
+    m_playerEventQueue.Serialise(writer, last);
+    m_hostEventQueue.Serialise(writer, last);
+    m_playerInputQueues.Serialise(writer, last);
 }
 
 RollbackTimeline RollbackTimeline::Deserialise(Rollback::ByteReader& reader, const RollbackConfig& config)

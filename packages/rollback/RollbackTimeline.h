@@ -22,6 +22,10 @@ struct RollbackTimeline
     // The last join or leave of a player that still waits for its frame, or null.
     const FrameQueue<PlayerChange>::Entry* FindWaitingPlayerEvent(std::string_view playerId) const;
 
+    // Honest peers send nothing for a later frame, wherever each of them is by now: they wait for each other's inputs.
+    Frame LastPossibleFrame() const;
+
+    // Without what was sent for impossible frames. Its sender is out before those come.
     void Serialise(Rollback::ByteWriter& writer) const;
 
     // Fails for bytes that don't make a whole timeline of this configuration.

@@ -1,5 +1,6 @@
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/time/ClockSource.h"
 #include "packages/rollback/IFrameRecorder.h"
 #include "tests/game/match/support/TestMatch.h"
 #include "tests/packages/rollback/support/SyncTest.h"
@@ -72,6 +73,15 @@ public:
     std::map<Frame, std::size_t> m_hashes; // Of the confirmed frames' states.
 };
 
+void ExpectSameGame(const std::vector<std::unique_ptr<Peer>>& peers)
+{
+    std::map<Frame, std::size_t> hashes;
+    for (const auto& peer : peers)
+        for (const auto& [frame, hash] : peer->m_hashes)
+            ASSERT_EQ(hashes.emplace(frame, hash).first->second, hash)
+                << "frame " << int(frame) << " of " << peer->m_network.LocalPlayer();
+}
+
 // Somebody comes late, and the host goes away during play.
 TEST(MatchSession, PeersAgreeOnEveryConfirmedFrame)
 {
@@ -112,13 +122,105 @@ TEST(MatchSession, PeersAgreeOnEveryConfirmedFrame)
 
     play(4, GamePhase::Results);
 
-    std::map<Frame, std::size_t> hashes;
-    for (const auto& peer : peers)
-        for (const auto& [frame, hash] : peer->m_hashes)
-            ASSERT_EQ(hashes.emplace(frame, hash).first->second, hash)
-                << "frame " << int(frame) << " of " << peer->m_network.LocalPlayer();
+    ExpectSameGame(peers);
+    const Frame last = peers[1]->m_hashes.rbegin()->first;
     for (int i = 1; i < 4; ++i)
-        EXPECT_GT(peers[std::size_t(i)]->m_hashes.rbegin()->first, Frame(int(hashes.size()) - 50));
+        EXPECT_GT(peers[std::size_t(i)]->m_hashes.rbegin()->first, last - Frame(50));
+}
+
+// Says what it likes, beside what its own game sends.
+class Cheat : public Peer
+{
+public:
+    using Peer::Peer;
+
+    void SendInputs()
+    {
+        const Frame now = m_simulation.Session()->CurrentFrameNumber();
+        const int kind = int(m_random() % 8);
+        const int first = kind == 0 ? -8 : int(m_random() % 24) - 4;
+        const int count = kind == 0 ? 16 : kind == 1 ? int(m_random() % 300) : 1 + int(m_random() % 3);
+        for (int i = 0; i < count; ++i)
+            m_network.Send(
+                Rollback::MessageType::InputUpdate, {},
+                [&](ByteWriter& writer)
+                {
+                    writer.Write(now + Frame(first + i));
+                    MakeInput().SaveInputState(writer);
+                });
+    }
+
+private:
+    PlayerInput MakeInput()
+    {
+        constexpr PlayerInput::InputType Types[] = {
+            PlayerInput::InputType::Goal, PlayerInput::InputType::Goal, PlayerInput::InputType::Hit,
+            PlayerInput::InputType::Correction};
+        PlayerInput input;
+        input.m_type = Types[m_random() % std::size(Types)];
+        input.m_subFrame = m_simulation.Session()->CurrentSubstepFrameNumber() + SubFrame(int(m_random() % 600) - 500);
+        input.m_position = {float(m_random() % 20) - 10, 1, float(m_random() % 20) - 10};
+        input.m_velocity = {float(m_random() % 100), 0, float(m_random() % 100)};
+        return input;
+    }
+};
+
+// Three honest players, of whom one comes and goes. The cheat returns whenever it was thrown out.
+void PlayWithCheat(unsigned seed)
+{
+    std::mt19937 random(seed);
+    Rollback::TestRoom room(seed);
+    std::vector<std::unique_ptr<Peer>> peers;
+    for (int id = 100; id < 103; ++id)
+        peers.push_back(std::make_unique<Peer>(room, id));
+    Cheat cheat(room, 103);
+    for (const auto& peer : peers)
+    {
+        peer->m_network.m_delay = int(random() % 200);
+        peer->m_network.m_jitter = 1 + int(random() % 100);
+    }
+    room.Join(peers[0]->m_network);
+    room.Advance(1000);
+    room.Join(peers[1]->m_network);
+
+    for (int i = 0; i < 2500; ++i)
+    {
+        room.Advance(20);
+        for (const auto& peer : peers)
+            peer->Update();
+        cheat.Update();
+        if (cheat.m_simulation.Session()->IsSynced() && random() % 10 == 0)
+            cheat.SendInputs();
+        if (!cheat.m_network.IsConnected() && random() % 50 == 0)
+            room.Join(cheat.m_network);
+        Rollback::TestNetwork& guest = peers[2]->m_network;
+        if (random() % 100 == 0)
+            guest.IsConnected() ? guest.Disconnect() : room.Join(guest);
+    }
+    ExpectSameGame(peers);
+    for (const auto& peer : peers)
+        EXPECT_TRUE(
+            std::ranges::all_of(peer->m_network.m_cheats, [](const std::string& player) { return player == "103"; }));
+    EXPECT_FALSE(peers[0]->m_network.m_cheats.empty());
+    for (int i : {0, 1})
+        EXPECT_GT(peers[std::size_t(i)]->m_hashes.size(), 300U) << i;
+}
+
+TEST(MatchSession, ACheatDoesntSplitTheOthers)
+{
+    // A failure names its seed. Run that one alone, or more matches than here, by these variables.
+    const char* seedText = std::getenv("CHEAT_SEED");
+    const char* countText = std::getenv("CHEAT_MATCHES");
+    const unsigned first = seedText ? unsigned(std::atoi(seedText)) : std::random_device()() % 1'000'000;
+    const unsigned count = countText ? unsigned(std::atoi(countText)) : seedText ? 1 : 5;
+    for (unsigned seed = first; seed != first + count && !testing::Test::HasFailure(); ++seed)
+    {
+        SCOPED_TRACE("CHEAT_SEED=" + std::to_string(seed));
+        Engine::Application application({.m_clock = std::make_shared<Engine::VirtualClockSource>()});
+        const Engine::Context::Scope current(application.GetContext());
+        const Engine::ConsoleCapture console;
+        PlayWithCheat(seed);
+    }
 }
 
 } // namespace

@@ -139,6 +139,34 @@ TEST(RoomServiceRollbackNetworkTest, InputsThatOnlySomeHearDontSplitTheMatch)
     EXPECT_GT(world.ExpectSameGame(), 50);
 }
 
+TEST(RoomServiceRollbackNetworkTest, WhoSendsInputsFarAheadIsThrownOut)
+{
+    for (const std::size_t place : {0U, 2U}) // The host too.
+    {
+        SCOPED_TRACE(place);
+        MatchWorld world;
+        for (int id = 1; id <= 3; ++id)
+            world.AddPlaying(id);
+        MatchPeer& cheat = *world.m_peers[place];
+        cheat.TakeNews();
+        for (int i = 1; i <= 200; ++i)
+        {
+            Rollback::ByteWriter input(64);
+            input.Write(Rollback::MessageType::InputUpdate);
+            input.Write(cheat.m_session->CurrentFrameNumber() + Rollback::Frame(i));
+            input.Write(i);
+            cheat.m_layer->RoomClient().RaiseEvent(0, std::as_bytes(input.Written()));
+        }
+        world.Run(5000);
+        const News news = cheat.TakeNews();
+        EXPECT_EQ(std::ranges::count(news, "disconnected Exception"), 1);
+        EXPECT_EQ(
+            std::ranges::count(world.m_peers[1]->m_layer->GetRoom().Players(), true, &RealtimePlayer::m_isActive), 2);
+        EXPECT_GT(world.m_peers[1]->m_session->CurrentFrameNumber(), Rollback::Frame(60));
+        EXPECT_GT(world.ExpectSameGame(), 50);
+    }
+}
+
 TEST(RoomServiceRollbackNetworkTest, OnlyEqualVersionsPlay)
 {
     const std::pair<const char*, const char*> cases[] = {

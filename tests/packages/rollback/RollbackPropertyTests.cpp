@@ -386,6 +386,7 @@ private:
         const RollbackSession& first = m_peers.front()->m_session;
         for (const auto& peer : m_peers)
         {
+            EXPECT_TRUE(peer->m_network.m_cheats.empty());
             ASSERT_TRUE(peer->m_session.IsSynced()) << peer->m_network.LocalPlayer();
             EXPECT_EQ(peer->m_network.m_tag, m_peers.front()->m_network.m_tag);
             EXPECT_GE(first.NewestFrame()->m_playerSlots.IndexOf(peer->m_network.LocalPlayer()), 0);

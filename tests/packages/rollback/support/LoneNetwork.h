@@ -2,6 +2,8 @@
 
 #include "packages/rollback/ARollbackNetwork.h"
 
+#include <set>
+
 namespace Rollback
 {
 
@@ -18,6 +20,7 @@ public:
     std::span<const std::string> GetAllPlayers() const override { return m_players; }
     std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const override { return m_cachedGameState; }
     void OnNetworkDesynced(NetworkDesyncReason) override { m_desynced = true; }
+    void OnPlayerCheated(const std::string& playerId) override { m_cheats.insert(playerId); }
 
     // Another player's input, as it arrives.
     void ReceiveInput(const std::string& from, Frame frameNumber, std::span<const std::uint8_t> input)
@@ -32,6 +35,7 @@ public:
 
     bool m_isHost = true;
     bool m_desynced = false;
+    std::set<std::string> m_cheats;
     std::int64_t m_serverTime = 10000;
     std::vector<std::string> m_players{"local"};
     std::optional<std::vector<std::uint8_t>> m_cachedGameState;
@@ -39,10 +43,12 @@ public:
     bool m_keepsSent = false;
 
 protected:
-    void SendMessage(std::string_view, std::span<const std::uint8_t> message) override
+    void SendMessage(std::string_view, std::span<const std::uint8_t> message, bool returns) override
     {
         if (m_keepsSent)
             m_sent.emplace_back(message.begin(), message.end());
+        if (returns)
+            OnMessageReceived(LocalPlayer(), m_isHost, true, std::vector(message.begin(), message.end()));
     }
 };
 

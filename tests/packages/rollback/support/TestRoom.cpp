@@ -56,13 +56,14 @@ void TestRoom::Leave(const std::string& member)
     Enqueue(member, [this, member] { Remove(member); });
 }
 
-void TestRoom::ThrowOut(const std::string& by, const std::string& member)
+void TestRoom::ThrowOut(const std::string& by, const std::string& member, int connection)
 {
     Enqueue(
         by,
-        [this, member]
+        [this, by, member, connection]
         {
-            if (std::ranges::find(m_members, member) == m_members.end())
+            if (std::ranges::find(m_members, member) == m_members.end() ||
+                (connection != 0 && (by != m_host || connection != m_connections[member])))
                 return;
             Tell(member, [](TestNetwork& network) { network.m_desynced = true; });
             Remove(member);
@@ -83,7 +84,7 @@ void TestRoom::MakeHost(const std::string& by, const std::string& member)
         });
 }
 
-void TestRoom::Send(TestNetwork& from, std::string_view to, std::span<const std::uint8_t> bytes)
+void TestRoom::Send(TestNetwork& from, std::string_view to, std::span<const std::uint8_t> bytes, bool returns)
 {
     const auto message = std::make_shared<Message>();
     message->m_from = from.m_id;
@@ -92,6 +93,7 @@ void TestRoom::Send(TestNetwork& from, std::string_view to, std::span<const std:
     message->m_bytes.assign(bytes.begin(), bytes.end());
     message->m_hostChanges = from.m_hostChanges;
     message->m_tag = from.m_tag;
+    message->m_returns = returns;
     Enqueue(
         from.m_id,
         [this, message]
@@ -163,7 +165,7 @@ void TestRoom::Deliver(std::shared_ptr<const Message> message)
         network.OnMessageReceived(message->m_from, message->m_fromHost, message->m_to.empty(), message->m_bytes);
     };
     if (message->m_to.empty())
-        TellAll(receive, message->m_from);
+        TellAll(receive, message->m_returns ? std::string() : message->m_from);
     else if (
         message->m_toConnection == m_connections[message->m_to] &&
         std::ranges::find(m_members, message->m_to) != m_members.end())
@@ -181,6 +183,15 @@ void TestNetwork::Service()
     }
     if (m_desynced)
         Disconnect();
+}
+
+void TestNetwork::OnPlayerCheated(const std::string& playerId)
+{
+    m_cheats.insert(playerId);
+    if (IsMasterClient())
+        m_room.ThrowOut(m_id, playerId, m_connections[playerId]);
+    else if (playerId == m_host)
+        m_room.MakeHost(m_id, m_id);
 }
 
 void TestNetwork::HearOfHost(const std::string& host)

@@ -5,6 +5,7 @@
 #include <deque>
 #include <map>
 #include <random>
+#include <set>
 
 namespace Rollback
 {
@@ -22,6 +23,7 @@ public:
         std::string m_to; // Empty for a broadcast.
         int m_toConnection = 0;
         std::vector<std::uint8_t> m_bytes;
+        bool m_returns = false;
         bool m_fromMember = false; // By the order of the room; nobody gets it otherwise.
         int m_hostChanges = 0;     // That the sender had heard of.
         bool m_fromHost = false;   // And knew that it was.
@@ -36,9 +38,9 @@ public:
     // These take their place in the order like a message of the member named first.
     void Join(TestNetwork& network);
     void Leave(const std::string& member);
-    void ThrowOut(const std::string& by, const std::string& member);
+    void ThrowOut(const std::string& by, const std::string& member, int connection = 0); // 0 for whichever they have.
     void MakeHost(const std::string& by, const std::string& member);
-    void Send(TestNetwork& from, std::string_view to, std::span<const std::uint8_t> bytes);
+    void Send(TestNetwork& from, std::string_view to, std::span<const std::uint8_t> bytes, bool returns);
 
     const std::vector<std::string>& Members() const { return m_members; }
     const std::string& HostId() const { return m_host; }
@@ -95,14 +97,16 @@ public:
     std::span<const std::string> GetAllPlayers() const override { return m_players; }
     std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const override { return m_cachedGameState; }
     void OnNetworkDesynced(NetworkDesyncReason) override { m_desynced = true; }
+    void OnPlayerCheated(const std::string& playerId) override;
 
     std::optional<std::vector<std::uint8_t>> m_cachedGameState;
+    std::set<std::string> m_cheats; // Whom this member noticed.
 
 protected:
-    void SendMessage(std::string_view to, std::span<const std::uint8_t> message) override
+    void SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns) override
     {
         if (m_connected)
-            m_room.Send(*this, to, message);
+            m_room.Send(*this, to, message, returns);
     }
 
 private:
