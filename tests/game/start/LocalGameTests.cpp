@@ -277,7 +277,7 @@ TEST_F(LocalGameTest, StandingsOutliveTheHost)
 
 TEST_F(LocalGameTest, GoalsThatNeverHappenedLeaveNoTrace)
 {
-    m_conditions.m_delay = std::chrono::milliseconds(150);
+    m_conditions.m_delay = std::chrono::milliseconds(180);
     Phone& host = AddPhone(100);
     Phone& guest = AddPhone(101);
     StartMatch(GameMode::BestOf);

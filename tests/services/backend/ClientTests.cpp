@@ -81,7 +81,7 @@ TEST_F(ClientTest, KnowsItsUser)
 
 TEST_F(ClientTest, FindsWhatTheBackEndServesToAll)
 {
-    EXPECT_EQ(m_ann.Service<TimeService>().ServerTimeReliability(), TimeService::Reliability::TimeReliable);
+    EXPECT_EQ(m_ann.Do(TimeService::ServerTimeReliability), TimeService::Reliability::TimeReliable);
 
     auto& config = m_ann.Service<RemoteConfigService>();
     for (const bool forced : {true, false})
