@@ -1,42 +1,12 @@
 #include "services/phone/KeptRecord.h"
 
+#include "engine/files/FolderLock.h"
 #include "engine/files/SafeFile.h"
 
 #include <fstream>
-#include <system_error>
-
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
 
 namespace Phones
 {
-
-namespace
-{
-
-class FolderLock
-{
-public:
-    explicit FolderLock(const std::filesystem::path& folder)
-        : m_folder(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
-    {
-        if (m_folder < 0 || flock(m_folder, LOCK_EX) != 0)
-        {
-            const int error = errno;
-            close(m_folder);
-            throw std::system_error(error, std::generic_category(), folder);
-        }
-    }
-    ~FolderLock() { close(m_folder); }
-    FolderLock(const FolderLock&) = delete;
-    FolderLock& operator=(const FolderLock&) = delete;
-
-private:
-    int m_folder;
-};
-
-} // namespace
 
 Engine::JsonValue KeptFile::Read() const
 {
@@ -60,7 +30,7 @@ void KeptFile::Change(const std::function<void(Engine::JsonValue& content)>& cha
     if (m_path.empty())
         return change(m_inMemory);
     std::filesystem::create_directories(m_path.parent_path());
-    const FolderLock lock(m_path.parent_path());
+    const Engine::FolderLock lock(m_path.parent_path());
     Engine::JsonValue content = Read();
     change(content);
     const std::string text =

@@ -1,5 +1,6 @@
 #include "services/backend/server/Server.h"
 
+#include "engine/files/FolderLock.h"
 #include "engine/files/SafeFile.h"
 #include "engine/json/JSON.h"
 #include "engine/text/ParseInteger.h"
@@ -18,7 +19,6 @@
 #include "services/backend/server/Ids.h"
 #include "services/backend/server/Nonces.h"
 #include "services/backend/server/Seal.h"
-#include "services/backend/storage/FolderLock.h"
 
 #include <cstdio>
 #include <fstream>
@@ -39,6 +39,17 @@ std::vector<int> ParseVersion(std::string_view text)
     for (const auto part : std::views::split(text, '.'))
         numbers.push_back(Engine::ParseInteger<int>({part.begin(), part.end()}).value_or(0));
     return numbers;
+}
+
+std::optional<Engine::FolderLock> KeepOthersOut(const std::filesystem::path& folder)
+{
+    if (folder.empty())
+        return std::nullopt;
+    std::filesystem::create_directories(folder);
+    std::optional<Engine::FolderLock> lock = Engine::FolderLock::Try(folder);
+    if (!lock)
+        throw std::runtime_error(folder.string() + " is used by another server");
+    return lock;
 }
 
 Orvane::Deployment OpenDeployment(const ServerSettings& settings)
@@ -74,7 +85,7 @@ public:
     Desk(const ServerSettings& settings, const Engine::ClockSource& clock)
         : m_settings(settings),
           m_clock(clock),
-          m_lock(settings.m_folder),
+          m_lock(KeepOthersOut(settings.m_folder)),
           m_deployment(OpenDeployment(settings)),
           m_loginKey(OpenLoginKey(settings.m_folder)),
           m_database(settings.m_folder.empty() ? "" : settings.m_folder / "backend.sqlite")
@@ -101,7 +112,7 @@ private:
 
     const ServerSettings m_settings;
     const Engine::ClockSource& m_clock;
-    const FolderLock m_lock;
+    const std::optional<Engine::FolderLock> m_lock;
     const Orvane::Deployment m_deployment;
     const Seal m_seal{m_deployment};
     const std::string m_loginKey;
