@@ -9,7 +9,7 @@
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
-#include "game/screens/flow/Boot.h"
+#include "game/screens/boot/Boot.h"
 #include "game/screens/start/GameScreens.h"
 #include "packages/core/cryptography/Cryptography.h"
 #include "packages/script/Player.h"
@@ -99,8 +99,8 @@ public:
                .m_randomSeed = options.m_seed,
                .m_isReturning = options.m_isReturning,
                .m_stage = &m_screens.Stage(),
-               .m_connectionScreens = &m_screens,
-               .m_popups = &m_screens},
+               .m_connectionScreens = m_screens,
+               .m_popups = m_screens},
               Connector()),
           m_window(
               m_game.Application(), {.m_title = "Riro",
@@ -192,9 +192,7 @@ private:
 
     void OfferCheats()
     {
-        GameCheats::OfferMenu(
-            {m_game.GetEconomy(), *BoostManager::Instance(), *NUFManager::Instance(), m_game.Simulation(),
-             m_game.Seasons(), m_game.Offers()});
+        GameCheats::OfferMenu(m_game.Managers());
         Phones::PhoneCheats phone(m_phone);
         UI::CheatSystemScreen::Instance()->AddCheats(phone);
     }

@@ -41,7 +41,7 @@ void GameCheats::Describe(Engine::TypeBuilder<GameCheats>& type)
     type.Field<&GameCheats::m_frameRate>("m_frameRate");
 }
 
-void GameCheats::OfferMenu(const CheatedGame& game)
+void GameCheats::OfferMenu(const GameManagers& game)
 {
     auto& cheats = Engine::Instantiate(*Engine::LoadResource<GameCheats>("Interface/CheatMenu"));
     Engine::KeepOnLoad(cheats.GetGameObject());

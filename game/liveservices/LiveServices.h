@@ -1,28 +1,38 @@
 #pragma once
 
-#include "game/liveservices/RIROAdvertising.h"
-#include "game/liveservices/RIROAnalytics.h"
-#include "game/liveservices/RIROConsentManager.h"
-#include "game/liveservices/RIROIAPManager.h"
-#include "game/liveservices/RIRONotificationsManager.h"
-#include "game/liveservices/RiroCloudSaveManager.h"
-#include "game/liveservices/SocialAuthenticator.h"
-#include "game/liveservices/SocialSharing.h"
-
 namespace Game
 {
 
-// What a live game has around it, apart from its back-end and its rooms.
+class RIROAdvertising;
+class RIROAnalytics;
+class RIROConsentManager;
+class RIROIAPManager;
+class RIRONotificationsManager;
+class RiroCloudSaveManager;
+class SocialAuthenticator;
+class SocialSharing;
+
+// Stand in for what a build doesn't have, and say so in the log.
+RIROAnalytics& AbsentAnalytics();
+RIROAdvertising& AbsentAdvertising();
+RIROConsentManager& AbsentConsentManager();
+RIRONotificationsManager& AbsentNotifications();
+RiroCloudSaveManager& AbsentCloudSave();
+RIROIAPManager& AbsentStore();
+SocialAuthenticator& AbsentPhoneAccount();
+SocialSharing& AbsentSharing();
+
+// What a live game has around it, apart from its back-end and its rooms. All have to outlive the game.
 struct LiveServices
 {
-    RIROAnalytics& m_analytics;
-    RIROAdvertising& m_advertising;
-    RIROConsentManager& m_consent;
-    RIRONotificationsManager& m_notifications;
-    RiroCloudSaveManager& m_cloudSave;
-    RIROIAPManager& m_store;
-    SocialAuthenticator& m_phoneAccount;
-    SocialSharing& m_sharing;
+    RIROAnalytics& m_analytics = AbsentAnalytics();
+    RIROAdvertising& m_advertising = AbsentAdvertising();
+    RIROConsentManager& m_consent = AbsentConsentManager();
+    RIRONotificationsManager& m_notifications = AbsentNotifications();
+    RiroCloudSaveManager& m_cloudSave = AbsentCloudSave();
+    RIROIAPManager& m_store = AbsentStore();
+    SocialAuthenticator& m_phoneAccount = AbsentPhoneAccount();
+    SocialSharing& m_sharing = AbsentSharing();
 };
 
 } // namespace Game

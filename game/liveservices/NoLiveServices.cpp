@@ -1,6 +1,7 @@
 #include "game/liveservices/NoLiveServices.h"
 
 #include "engine/device/Device.h"
+#include "game/liveservices/LiveServices.h"
 
 using Engine::Task;
 
@@ -74,6 +75,46 @@ void NoSharing::ShareMessage(const std::string& message, const std::string& appU
 {
     SayOnce();
     Engine::Device::Current().m_clipboard = message + " " + appUrl;
+}
+
+RIROAnalytics& AbsentAnalytics()
+{
+    return Absent<NoAnalytics>();
+}
+
+RIROAdvertising& AbsentAdvertising()
+{
+    return Absent<NoAdvertising>();
+}
+
+RIROConsentManager& AbsentConsentManager()
+{
+    return Absent<NoConsentManager>();
+}
+
+RIRONotificationsManager& AbsentNotifications()
+{
+    return Absent<NoNotifications>();
+}
+
+RiroCloudSaveManager& AbsentCloudSave()
+{
+    return Absent<NoCloudSave>();
+}
+
+RIROIAPManager& AbsentStore()
+{
+    return Absent<NoStore>();
+}
+
+SocialAuthenticator& AbsentPhoneAccount()
+{
+    return Absent<NoPhoneAccount>();
+}
+
+SocialSharing& AbsentSharing()
+{
+    return Absent<NoSharing>();
 }
 
 } // namespace Game

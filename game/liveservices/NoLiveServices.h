@@ -1,7 +1,13 @@
 #pragma once
 
-#include "game/liveservices/LiveServices.h"
-#include "game/profile/ProfileValue.h"
+#include "game/liveservices/RIROAdvertising.h"
+#include "game/liveservices/RIROAnalytics.h"
+#include "game/liveservices/RIROConsentManager.h"
+#include "game/liveservices/RIROIAPManager.h"
+#include "game/liveservices/RIRONotificationsManager.h"
+#include "game/liveservices/RiroCloudSaveManager.h"
+#include "game/liveservices/SocialAuthenticator.h"
+#include "game/liveservices/SocialSharing.h"
 #include "game/utils/AbsentService.h"
 
 namespace Game
@@ -21,11 +27,6 @@ public:
     {
         SayOnce();
     }
-    void LevelEnded() override { s_levelEnds.Set(s_levelEnds.Get() + 1); }
-    int GetLevelEndCount() const override { return s_levelEnds.Get(); }
-
-private:
-    inline static const ProfileInt s_levelEnds{"ov:LevelEnds"};
 };
 
 class NoAdvertising : public RIROAdvertising, private AbsentService
@@ -86,25 +87,6 @@ class NoSharing : public SocialSharing, private AbsentService
 public:
     NoSharing();
     void ShareMessage(const std::string& message, const std::string& appUrl) override;
-};
-
-// All of them.
-struct NoLiveServices
-{
-    LiveServices Services()
-    {
-        return {m_analytics, m_advertising, m_consent,      m_notifications,
-                m_cloudSave, m_store,       m_phoneAccount, m_sharing};
-    }
-
-    NoAnalytics m_analytics;
-    NoAdvertising m_advertising;
-    NoConsentManager m_consent;
-    NoNotifications m_notifications;
-    NoCloudSave m_cloudSave;
-    NoStore m_store;
-    NoPhoneAccount m_phoneAccount;
-    NoSharing m_sharing;
 };
 
 } // namespace Game

@@ -41,10 +41,6 @@ public:
     };
     // What the player has seen or done of the question whether they like the game.
     virtual void RateGame(std::string_view impressionName, CountType countType, std::string_view screenName) = 0;
-
-    // How many levels the player has played to their end, ever.
-    virtual void LevelEnded() = 0;
-    virtual int GetLevelEndCount() const = 0;
 };
 
 } // namespace Game

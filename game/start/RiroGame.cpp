@@ -6,9 +6,14 @@
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
+#include "game/audio/AudioManager.h"
 #include "game/bots/BotController.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingManager.h"
+#include "game/followers/GameManager.h"
+#include "game/followers/LeaderboardManager.h"
+#include "game/liveservices/RIROAdvertising.h"
+#include "game/liveservices/RIROAnalytics.h"
 #include "game/match/GameModeManager.h"
 #include "game/online/LatencyTracker.h"
 #include "game/online/RIROPlayerManager.h"
@@ -50,37 +55,40 @@ void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::
 } // namespace
 
 RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
-    : m_account(m_player, platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, platform.m_alias),
-      m_popups(platform.m_popups ? *platform.m_popups : m_noPopups),
+    : m_platform(std::move(platform)),
+      m_account(m_player, m_platform.m_connectionScreens, m_platform.m_alias),
       m_onlineServices{
-          platform.m_backEnd ? static_cast<const IBackEnd&>(m_account) : m_backEnd,
-          platform.m_connectionScreens ? *platform.m_connectionScreens : m_noScreens, m_live.m_advertising,
-          m_errorReports},
-      m_localGame(m_player, {platform.m_stage ? *platform.m_stage : m_scenes, m_live.m_advertising, m_reports}),
+          m_platform.m_backEnd ? static_cast<const IBackEnd&>(m_account) : Absent<NoBackEnd>(),
+          m_platform.m_connectionScreens, m_platform.m_live.m_advertising, m_platform.m_errorReports},
+      m_links(m_platform.m_live.m_sharing),
+      m_localGame(
+          m_player, {m_platform.m_stage ? *m_platform.m_stage : m_scenes, m_platform.m_live.m_advertising,
+                     m_platform.m_matchReports}),
       m_application(
-          {.m_clock = platform.m_clock,
+          {.m_clock = m_platform.m_clock,
            .m_assets = Engine::OpenContent(),
-           .m_audio = platform.m_audio,
-           .m_fonts = std::move(platform.m_fonts),
-           .m_persistentFolder = std::move(platform.m_dataFolder),
-           .m_randomSeed = platform.m_randomSeed,
-           .m_repeatable = std::dynamic_pointer_cast<const Engine::VirtualClockSource>(platform.m_clock) != nullptr})
+           .m_audio = m_platform.m_audio,
+           .m_fonts = m_platform.m_fonts,
+           .m_persistentFolder = m_platform.m_dataFolder,
+           .m_randomSeed = m_platform.m_randomSeed,
+           .m_repeatable = std::dynamic_pointer_cast<const Engine::VirtualClockSource>(m_platform.m_clock) != nullptr})
 {
-    m_player.SignIn(platform.m_userId, platform.m_alias);
+    m_player.SignIn(m_platform.m_userId, m_platform.m_alias);
     m_application.Do(
         [&]
         {
             Engine::Console::Current().SetSink(PrintErrors);
-            Engine::Device::Current().m_systemLanguage = platform.m_language;
+            Engine::Device::Current().m_systemLanguage = m_platform.m_language;
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
-            if (platform.m_audio)
+            if (m_platform.m_audio)
                 Engine::Audio::Current().LoadBank(Engine::Device::Current().m_streamingAssetsFolder / "Sounds.bank");
             PrepareProfile();
-            if (platform.m_isReturning && !NUFManager::GetNUFCompleted())
+            if (m_platform.m_isReturning && !NUFManager::GetNUFCompleted())
                 NUFManager::Instance()->SetNUFPart(NUFManager::NUF_PART_COUNT);
-            if (platform.m_backEnd)
-                PrepareBackEnd(*std::move(platform.m_backEnd));
+            if (m_platform.m_backEnd)
+                PrepareBackEnd();
             PrepareRooms(std::move(connector));
+            m_managers.emplace(CollectManagers());
         });
 }
 
@@ -88,12 +96,39 @@ void RiroGame::PrepareProfile()
 {
     RIROSave::Instance(); // From now on it writes the profile's changes.
     m_economy.emplace(
-        *BalancingManager::Instance(), *BoostManager::Instance(), EconomyServices{m_popups, m_economyReports});
+        *BalancingManager::Instance(), *BoostManager::Instance(),
+        EconomyServices{m_platform.m_popups, m_platform.m_economyReports});
     NUFManager& flow = *NUFManager::Instance();
     flow.m_balancing = BalancingManager::Instance();
     flow.m_course = CourseManager::Instance();
     flow.m_wallet = &m_economy->m_currency;
-    m_managers.emplace(StartedManagers{m_live.Services(), *m_economy, m_links});
+}
+
+GameManagers RiroGame::CollectManagers()
+{
+    return {
+        .m_simulation = *m_simulation,
+        .m_realtime = *RealtimeManager::Instance(),
+        .m_room = ToyRoomController::Instance(),
+        .m_game = *GameManager::Instance(),
+        .m_rules = *GameModeManager::Instance(),
+        .m_players = *RIROPlayerManager::Instance(),
+        .m_leaderboard = *LeaderboardManager::Instance(),
+        .m_bots = *BotController::Instance(),
+        .m_boosts = *BoostManager::Instance(),
+        .m_course = *CourseManager::Instance(),
+        .m_newUsers = *NUFManager::Instance(),
+        .m_economy = *m_economy,
+        .m_audio = *AudioManager::Instance(),
+        .m_balancing = *BalancingManager::Instance(),
+        .m_visuals = *VisualDataManager::Instance(),
+        .m_seasons = m_seasons,
+        .m_links = m_links,
+        .m_live = m_platform.m_live,
+        .m_orvane = m_orvane,
+        .m_account = m_orvane ? &m_account : nullptr,
+        .m_inbox = m_inbox ? &*m_inbox : nullptr,
+        .m_offers = m_offers ? &*m_offers : nullptr};
 }
 
 void RiroGame::LoadProfile()
@@ -106,22 +141,20 @@ void RiroGame::LoadProfile()
         m_offers->Load();
 }
 
-void RiroGame::PrepareBackEnd(Orvane::Deployment backEnd)
+void RiroGame::PrepareBackEnd()
 {
     auto& config = Engine::Asset::Create<Orvane::ConnectionConfig>();
-    config.m_deployment = std::move(backEnd);
+    config.m_deployment = *m_platform.m_backEnd;
     Core::ConfigManager::Instance().SetConfig(config);
     auto& orvane = Engine::GameObject::Create("Orvane").AddComponent<Orvane::OrvaneManager>();
     orvane.m_languageAcceptHeader = []
     { return Localisation::LocalisationManager::Instance()->CurrentLanguageDetails().m_acceptHeader; };
     RemoteConfigManager::Instance().OnConfigsLoaded().Add([this](const RemoteConfigManager::Resources& resources)
                                                           { m_seasons.LoadFromRemoteConfig(resources); });
-    m_offers.emplace(m_seasons, m_store, m_popups);
+    m_offers.emplace(m_seasons, m_platform.m_catalogue, m_platform.m_popups);
     m_messages.emplace(orvane);
     m_inbox.emplace(*m_messages, m_economy->m_rewards);
-    m_managers->m_orvane = &orvane;
-    m_managers->m_account = &m_account;
-    m_managers->m_inbox = &*m_inbox;
+    m_orvane = &orvane;
 }
 
 void RiroGame::PrepareRooms(Rooms::Connector connector)
@@ -156,7 +189,7 @@ Engine::Task<bool> RiroGame::StartManagers(OnProgress onProgress)
     m_content = MatchContent::Load(*BalancingManager::Instance());
     if (m_offers)
         m_offers->Load();
-    if (const std::string session = m_live.m_analytics.SessionID(); !session.empty())
+    if (const std::string session = m_platform.m_live.m_analytics.SessionID(); !session.empty())
         Engine::CrashReporter::Current().SetKey("Session ID", session);
     co_return true;
 }
@@ -167,7 +200,7 @@ void RiroGame::Start()
     while (!start.IsComplete())
     {
         m_application.Step();
-        if (BackEnd())
+        if (m_orvane)
             std::this_thread::sleep_for(std::chrono::microseconds(100)); // It answers in its own time.
     }
     if (!start.Result())

@@ -8,10 +8,16 @@
 #include "game/data/RIROAssetBundleManager.h"
 #include "game/economy/Economy.h"
 #include "game/inbox/RIROInboxManager.h"
+#include "game/liveservices/RIROAdvertising.h"
+#include "game/liveservices/RIROAnalytics.h"
+#include "game/liveservices/RIROConsentManager.h"
+#include "game/liveservices/RIRONotificationsManager.h"
+#include "game/liveservices/RiroCloudSaveManager.h"
 #include "game/online/OnlineServiceManager.h"
 #include "game/player/BoostManager.h"
 #include "game/player/NUFManager.h"
 #include "game/remoteconfig/RemoteConfigManager.h"
+#include "game/start/GameManagers.h"
 #include "game/start/RIROLinkManager.h"
 #include "packages/core/singletons/SimpleSingleton.h"
 #include "packages/orvane/services/TimeService.h"
@@ -93,47 +99,48 @@ std::string RiroSingletonInitialiser::LoadingKeyOf(const std::string& initialise
 
 void RiroSingletonInitialiser::OnSetupInitialiser(SingletonDependencyInitialiser& initialiser)
 {
-    const auto [live, economy, links, orvane, account, inbox] = *m_managers;
+    const GameManagers& game = *m_managers;
+    const LiveServices& live = game.m_live;
     const Registrations start{initialiser};
-    if (orvane)
+    if (game.m_orvane)
     {
-        start.Add(*orvane, "LOADING_ORVANE");
-        start.Add(*account, "LOADING_ORVANE");
-        start.Add(*inbox, "LOADING_ORVANE");
+        start.Add(*game.m_orvane, "LOADING_ORVANE");
+        start.Add(*game.m_account, "LOADING_ORVANE");
+        start.Add(*game.m_inbox, "LOADING_ORVANE");
         initialiser.AddCallback(
             OnOrvaneReady,
-            [&managers = *m_managers](OnlineServiceManager& signedIn)
+            [&game](OnlineServiceManager& signedIn)
             {
-                TellOfAccount(managers.m_live, signedIn);
-                return AskForTime(*managers.m_orvane);
+                TellOfAccount(game.m_live, signedIn);
+                return AskForTime(*game.m_orvane);
             });
     }
     else
         initialiser.AddCallback(OnOrvaneReady, [] { return CompletedTask(true); });
-    start.Add(*AudioManager::Instance(), "LOADING_AUDIO");
-    if (orvane)
+    start.Add(game.m_audio, "LOADING_AUDIO");
+    if (game.m_orvane)
     {
         RemoteConfigManager::Instance().m_enabled = true;
         start.Add<IRemoteConfig>(RemoteConfigManager::Instance(), "LOADING_DATA", {OnOrvaneReady});
     }
     else
         start.Add<IRemoteConfig>(BuiltInConfig::Instance(), "LOADING_DATA");
-    start.Add(*BalancingManager::Instance(), "LOADING_DATA");
-    start.Add(*BoostManager::Instance(), "LOADING_DATA");
-    start.Add(economy.m_levels, "LOADING_DATA");
-    start.Add(economy.m_currency, "LOADING_DATA");
-    start.Add(economy.m_chests, "LOADING_PROFILE");
-    start.Add(*NUFManager::Instance(), "LOADING_PROFILE");
+    start.Add(game.m_balancing, "LOADING_DATA");
+    start.Add(game.m_boosts, "LOADING_DATA");
+    start.Add(game.m_economy.m_levels, "LOADING_DATA");
+    start.Add(game.m_economy.m_currency, "LOADING_DATA");
+    start.Add(game.m_economy.m_chests, "LOADING_PROFILE");
+    start.Add(game.m_newUsers, "LOADING_PROFILE");
     start.Add(RIROAssetBundleManager::Instance(), "LOADING_BUNDLES");
-    start.Add(*BotController::Instance(), "LOADING_BOTS");
-    start.Add(*VisualDataManager::Instance(), "LOADING_CUSTOMISATIONS");
-    start.Add(links, "LOADING_LINKING");
+    start.Add(game.m_bots, "LOADING_BOTS");
+    start.Add(game.m_visuals, "LOADING_CUSTOMISATIONS");
+    start.Add(game.m_links, "LOADING_LINKING");
     start.Add(live.m_notifications, "LOADING_NOTIFICATIONS");
     start.Add(live.m_cloudSave, "LOADING_CLOUD");
     start.Add(live.m_consent, "LOADING_CONSENT", {OnOrvaneReady});
     initialiser.AddCallback(
         OnConsentReady,
-        [&live = m_managers->m_live](RIROConsentManager&)
+        [&live](RIROConsentManager&)
         {
             TellOfConsent(live);
             return CompletedTask(true);

@@ -1,6 +1,7 @@
 #include "game/screens/match/BoostButtonUI.h"
 
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "game/match/RIROSimulation.h"
 #include "game/player/BoostManager.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/interface/widgets/RIROSuperButton.h"
 #include "game/screens/match/ToyUIPart.h"
-#include "game/screens/widgets/RIROSuperButton.h"
 #include "game/utils/Enumerations.h"
 
 namespace Game

@@ -3,9 +3,9 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Find.h"
 #include "engine/objects/Values.h"
+#include "game/interface/RIROFlowManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/RIROPlayerManager.h"
-#include "game/screens/flow/RIROFlowManager.h"
 #include "game/stage/BallBoostVisualsComponent.h"
 #include "game/world/LevelGroup.h"
 

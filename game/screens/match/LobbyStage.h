@@ -2,7 +2,7 @@
 
 #include "engine/animation/Tween.h"
 #include "engine/ui/canvas/RectTransform.h"
-#include "game/screens/standings/Standings.h"
+#include "game/screens/match/standings/Standings.h"
 #include "game/stage/Backdrop.h"
 #include "packages/ui/composites/AInformationComposite.h"
 

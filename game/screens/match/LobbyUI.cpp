@@ -2,12 +2,14 @@
 
 #include "engine/objects/Values.h"
 #include "game/followers/GameManager.h"
+#include "game/interface/LoadingScreenUI.h"
 #include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
-#include "game/screens/menu/JoinFriendsPopup.h"
+#include "game/screens/menu/JoinFriendsContext.h"
+#include "packages/tutorial/view/TutorialViewController.h"
 
 namespace Game
 {
@@ -20,10 +22,10 @@ const Engine::RegisteredType<LobbyUI> s_type;
 constexpr std::int64_t LongestCountdown = 30; // Friends have all the time that they need.
 
 // Opens the way to friends where the code is sent.
-struct SendCodeContext : JoinFriendsPopup::IContext
+struct SendCodeContext : IJoinFriendsContext
 {
     bool JoinFriendsPopup_Forced() const override { return false; }
-    JoinFriendsPopup::State JoinFriendsPopup_State() const override { return JoinFriendsPopup::State::SendCode; }
+    JoinFriendsState JoinFriendsPopup_State() const override { return JoinFriendsState::SendCode; }
 };
 
 } // namespace

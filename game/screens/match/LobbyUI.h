@@ -1,9 +1,9 @@
 #pragma once
 
+#include "game/interface/RIROPopup.h"
 #include "game/match/GamePhase.h"
-#include "game/screens/flow/RIROPopup.h"
 #include "game/screens/match/LobbyStage.h"
-#include "game/screens/standings/LeaderboardUIControlComponent.h"
+#include "game/screens/match/standings/LeaderboardUIControlComponent.h"
 
 namespace Game
 {

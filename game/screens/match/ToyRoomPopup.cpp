@@ -3,10 +3,12 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
 #include "game/audio/AudioManager.h"
+#include "game/interface/LoadingScreenUI.h"
+#include "game/interface/RateGameManager.h"
+#include "game/liveservices/RIROAdvertising.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/player/NUFManager.h"
-#include "game/screens/flow/RateGameManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 

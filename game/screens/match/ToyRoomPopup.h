@@ -1,6 +1,7 @@
 #pragma once
 
-#include "game/screens/menu/MainMenuPopup.h"
+#include "game/interface/RIROPopup.h"
+#include "game/screens/menu/MainMenuContext.h"
 
 namespace Game
 {
@@ -10,7 +11,7 @@ class ToyRoomPopup : public RIROPopup, public Flow::IStatePopHandler
 {
 public:
     // What the menu learns of a player who comes back.
-    struct ReturnToMenuContext : MainMenuPopup::IContext
+    struct ReturnToMenuContext : IMainMenuContext
     {
         explicit ReturnToMenuContext(bool showRateGame) : m_showRateGame(showRateGame) {}
         bool MainMenuPopup_ShowRateGame() const override { return m_showRateGame; }

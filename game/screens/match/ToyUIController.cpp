@@ -3,6 +3,7 @@
 #include "engine/objects/Values.h"
 #include "game/economy/Economy.h"
 #include "game/followers/GameManager.h"
+#include "game/interface/LoadingScreenUI.h"
 #include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/RealtimeManager.h"

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "game/screens/flow/RIROPopup.h"
-#include "game/screens/flow/UIStateRules.h"
+#include "game/interface/RIROPopup.h"
+#include "game/interface/UIStateRules.h"
 #include "game/screens/match/ChestEarnedUI.h"
 #include "game/screens/match/ToyUIPart.h"
-#include "game/screens/standings/LeaderboardUIControlComponent.h"
+#include "game/screens/match/standings/LeaderboardUIControlComponent.h"
 #include "packages/ui/text/LocaliseText.h"
 
 namespace Game

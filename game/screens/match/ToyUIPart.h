@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/screens/flow/RIROFlowManager.h"
+#include "game/interface/RIROFlowManager.h"
 
 namespace Game
 {

@@ -6,9 +6,9 @@
 #include "game/data/ChestTables.h"
 #include "game/economy/Economy.h"
 #include "game/economy/IconVisualsData.h"
-#include "game/screens/flow/RIROPopup.h"
-#include "game/screens/menu/TimeLeft.h"
-#include "game/screens/widgets/ButtonContents.h"
+#include "game/interface/RIROPopup.h"
+#include "game/interface/widgets/ButtonContents.h"
+#include "game/interface/widgets/TimeLeft.h"
 #include "game/utils/Countdown.h"
 
 namespace Game

@@ -3,10 +3,10 @@
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 #include "game/economy/IconVisualsData.h"
+#include "game/interface/RIROPopup.h"
+#include "game/interface/widgets/TimeLeft.h"
 #include "game/offers/OfferManager.h"
 #include "game/remoteconfig/SeasonConfig.h"
-#include "game/screens/flow/RIROPopup.h"
-#include "game/screens/menu/TimeLeft.h"
 #include "game/utils/Countdown.h"
 
 namespace Game

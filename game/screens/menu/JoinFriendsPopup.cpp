@@ -3,9 +3,11 @@
 #include "engine/device/Device.h"
 #include "engine/objects/Values.h"
 #include "engine/text/Trim.h"
+#include "game/liveservices/RIROAnalytics.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/start/RIROLinkManager.h"
+#include "packages/tutorial/view/TutorialViewController.h"
 
 namespace Game
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/text/EnumNames.h"
-#include "game/screens/flow/RIROPopup.h"
+#include "game/interface/RIROPopup.h"
+#include "game/screens/menu/JoinFriendsContext.h"
 #include "packages/ui/button/SuperButton.h"
 #include "packages/ui/input/SmartTextInputField.h"
 #include "packages/ui/text/LocaliseText.h"
@@ -13,22 +13,8 @@ namespace Game
 class JoinFriendsPopup : public RIROPopup
 {
 public:
-    enum class State : int
-    {
-        Main = 0,
-        SendCode = 1,
-        JoinRoom = 2
-    };
-    friend constexpr auto EnumNames(State) { return Engine::NamesBetween<State::Main, State::JoinRoom>(); }
-
-    // What its trigger may bring. Without it the popup opens on its main panel.
-    class IContext
-    {
-    public:
-        virtual ~IContext() = default;
-        virtual bool JoinFriendsPopup_Forced() const = 0; // A guide has led the player here.
-        virtual State JoinFriendsPopup_State() const = 0;
-    };
+    using State = JoinFriendsState;
+    using IContext = IJoinFriendsContext;
 
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
     void SetState(State state);

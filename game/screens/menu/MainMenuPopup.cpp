@@ -5,11 +5,14 @@
 #include "game/audio/AudioManager.h"
 #include "game/economy/Economy.h"
 #include "game/inbox/RIROInboxManager.h"
+#include "game/interface/LoadingScreenUI.h"
+#include "game/interface/RateGameManager.h"
+#include "game/liveservices/RIROAnalytics.h"
 #include "game/offers/OfferManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
-#include "game/screens/flow/RateGameManager.h"
+#include "packages/tutorial/view/TutorialViewController.h"
 
 namespace Game
 {

@@ -1,7 +1,9 @@
 #pragma once
 
-#include "game/screens/flow/RIROPopup.h"
-#include "game/screens/menu/JoinFriendsPopup.h"
+#include "game/interface/RIROPopup.h"
+#include "game/screens/menu/JoinFriendsContext.h"
+#include "game/screens/menu/MainMenuContext.h"
+#include "packages/ui/text/SmartText.h"
 
 namespace Game
 {
@@ -11,19 +13,13 @@ namespace Game
 class MainMenuPopup : public RIROPopup
 {
 public:
-    // What its trigger may bring.
-    class IContext
-    {
-    public:
-        virtual ~IContext() = default;
-        virtual bool MainMenuPopup_ShowRateGame() const = 0;
-        virtual bool MainMenuPopup_FromToy() const = 0; // From a match.
-    };
-    struct JoinGameContext : JoinFriendsPopup::IContext
+    using IContext = IMainMenuContext;
+
+    struct JoinGameContext : IJoinFriendsContext
     {
         explicit JoinGameContext(bool forced) : m_forced(forced) {}
         bool JoinFriendsPopup_Forced() const override { return m_forced; }
-        JoinFriendsPopup::State JoinFriendsPopup_State() const override { return JoinFriendsPopup::State::Main; }
+        JoinFriendsState JoinFriendsPopup_State() const override { return JoinFriendsState::Main; }
 
         bool m_forced;
     };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/screens/flow/RIROPopup.h"
-#include "game/screens/widgets/RIROSuperButton.h"
+#include "game/interface/RIROPopup.h"
+#include "game/interface/widgets/RIROSuperButton.h"
 
 namespace Game
 {

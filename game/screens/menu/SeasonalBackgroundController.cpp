@@ -1,8 +1,8 @@
 #include "game/screens/menu/SeasonalBackgroundController.h"
 
 #include "engine/objects/Values.h"
+#include "game/interface/RIROFlowManager.h"
 #include "game/remoteconfig/SeasonConfig.h"
-#include "game/screens/flow/RIROFlowManager.h"
 
 namespace Game
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/screens/flow/UIStateRules.h"
+#include "game/interface/UIStateRules.h"
 #include "packages/treeflowmanager/behaviours/Handlers.h"
 
 namespace Game

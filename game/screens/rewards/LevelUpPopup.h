@@ -1,9 +1,9 @@
 #pragma once
 
-#include "game/screens/flow/RIROPopup.h"
+#include "game/interface/RIROPopup.h"
+#include "game/interface/widgets/CurrencyDisplayUI.h"
+#include "game/interface/widgets/LevelUI.h"
 #include "game/screens/rewards/RewardViews.h"
-#include "game/screens/widgets/CurrencyDisplayUI.h"
-#include "game/screens/widgets/LevelUI.h"
 
 namespace Game
 {

@@ -7,8 +7,8 @@
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/customization/VisualDataManager.h"
-#include "game/screens/flow/RIROPopup.h"
-#include "game/screens/widgets/GainFlows.h"
+#include "game/interface/RIROPopup.h"
+#include "game/interface/widgets/GainFlows.h"
 
 namespace Game
 {

@@ -8,18 +8,22 @@
 #include "game/economy/IconVisualsData.h"
 #include "game/followers/GameManager.h"
 #include "game/followers/LeaderboardManager.h"
+#include "game/interface/EnableInputScope.h"
+#include "game/interface/GenericMessagePopup.h"
+#include "game/interface/InputManager.h"
+#include "game/interface/LoadingScreenUI.h"
+#include "game/interface/RIRODarkenator.h"
 #include "game/match/GameModeManager.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
-#include "game/screens/flow/EnableInputScope.h"
-#include "game/screens/flow/InputManager.h"
-#include "game/screens/flow/RIRODarkenator.h"
+#include "game/profile/RIROSave.h"
 #include "game/screens/start/RIROForceUpgradeHandler.h"
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
+#include "packages/tutorial/view/TutorialViewController.h"
 #include "packages/ui/text/GlobalFontList.h"
 
 namespace Game
@@ -54,13 +58,13 @@ void HandleForcedUpgrades(GenericMessagePopup& messages, const LocalPlayer& play
     upgrades.m_player = &player;
 }
 
-void CountLevels(RIROAnalytics& analytics)
+void CountLevels(GameManager& game)
 {
-    GameManager::Instance()->OnStageChanged().Add(
-        [&analytics](GameManager::Stage stage)
+    game.OnStageChanged().Add(
+        [](GameManager::Stage stage)
         {
             if (stage == GameManager::Stage::LevelResults)
-                analytics.LevelEnded();
+                RIROSave::LevelEnds.Set(RIROSave::LevelEnds.Get() + 1);
         });
 }
 
@@ -71,49 +75,31 @@ void GameScreens::Open(RiroGame& game)
     Core::ConfigManager::Instance().SetConfig(*Engine::LoadResource<UI::GlobalFontList>("GlobalFontList"));
     OpenInput();
     auto& pools = GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>();
+    const GameManagers& managers = game.Managers();
     m_stage.Follow(
-        game.Simulation(), {*GameManager::Instance(), *LeaderboardManager::Instance(), *RIROPlayerManager::Instance(),
-                            *VisualDataManager::Instance(), pools});
+        managers.m_simulation,
+        {managers.m_game, managers.m_leaderboard, managers.m_players, managers.m_visuals, pools});
     m_stage.m_loadingScreen = &OpenAlways<LoadingScreenUI>("Interface/LoadingScreen");
     m_messages = &OpenAlways<GenericMessagePopup>("Interface/Message");
     HandleForcedUpgrades(*m_messages, game.Player());
-    CountLevels(game.Services().m_analytics);
+    CountLevels(managers.m_game);
     OfferServices(game);
     StartFlow(game);
 }
 
 void GameScreens::OfferServices(RiroGame& game)
 {
-    const LiveServices live = game.Services();
     auto& tutorial = OpenAlways<Tutorial::TutorialViewController>("Interface/Tutorial/Overlay");
-    m_rating.emplace(*BalancingManager::Instance(), live.m_analytics, tutorial);
+    m_rating.emplace(game.Managers().m_balancing, tutorial);
     m_services.emplace(ScreenServices{
-        game.Simulation(),
-        *RealtimeManager::Instance(),
-        ToyRoomController::Instance(),
-        *GameManager::Instance(),
-        *GameModeManager::Instance(),
-        *RIROPlayerManager::Instance(),
-        *LeaderboardManager::Instance(),
-        *BoostManager::Instance(),
-        *CourseManager::Instance(),
-        *NUFManager::Instance(),
+        {game.Managers()},
         m_stage,
         *m_stage.m_loadingScreen,
         *m_messages,
         tutorial,
-        *AudioManager::Instance(),
-        *BalancingManager::Instance(),
-        *VisualDataManager::Instance(),
         *Engine::LoadResource<IconVisualsData>("IconVisualsData"),
-        game.GetEconomy(),
-        game.Seasons(),
-        game.Offers(),
-        game.Inbox(),
-        live,
-        game.Links(),
         *m_rating});
-    VisualDataManager::Instance()->m_iconVisuals = &m_services->m_icons;
+    m_services->m_visuals.m_iconVisuals = &m_services->m_icons;
 }
 
 void GameScreens::StartFlow(RiroGame& game)

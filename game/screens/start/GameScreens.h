@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/screens/flow/RIROFlowManager.h"
-#include "game/screens/flow/RateGameManager.h"
+#include "game/interface/RIROFlowManager.h"
+#include "game/interface/RateGameManager.h"
 #include "game/screens/start/RiroFlowResetManager.h"
 #include "game/stage/MatchStage.h"
 #include "game/start/RiroGame.h"
@@ -15,7 +15,7 @@ namespace Game
 //
 //     GameScreens screens;
 //     RiroGame game(
-//         {..., .m_stage = &screens.Stage(), .m_connectionScreens = &screens, .m_popups = &screens}, connector);
+//         {..., .m_stage = &screens.Stage(), .m_connectionScreens = screens, .m_popups = screens}, connector);
 //     game.Application().Do([&] { screens.Open(game); }); // In place of game.Start().
 class GameScreens : public IConnectionScreens, public IPopups
 {

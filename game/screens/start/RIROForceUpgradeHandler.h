@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/screens/flow/GenericMessagePopup.h"
+#include "game/interface/GenericMessagePopup.h"
 #include "packages/orvane/manager/ForceUpgradeHandler.h"
 
 namespace Game

@@ -1,8 +1,10 @@
 #include "game/screens/start/RiroFlowResetManager.h"
 
 #include "engine/async/FrameLoop.h"
+#include "game/interface/LoadingScreenUI.h"
+#include "game/interface/RIROFlowManager.h"
+#include "game/liveservices/RIROIAPManager.h"
 #include "game/online/RealtimeManager.h"
-#include "game/screens/flow/RIROFlowManager.h"
 #include "game/start/RiroGame.h"
 
 namespace Game
@@ -24,7 +26,7 @@ Task<> RiroFlowResetManager::Reset()
     const Task<> cover = screens.m_loadingScreen.ShowAsync();
     co_await CloseScreens();
     co_await cover;
-    if (m_game.BackEnd())
+    if (m_game.Managers().m_orvane)
         co_await ResetOrvane();
     m_flow.Restart();
     co_await Engine::Until([this] { return !m_flow.IsTransitioning(); });
@@ -49,7 +51,7 @@ Task<> RiroFlowResetManager::CloseScreens()
 // Its services end with its object. It has to be back before it connects.
 Task<> RiroFlowResetManager::ResetOrvane()
 {
-    Orvane::OrvaneManager& orvane = *m_game.BackEnd();
+    Orvane::OrvaneManager& orvane = *m_game.Managers().m_orvane;
     orvane.GetService<Orvane::UserService>()->Logout();
     orvane.GetGameObject().SetActive(false);
     orvane.ForceDisconnect();

@@ -12,12 +12,7 @@ namespace Game
 class CheatMenuTest : public ScreensTest
 {
 protected:
-    CheatMenuTest()
-    {
-        GameCheats::OfferMenu(
-            {m_game.GetEconomy(), *BoostManager::Instance(), *NUFManager::Instance(), m_game.Simulation(),
-             m_game.Seasons(), m_game.Offers()});
-    }
+    CheatMenuTest() { GameCheats::OfferMenu(m_game.Managers()); }
 
     void PressKey(Engine::Key key)
     {
@@ -37,15 +32,15 @@ TEST_F(CheatMenuTest, PagesLeadToCheatsThatChangeThePlayer)
     PressKey(Engine::Key::Tab);
     Press("Player");
     Press("Coins");
-    const std::int64_t coins = m_game.GetEconomy().m_currency.Coins();
+    const std::int64_t coins = m_game.Managers().m_economy.m_currency.Coins();
     Submit("-5");
-    EXPECT_EQ(m_game.GetEconomy().m_currency.Coins(), coins);
+    EXPECT_EQ(m_game.Managers().m_economy.m_currency.Coins(), coins);
     Submit("250");
-    EXPECT_EQ(m_game.GetEconomy().m_currency.Coins(), coins + 250);
+    EXPECT_EQ(m_game.Managers().m_economy.m_currency.Coins(), coins + 250);
 
     Press("Chests");
     Press("Win a chest");
-    ChestManager& chests = m_game.GetEconomy().m_chests;
+    ChestManager& chests = m_game.Managers().m_economy.m_chests;
     EXPECT_FALSE(chests.HasReadyChest());
     Press("Finish all timers");
     EXPECT_TRUE(chests.HasReadyChest());

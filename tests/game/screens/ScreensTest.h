@@ -4,6 +4,7 @@
 #include "engine/objects/Find.h"
 #include "engine/time/ClockSource.h"
 #include "engine/ui/controls/Button.h"
+#include "game/interface/GenericMessagePopup.h"
 #include "game/screens/start/GameScreens.h"
 #include "packages/script/Sight.h"
 #include "services/rooms/server/LocalServer.h"
@@ -37,7 +38,7 @@ private:
 class ScreensTest : public testing::Test
 {
 protected:
-    ScreensTest()
+    explicit ScreensTest(LiveServices live = {}) : m_live(live)
     {
         m_backEnd.Serve(m_game.Application());
         m_screens.Open(m_game);
@@ -122,6 +123,7 @@ protected:
     Rooms::LocalServer m_rooms{*m_clock};
     Backend::TestBackEnd m_backEnd{*m_clock};
     bool m_isServerGone = false;
+    LiveServices m_live;
     GameScreens m_screens;
     RiroGame m_game{
         {.m_userId = PlayerId(100),
@@ -131,8 +133,9 @@ protected:
          .m_randomSeed = 1,
          .m_isReturning = true,
          .m_stage = &m_screens.Stage(),
-         .m_connectionScreens = &m_screens,
-         .m_popups = &m_screens},
+         .m_connectionScreens = m_screens,
+         .m_popups = m_screens,
+         .m_live = m_live},
         [this](const std::string&) { return std::make_unique<LosableLink>(m_rooms.Open(), m_isServerGone); }};
     Engine::Context::Scope m_current{m_game.Application().GetContext()};
     Engine::ConsoleCapture m_console;

@@ -59,7 +59,7 @@ public:
                .m_clock = std::move(clock),
                .m_randomSeed = std::uint64_t(userId),
                .m_stage = matchStage,
-               .m_connectionScreens = this},
+               .m_connectionScreens = *this},
               std::move(connector))
     {
         m_game.Start();

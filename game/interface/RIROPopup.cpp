@@ -1,0 +1,67 @@
+#include "game/interface/RIROPopup.h"
+
+#include "engine/context/Context.h"
+#include "engine/objects/Values.h"
+#include "game/interface/OpensSoonBehaviour.h"
+
+namespace Game
+{
+
+namespace
+{
+const Engine::RegisteredType<RIROPopup> s_type;
+const Engine::ApplicationState<Engine::Event<>> s_mainMenuRefresh;
+} // namespace
+
+RIROPopup& RIROPopup::Of(const Engine::Component& part)
+{
+    if (auto* popup = part.GetGameObject().GetComponentInParent<RIROPopup>(true))
+        return *popup;
+    throw std::logic_error(Engine::Format("{0} is on no screen.", part.Name()));
+}
+
+Engine::Task<> RIROPopup::OnPush(Flow::FlowContext& context)
+{
+    m_flow = &dynamic_cast<RIROFlowManager&>(context.Manager());
+    m_transition = &context;
+    m_state = context.TargetActiveState();
+    m_onPushAudio.PlayOneShot();
+    co_return;
+}
+
+Engine::Task<> RIROPopup::OnEnter(Flow::FlowContext& /*context*/)
+{
+    m_onEnterAudio.PlayOneShot();
+    co_return;
+}
+
+void RIROPopup::ClosePopup()
+{
+    const bool isClosing = m_transition->TargetActiveState() != m_state;
+    if (isClosing || (m_flow->IsTransitioning() && std::exchange(m_closesOnceOpen, true)))
+        return;
+    m_onExitAudio.PlayOneShot();
+    m_flow->ReliableTrigger("Back");
+}
+
+bool RIROPopup::IsThere(std::string_view screen) const
+{
+    const Flow::FlowState* state = m_flow->m_flowMachine->FindState(screen);
+    return state && !state->GetComponent<OpensSoonBehaviour>();
+}
+
+void RIROPopup::Describe(Engine::TypeBuilder<RIROPopup>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&RIROPopup::m_onPushAudio>("m_onPushAudio");
+    type.Field<&RIROPopup::m_onEnterAudio>("m_onEnterAudio");
+    type.Field<&RIROPopup::m_onExitAudio>("m_onExitAudio");
+    type.Method<&RIROPopup::ClosePopup>("ClosePopup");
+}
+
+Engine::Event<>& UIRefreshCallbacks::OnMainMenuRefresh()
+{
+    return *s_mainMenuRefresh;
+}
+
+} // namespace Game

@@ -1,0 +1,62 @@
+#include "game/screens/match/standings/LeaderboardIndexComponent.h"
+
+#include "engine/objects/Values.h"
+#include "engine/ui/canvas/RectTransform.h"
+#include "game/screens/match/standings/LeaderboardEntryComponents.h"
+
+namespace Game
+{
+
+namespace
+{
+const Engine::RegisteredType<LeaderboardIndexComponent> s_type;
+} // namespace
+
+void LeaderboardIndexComponent::SetIndex(int index)
+{
+    m_index = index;
+    for (auto* component : GetGameObject().GetComponentsInChildren<LeaderboardEntryComponent>(true))
+        component->m_leaderboardIndex = index;
+}
+
+void LeaderboardIndexComponent::Show(const Standings& standings)
+{
+    const bool isTaken = m_index < int(standings.m_entries.size());
+    m_populatedEntry->GetGameObject().SetActive(isTaken);
+    if (m_emptyEntry)
+        m_emptyEntry->SetActive(!isTaken);
+    m_player = {};
+    if (!isTaken)
+        return;
+    const Standing& entry = standings.m_entries[std::size_t(m_index)];
+    m_player = {entry.m_orvaneId, entry.m_isLocal};
+    for (const auto& object : m_forLocal)
+        object->SetActive(m_player.m_isLocal);
+    for (const auto& object : m_forOthers)
+        object->SetActive(!m_player.m_isLocal);
+}
+
+void LeaderboardIndexComponent::Show(const EmoteDisplayData& emote)
+{
+    if (m_player.m_id == emote.m_orvaneId)
+        for (const auto& bubble : m_emoji)
+            bubble->Populate(emote.m_emote);
+}
+
+void LeaderboardIndexComponent::SetOffset(Engine::Vector2 offset)
+{
+    m_populatedEntry->SetAnchoredPosition(offset);
+}
+
+void LeaderboardIndexComponent::Describe(Engine::TypeBuilder<LeaderboardIndexComponent>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&LeaderboardIndexComponent::m_populatedEntry>("m_populatedEntry");
+    type.Field<&LeaderboardIndexComponent::m_emptyEntry>("m_emptyEntry");
+    type.Field<&LeaderboardIndexComponent::m_forLocal>("m_forLocal");
+    type.Field<&LeaderboardIndexComponent::m_forOthers>("m_forOthers");
+    type.Field<&LeaderboardIndexComponent::m_emoji>("m_emoji");
+    type.Field<&LeaderboardIndexComponent::m_xpStarOrigin>("m_xpStarOrigin");
+}
+
+} // namespace Game

@@ -1,0 +1,71 @@
+#include "engine/objects/Transform.h"
+#include "engine/scenes/Assets.h"
+#include "game/online/RealtimeManager.h"
+#include "game/player/NUFManager.h"
+#include "game/screens/match/emotes/ToyEmoteUIController.h"
+#include "game/screens/match/standings/LeaderboardIndexComponent.h"
+#include "tests/game/screens/ScreensTest.h"
+
+namespace Game
+{
+
+class LobbyTest : public ScreensTest
+{
+protected:
+    static bool IsShown(std::string_view name) { return Find<Engine::Transform>(name); }
+};
+
+TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
+{
+    Press("PlayButton");
+    WaitFor("LobbyUI");
+    EXPECT_FALSE(IsShown("Code"));
+    EXPECT_FALSE(IsShown("StartButton"));
+    EXPECT_TRUE(IsShown("Free"));
+    Press("LeaveButton");
+    Press("MessageButton2");
+    WaitFor("MainMenu");
+
+    NUFManager::ShareClicked.Set(true); // Nothing else than the code could be pressed.
+    Fire("LobbyUI");
+    Pass(1);
+    EXPECT_TRUE(IsShown("Code"));
+    Press("StartButton");
+    WaitFor("PlayerHittingBall");
+}
+
+TEST_F(LobbyTest, EmotesPopUpBesideTheirPlayerOneAtATime)
+{
+    Fire("LobbyUI");
+    Pass(1);
+    const auto press = [](std::size_t button) { Engine::FindObjects<EmoteButtonUI>().at(button)->OnButtonPressed(); };
+    const auto shown = [](bool isLocal)
+    {
+        std::string picture;
+        for (const auto* row : Engine::FindObjects<LeaderboardIndexComponent>())
+            for (const auto* bubble : row->GetGameObject().GetComponentsInChildren<EmoteUI>())
+                if (row->IsLocal() == isLocal && bubble->GetTransform().LocalScale().x > 0)
+                    for (const auto* image : bubble->GetGameObject().GetComponentsInChildren<Engine::UIImage>())
+                        if (image->Name() == "Image")
+                            picture = *Engine::Assets::Current().PathOf(*image->ActiveSprite());
+        return picture;
+    };
+    press(0);
+    Pass(0.2F);
+    press(1);
+    press(2);
+    Pass(0.2F);
+    EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Nice");
+    Pass(1);
+    EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Oops");
+    EXPECT_EQ(shown(false), "");
+    Pass(3);
+    EXPECT_EQ(shown(true), "");
+
+    Engine::FindObjects<ToyEmoteUIController>().at(0)->PreviousPage(); // To the last one.
+    press(3);
+    Pass(0.2F);
+    EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Cool");
+}
+
+} // namespace Game

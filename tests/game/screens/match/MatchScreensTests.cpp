@@ -1,0 +1,145 @@
+#include "game/interface/widgets/RIROSuperButton.h"
+#include "game/match/RIROSimulation.h"
+#include "game/online/RealtimeManager.h"
+#include "game/player/BoostManager.h"
+#include "game/screens/match/LookAtCamera.h"
+#include "tests/game/screens/ScreensTest.h"
+
+namespace Game
+{
+
+TEST_F(ScreensTest, OnePressPlaysAMatchAndAnAnswerLeavesIt)
+{
+    Press("PlayButton");
+    WaitFor("LobbyUI");
+    Press("LeaveButton");
+    Press("MessageButton1"); // No.
+    WaitFor("PlayerHittingBall");
+    Press("LeaveButton");
+    Press("MessageButton2");
+    WaitFor("MainMenu");
+    EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
+
+    Press("PlayButton");
+    WaitFor("LobbyUI");
+}
+
+TEST_F(ScreensTest, WithoutAServerThePlayerHearsOfItAndComesBackToTheMenu)
+{
+    for (const std::string station : {"MainMenu", "LobbyUI", "PlayerHittingBall", "LevelResults"})
+    {
+        SCOPED_TRACE(station);
+        m_isServerGone = false;
+        if (station != "MainMenu")
+            Press("PlayButton");
+        if (station == "LevelResults")
+        {
+            WaitFor("PlayerHittingBall");
+            m_game.Simulation().QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
+        }
+        WaitFor(station);
+        m_isServerGone = true;
+        if (station == "MainMenu")
+            Press("PlayButton");
+        WaitForMessage();
+        Press("MessageButton2"); // Giving up.
+        WaitFor("MainMenu");
+    }
+}
+
+class MatchDisplayTest : public ScreensTest
+{
+protected:
+    MatchDisplayTest()
+    {
+        Press("PlayButton");
+        WaitFor("LobbyUI");
+    }
+};
+
+TEST_F(MatchDisplayTest, CountsDownAStepEachSecond)
+{
+    WaitFor("Countdown");
+    std::vector<std::pair<std::string, int>> steps;
+    for (int frame = 0; frame < 300; ++frame, Step())
+        for (const std::string step : {"RoundTitle", "Two", "One", "Go"})
+            if (Find<Engine::Transform>(step))
+            {
+                if (steps.empty() || steps.back().first != step)
+                    steps.emplace_back(step, 0);
+                ++steps.back().second;
+            }
+    ASSERT_EQ(steps.size(), 4);
+    for (std::size_t i = 0; i < steps.size(); ++i)
+    {
+        EXPECT_EQ(steps[i].first, (std::array{"RoundTitle", "Two", "One", "Go"})[i]);
+        EXPECT_NEAR(steps[i].second, 59, 3) << steps[i].first; // Frames of a second.
+    }
+}
+
+TEST_F(MatchDisplayTest, ArmsOneBoostAtATime)
+{
+    WaitFor("PlayerHittingBall");
+    Flow().Game().m_boosts.SaveBoostValue(BoostType::Bounce, 0);
+    const struct
+    {
+        std::string m_button;
+        BoostType m_armed;
+    } presses[] = {
+        {"SpeedButton", BoostType::Speed}, {"FlightButton", BoostType::Wings}, {"FlightButton", BoostType::None},
+        {"SpeedButton", BoostType::Speed}, {"BounceButton", BoostType::None}, // There is none left.
+    };
+    for (const auto& [button, armed] : presses)
+    {
+        SCOPED_TRACE(button);
+        auto& pressed = *Find<RIROSuperToggle>(button);
+        pressed.SetIsOn(!pressed.IsOn());
+        for (int frame = 0; frame < 20; ++frame)
+            Step();
+        EXPECT_EQ(m_game.Simulation().LocalBall()->m_currentBoost, armed);
+        EXPECT_EQ(pressed.IsOn(), armed != BoostType::None);
+        EXPECT_EQ(pressed.Group()->AnyTogglesOn(), pressed.IsOn());
+    }
+}
+
+TEST_F(MatchDisplayTest, TheBackKeyOpensTheSettings)
+{
+    WaitFor("PlayerHittingBall");
+    Flow().OnBackKey().Raise();
+    Rest();
+    EXPECT_EQ(Active(), "Settings");
+}
+
+TEST_F(ScreensTest, OnceTheServerIsBackThePlayerCanGoOn)
+{
+    for (const std::string station : {"LobbyUI", "PlayerHittingBall"})
+    {
+        SCOPED_TRACE(station);
+        Press("PlayButton");
+        WaitFor(station);
+        m_isServerGone = true;
+        WaitForMessage();
+        m_isServerGone = false;
+        Press("MessageButton1"); // Once more.
+        for (int frame = 0; frame < 1000 && !Flow().Game().m_realtime.Layer().IsConnected(); ++frame)
+            Step();
+        WaitFor("PlayerHittingBall");
+        Press("LeaveButton");
+        Press("MessageButton2");
+        WaitFor("MainMenu");
+    }
+}
+
+TEST(LookAtCamera, TurnsToTheCamera)
+{
+    Engine::Application application;
+    const Engine::Context::Scope current(application.GetContext());
+    auto& camera = Engine::GameObject::Create("Camera").AddComponent<Engine::Camera>();
+    camera.GetTransform().SetLocalPosition({3, 0, 4});
+    auto& sign = Engine::GameObject::Create("Sign").AddComponent<LookAtCamera>();
+    sign.m_camera = &camera;
+    application.Step();
+    EXPECT_NEAR(Length(sign.GetTransform().Forward() - Engine::Vector3{0.6F, 0, 0.8F}), 0, 0.001F);
+}
+
+} // namespace Game

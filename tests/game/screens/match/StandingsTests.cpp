@@ -1,0 +1,98 @@
+#include "engine/objects/Instantiate.h"
+#include "engine/scenes/Assets.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "game/screens/match/standings/LeaderboardUIControlComponent.h"
+#include "game/screens/menu/MainMenuPopup.h"
+#include "tests/game/screens/ScreensTest.h"
+
+#include <gmock/gmock.h>
+
+namespace Game
+{
+
+class StandingsTest : public ScreensTest
+{
+protected:
+    using Type = LeaderboardUI::LeaderboardUIType;
+
+    StandingsTest()
+    {
+        const auto* screen = Engine::FindObject<MainMenuPopup>(); // Any will do.
+        m_control = &Engine::Instantiate(
+            *Engine::LoadResource<LeaderboardUIControlComponent>("Interface/Standings/Leaderboard"),
+            &screen->GetGameObject().GetComponentInChildren<Engine::Canvas>()->GetTransform());
+        m_control->Initialise(Flow().Game());
+    }
+
+    void Show(Type type, const Standings& standings)
+    {
+        m_control->Display(type);
+        m_control->GetComponent<LeaderboardInformationComposite>()->Show(standings);
+    }
+
+    // What a row says, or nothing for a free place.
+    std::vector<std::string> Texts(int index) const
+    {
+        std::vector<std::string> texts;
+        for (const auto* row : Engine::FindObjects<LeaderboardIndexComponent>())
+            if (row->Index() == index)
+                for (const auto* text : row->GetGameObject().GetComponentsInChildren<UI::SmartText>())
+                    if (!text->GetText().empty())
+                        texts.push_back(text->GetText());
+        return texts;
+    }
+
+    float HeightOf(int index) const
+    {
+        for (const auto* row : Engine::FindObjects<LeaderboardIndexComponent>())
+            if (row->Index() == index)
+                return row->GetTransform().Children()[0]->Position().y;
+        return 0;
+    }
+
+    LeaderboardUIControlComponent* m_control;
+};
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
+{
+    const Standings standings{
+        .m_entries =
+            {{.m_name = "<b>Ann", .m_level = 7, .m_pointsEarned = 3, .m_currentPoints = 8, .m_placeByPoints = 1},
+             {.m_isLocal = true,
+              .m_name = "Bob",
+              .m_level = 9,
+              .m_goalTimeMS = 12'340,
+              .m_pointsEarned = 10,
+              .m_currentPoints = 14,
+              .m_placeByPoints = 0}},
+        .m_scoreIsVisible = true};
+    Show(Type::Tally, standings);
+    Pass(0.5F);
+    EXPECT_THAT(Texts(0), ElementsAre("1", "7", UI::SmartTextParser::Escape("<b>Ann"), "+3", "5"));
+    EXPECT_THAT(Texts(1), ElementsAre("2", "9", "Bob", "12.34 s", "+10", "4"));
+    EXPECT_THAT(Texts(2), IsEmpty());
+    EXPECT_GT(HeightOf(0), HeightOf(1));
+    EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent()->Index(), 1);
+
+    Pass(3);
+    EXPECT_THAT(Texts(0), ElementsAre("2", "7", UI::SmartTextParser::Escape("<b>Ann"), "8"));
+    EXPECT_THAT(Texts(1), ElementsAre("1", "9", "Bob", "12.34 s", "14"));
+    EXPECT_LT(HeightOf(0), HeightOf(1));
+
+    Show(Type::Tally, standings); // As when the crown changes hands.
+    EXPECT_EQ(Texts(1)[0], "1");
+}
+
+TEST_F(StandingsTest, WhoDidNotArriveHasNoPlaceYet)
+{
+    Show(Type::Running, {.m_entries = {{.m_name = "Ann", .m_goalTimeMS = 1000}, {.m_name = "Bob"}}});
+    Pass(0.1F);
+    EXPECT_THAT(Texts(0), ElementsAre("1", "Ann"));
+    EXPECT_THAT(Texts(1), ElementsAre("--", "Bob"));
+    EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent(), nullptr);
+}
+
+} // namespace Game

@@ -1,0 +1,49 @@
+#include "game/data/BalancingManager.h"
+#include "game/interface/RateGameManager.h"
+#include "game/profile/RIROSave.h"
+#include "tests/game/screens/ScreensTest.h"
+
+namespace Game
+{
+
+class RateGameTest : public ScreensTest
+{
+protected:
+    // The next number of levels after which the game asks.
+    int LevelsToQuestion()
+    {
+        for (int level = 0; level < 100; ++level)
+        {
+            if (m_rating.CanShowRateGame())
+                return level;
+            RIROSave::LevelEnds.Set(RIROSave::LevelEnds.Get() + 1);
+        }
+        return -1;
+    }
+
+    const RateGameManager& m_rating = Flow().Game().m_rating;
+};
+
+TEST_F(RateGameTest, AsksAgainLaterAndNeverAfterAnAnswer)
+{
+    const std::vector<std::int32_t>& delays = Flow().Game().m_balancing.GetSettings<MiscSettings>().m_rateGameDelays;
+    ASSERT_GE(delays.size(), 2U);
+    EXPECT_EQ(LevelsToQuestion(), 4);
+    for (std::size_t skips = 0; skips < delays.size() + 2; ++skips)
+    {
+        Flow().Trigger("RateGamePopup");
+        Rest();
+        Press("ThumbsUpButton");
+        Press("SkipButton");
+        Rest();
+        EXPECT_EQ(LevelsToQuestion(), delays[std::min(skips, delays.size() - 1)]);
+    }
+    Flow().Trigger("RateGamePopup");
+    Rest();
+    Press("ThumbsDownButton");
+    Press("FeedbackButton");
+    Rest();
+    EXPECT_EQ(LevelsToQuestion(), -1);
+}
+
+} // namespace Game

@@ -1,0 +1,105 @@
+#include "game/interface/LoadingScreenUI.h"
+#include "game/interface/OpensSoonBehaviour.h"
+#include "packages/treeflowmanager/behaviours/SceneStateBehaviour.h"
+#include "tests/game/screens/ScreensTest.h"
+
+#include <deque>
+#include <map>
+#include <set>
+
+using Flow::FlowState;
+
+namespace Game
+{
+
+namespace
+{
+
+// Each trigger that a state answers, itself or through those above it, with the state that it names.
+std::map<std::string, std::string> TriggersOf(FlowState* state)
+{
+    std::map<std::string, std::string> triggers;
+    for (; state; state = state->Parent())
+        for (const Flow::FlowTrigger& trigger : state->m_triggers)
+            triggers.emplace(trigger.m_name, trigger.m_triggerParent ? state->Parent()->Name() : trigger.TargetState());
+    return triggers;
+}
+
+} // namespace
+
+// From wherever it stands, the walk goes the shortest known way to a trigger that it hasn't fired yet.
+TEST_F(ScreensTest, EveryTriggerLeadsWhereItSays)
+{
+    std::map<std::string, std::map<std::string, std::string>> known; // By state, where each trigger has led.
+    const auto findWay = [&]
+    {
+        std::map<std::string, std::vector<std::string>> ways{{Active(), {}}};
+        for (std::deque<std::string> open{Active()}; !open.empty(); open.pop_front())
+            for (const auto& [trigger, target] : known[open.front()])
+            {
+                std::vector<std::string> way = ways[open.front()];
+                way.push_back(trigger);
+                if (target.empty())
+                    return way;
+                if (ways.emplace(target, way).second)
+                    open.push_back(target);
+            }
+        return std::vector<std::string>();
+    };
+
+    EXPECT_EQ(Active(), "MainMenu");
+    for (int fired = 0; fired < 3000; ++fired)
+    {
+        const std::string from = Active();
+        const std::map<std::string, std::string> triggers = TriggersOf(Flow().ActiveState());
+        for (const auto& [trigger, target] : triggers)
+            known[from].try_emplace(trigger);
+        const std::vector<std::string> way = findWay();
+        if (way.empty())
+            break;
+        const std::string& trigger = way.front();
+        if (!triggers.contains(trigger)) // It depends on what the popup lies over.
+        {
+            known[from].erase(trigger);
+            continue;
+        }
+        Fire(trigger);
+        ASSERT_EQ(Active(), triggers.at(trigger)) << from << ", " << trigger;
+        known[from][trigger] = Active();
+    }
+    EXPECT_EQ(known.size(), 26);
+    EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
+    EXPECT_EQ(m_console.Count(Engine::MessageType::Exception), 0);
+}
+
+TEST_F(ScreensTest, WhatCannotBeOpenedLeadsBackToAScreen)
+{
+    const std::pair<std::string, std::vector<std::string>> ways[] = {
+        {"QuitPopup", {"Back"}}, {"LobbyUI", {"LobbyUI"}}, {"ToyUI", {"LobbyUI", "ToyUI"}}};
+    for (const auto& [broken, triggers] : ways)
+    {
+        auto& scene = Flow().m_flowMachine->FindState(broken)->GetComponent<Flow::SceneStateBehaviour>()->m_targetScene;
+        SCOPED_TRACE(broken);
+        const auto whole = std::exchange(scene, {});
+        Flow().Game().m_loadingScreen.ShowAsync().Forget();
+        for (const std::string& trigger : triggers)
+            Fire(trigger);
+        Pass(2);
+        EXPECT_EQ(Active(), "MainMenu");
+        EXPECT_EQ(Obstacle("PlayButton"), "");
+        scene = whole;
+    }
+}
+
+TEST_F(ScreensTest, PressingTwiceClosesOnlyThePopup)
+{
+    Fire("Settings");
+    auto* popup = Engine::FindObject<OpensSoonPopup>();
+    popup->ClosePopup();
+    popup->ClosePopup();
+    Rest();
+    EXPECT_EQ(Active(), "MainMenu");
+    EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
+}
+
+} // namespace Game
