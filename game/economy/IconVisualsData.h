@@ -33,7 +33,8 @@ public:
     Engine::Sprite*
     GetSpriteFromPrizeType(PrizeType prizeType, std::int32_t prizeData, std::int32_t prizeSecondaryData) const override;
 
-    // By ChestType; one past the last is a chest that the player has won.
+    static constexpr std::int32_t WonChest = 3;
+    // By ChestType, or WonChest.
     Engine::Sprite* GetChestIcon(std::int32_t chestType) const { return Find(m_chestIcons, chestType); }
     // By PrizeType, in a chest and in an offer.
     Engine::Sprite* GetRewardIcon(std::int32_t rewardType) const { return Find(m_rewardTypeIcons, rewardType); }

@@ -27,6 +27,16 @@ public:
     {
         SayOnce();
     }
+    void SkipTimer(std::string_view /*chestID*/, CountType) override { SayOnce(); }
+    void FreeChest(CountType) override { SayOnce(); }
+    void ChestPurchase(std::string_view /*type*/, std::int64_t /*price*/, std::int64_t /*balance*/) override
+    {
+        SayOnce();
+    }
+    void SpeedUpChest(std::string_view /*type*/, std::int64_t /*price*/, std::int64_t /*balance*/) override
+    {
+        SayOnce();
+    }
 };
 
 class NoAdvertising : public RIROAdvertising, private AbsentService

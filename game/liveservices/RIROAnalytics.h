@@ -41,6 +41,13 @@ public:
     };
     // What the player has seen or done of the question whether they like the game.
     virtual void RateGame(std::string_view impressionName, CountType countType, std::string_view screenName) = 0;
+    // Of the videos that shorten a chest's timer, and that the free chest is for.
+    virtual void SkipTimer(std::string_view chestID, CountType countType) = 0;
+    virtual void FreeChest(CountType countType) = 0;
+
+    // What coins went for, and how many are left.
+    virtual void ChestPurchase(std::string_view chestType, std::int64_t price, std::int64_t balance) = 0;
+    virtual void SpeedUpChest(std::string_view chestType, std::int64_t price, std::int64_t balance) = 0;
 };
 
 } // namespace Game

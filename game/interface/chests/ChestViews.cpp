@@ -2,6 +2,8 @@
 
 #include "engine/objects/Values.h"
 #include "game/data/ChestTables.h"
+#include "game/economy/IconVisualsData.h"
+#include "game/interface/RIROPopup.h"
 
 namespace Game
 {
@@ -9,8 +11,38 @@ namespace Game
 namespace
 {
 const Engine::RegisteredType<ChestInformationComposite> s_composite;
+const Engine::RegisteredType<ChestIconComponent> s_icon;
+const Engine::RegisteredType<ChestNameComponent> s_name;
 const Engine::RegisteredType<ChestTypeIconSwapComponent> s_typeIcon;
+
+bool IsOwnOrFree(const ChestInfo& chest)
+{
+    return chest.m_state == ChestInfo::ChestState::AdReward || chest.m_instance;
+}
+
 } // namespace
+
+void ChestIconComponent::Show(const ChestInfo& chest)
+{
+    if (!chest.m_definition)
+        return;
+    const int icon = IsOwnOrFree(chest) ? IconVisualsData::WonChest : int(chest.m_definition->m_type);
+    m_chestImage->SetSprite(RIROPopup::Of(*this).Game().m_icons.GetChestIcon(icon));
+}
+
+void ChestNameComponent::Show(const ChestInfo& chest)
+{
+    if (chest.m_definition)
+        m_text->SetKey(KeyOf(chest));
+}
+
+const std::string& ChestNameComponent::KeyOf(const ChestInfo& chest) const
+{
+    if (chest.m_state == ChestInfo::ChestState::AdReward)
+        return m_freeChestString;
+    return (chest.m_instance ? m_earnableChestStrings : m_storeChestStrings)
+        .at(std::size_t(chest.m_definition->m_type));
+}
 
 void ChestTypeIconSwapComponent::Show(const ChestInfo& chest)
 {
@@ -21,7 +53,7 @@ void ChestTypeIconSwapComponent::Show(const ChestInfo& chest)
 Engine::Sprite* ChestTypeIconSwapComponent::SpriteOf(const ChestInfo& chest) const
 {
     using ChestType = ChestDefinition::ChestType;
-    if (chest.m_state == ChestInfo::ChestState::AdReward || chest.m_instance)
+    if (IsOwnOrFree(chest))
         return m_freeChestSprite.Get();
     switch (chest.m_definition ? chest.m_definition->m_type : ChestType::Gold)
     {
@@ -32,6 +64,21 @@ Engine::Sprite* ChestTypeIconSwapComponent::SpriteOf(const ChestInfo& chest) con
     default:
         return m_goldChestSprite.Get();
     }
+}
+
+void ChestIconComponent::Describe(Engine::TypeBuilder<ChestIconComponent>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&ChestIconComponent::m_chestImage>("m_chestImage");
+}
+
+void ChestNameComponent::Describe(Engine::TypeBuilder<ChestNameComponent>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&ChestNameComponent::m_text>("m_text");
+    type.Field<&ChestNameComponent::m_earnableChestStrings>("m_earnableChestStrings");
+    type.Field<&ChestNameComponent::m_storeChestStrings>("m_storeChestStrings");
+    type.Field<&ChestNameComponent::m_freeChestString>("m_freeChestString");
 }
 
 void ChestTypeIconSwapComponent::Describe(Engine::TypeBuilder<ChestTypeIconSwapComponent>& type)

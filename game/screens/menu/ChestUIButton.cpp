@@ -22,12 +22,11 @@ const Engine::RegisteredType<ChestUIController> s_controller;
 
 void ChestUIButton::AssignChest(const ChestManager::Chest& chest)
 {
-    constexpr int WonChest = 3; // Its icon; the ones before are those of the store's chests.
     const ScreenServices& game = RIROPopup::Of(*this).Game();
     const ChestTracker& tracker = chest->Tracker();
     m_chestInfo = {game.m_balancing.Get<ChestBalancingData>().GetChest(chest->ChestID()), chest};
     m_button->SetInteractable(true);
-    m_button->SetContent(UI::SuperButtonImage(game.m_icons.GetChestIcon(WonChest)));
+    m_button->SetContent(UI::SuperButtonImage(game.m_icons.GetChestIcon(IconVisualsData::WonChest)));
     m_trackerTimer = UntilWholeSecond(tracker.TimeRemaining());
     SetButtonState(tracker.IsRunning() || tracker.HasCompleted() ? Active : Idle);
     UpdateText();
