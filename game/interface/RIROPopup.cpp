@@ -11,6 +11,8 @@ namespace
 {
 const Engine::RegisteredType<RIROPopup> s_type;
 const Engine::ApplicationState<Engine::Event<>> s_mainMenuRefresh;
+const Engine::ApplicationState<Engine::Event<>> s_customizationChanged;
+const Engine::ApplicationState<Engine::Event<>> s_customizationTabChanged;
 } // namespace
 
 RIROPopup& RIROPopup::Of(const Engine::Component& part)
@@ -62,6 +64,16 @@ void RIROPopup::Describe(Engine::TypeBuilder<RIROPopup>& type)
 Engine::Event<>& UIRefreshCallbacks::OnMainMenuRefresh()
 {
     return *s_mainMenuRefresh;
+}
+
+Engine::Event<>& UIRefreshCallbacks::OnCustomizationChanged()
+{
+    return *s_customizationChanged;
+}
+
+Engine::Event<>& UIRefreshCallbacks::OnCustomizationTabChanged()
+{
+    return *s_customizationTabChanged;
 }
 
 } // namespace Game

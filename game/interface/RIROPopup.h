@@ -56,6 +56,10 @@ public:
 
     // Each screen with a tab raises it when it is entered, so that the frame around them shows what is new.
     static Engine::Event<>& OnMainMenuRefresh();
+    // The player wears something else.
+    static Engine::Event<>& OnCustomizationChanged();
+    // Other items are looked at, or fewer are unseen.
+    static Engine::Event<>& OnCustomizationTabChanged();
 };
 
 } // namespace Game

@@ -60,12 +60,6 @@ void RewardIndexComponent::Reveal() const
     Engine::ScaleTo(content, Engine::Vector3::One, m_popTime).SetEase(Engine::Ease::OutBack);
 }
 
-void IRewardPosition::Show(const RewardInstance& reward)
-{
-    if (std::size_t(m_rewardIndex) < reward.GetPrizes().size())
-        ShowPrize(reward.GetPrizes()[std::size_t(m_rewardIndex)]);
-}
-
 // ---- What it shows -------------------------------------------------------------------------------------------------
 
 Engine::Task<> RewardIconComponent::LoadIcon(PrizeInstance prize)

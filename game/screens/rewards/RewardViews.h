@@ -2,8 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "engine/ui/graphics/UIImage.h"
-#include "game/economy/RewardInstance.h"
-#include "packages/ui/composites/AInformationComposite.h"
+#include "game/interface/customization/IRewardPosition.h"
 #include "packages/ui/text/SmartText.h"
 
 // How screens show the prizes of a reward. A RewardUI makes a copy of its template for each prize; the views on it show
@@ -49,19 +48,6 @@ private:
     // They appear one after the other.
     float m_firstDelay = 0.9F;
     float m_delay = 0.25F;
-};
-
-// Shows one prize of a reward.
-class IRewardPosition : public UI::IInformationView<RewardInstance>
-{
-public:
-    int m_rewardIndex = 0;
-
-    // Rewards without so many prizes are passed over.
-    void Show(const RewardInstance& reward) final;
-
-protected:
-    virtual void ShowPrize(const PrizeInstance& prize) = 0;
 };
 
 class RewardIconComponent : public Engine::Component, public IRewardPosition

@@ -1,0 +1,62 @@
+#include "game/interface/customization/CustomizationIconElement.h"
+
+#include "engine/objects/Values.h"
+#include "game/customization/CustomizationExtensions.h"
+#include "game/customization/VisualDataManager.h"
+#include "packages/assetbundles/BundleResourceFieldScope.h"
+
+namespace Game
+{
+
+namespace
+{
+const Engine::RegisteredType<CustomizationIconElement> s_type;
+} // namespace
+
+void CustomizationIconElement::DisplayContent(Customization item)
+{
+    const AVisualDefinition* definition = GetDefinition(item);
+    const std::int32_t hash = definition ? definition->m_iconResource.GetHashCode() : NONE;
+    if (hash == m_iconHash && hash != NONE)
+        return;
+    m_iconHash = hash;
+    ShowIcon(nullptr);
+    if (definition)
+        LoadIconFromAssetBundle(definition->m_iconResource).Forget();
+}
+
+Engine::Task<> CustomizationIconElement::LoadIconFromAssetBundle(AssetBundles::SpriteResourceField icon)
+{
+    Engine::Sprite* sprite = nullptr;
+    AssetBundles::BundleResourceFieldScope scope;
+    scope.AddBundleResourceField(icon, [&sprite](Engine::Sprite* loaded) { sprite = loaded; });
+    const Engine::Task<> loading = scope.LoadPendingBundleResourceFields();
+    co_await loading;
+    if (icon.GetHashCode() != m_iconHash)
+        co_return;
+    if (sprite)
+        ShowIcon(sprite);
+    else
+        m_iconHash = NONE; // The next time tries again.
+}
+
+// None while it loads.
+void CustomizationIconElement::ShowIcon(Engine::Sprite* icon) const
+{
+    for (const Engine::Ref<Engine::UIImage>& image : m_images)
+    {
+        image->SetSprite(icon);
+        image->GetGameObject().SetActive(icon != nullptr);
+    }
+    if (m_loadingIcon)
+        m_loadingIcon->SetActive(icon == nullptr);
+}
+
+void CustomizationIconElement::Describe(Engine::TypeBuilder<CustomizationIconElement>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&CustomizationIconElement::m_images>("m_images");
+    type.Field<&CustomizationIconElement::m_loadingIcon>("m_loadingIcon");
+}
+
+} // namespace Game
