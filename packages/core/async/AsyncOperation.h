@@ -8,6 +8,8 @@
 namespace Core
 {
 
+// For routines only: what is new awaits an Engine::Task (engine/async/Task.h).
+
 // Something that a routine yields in order to wait for it. Any thread may complete it; the routine goes on in the next
 // frame.
 class AsyncOperation : public Engine::Iterator

@@ -39,6 +39,8 @@ private:
 
 using CoroutineHandle = std::shared_ptr<CoroutineNode>;
 
+// For whoever has routines and no frame loop; what is new is an Engine::Task (engine/async/Task.h).
+//
 // Steps routines by itself, without the engine. What a routine yields says when it goes on: nothing (the next frame),
 // an int (as many frames later), a float (as many seconds later), a CoroutineHandle or another routine (its end).
 // Anything else is a std::invalid_argument out of the step.

@@ -5,6 +5,8 @@
 namespace Core
 {
 
+// For routines only: what is new is an Engine::Task (engine/async/Task.h), which ends with its component by itself.
+//
 // A routine that a component runs, and that can be freed at once, with all that it holds, instead of at the frame
 // loop's next look.
 class DisposableCoroutine
