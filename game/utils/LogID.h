@@ -9,7 +9,6 @@ namespace Game::LogID
 using Core::EngineLog;
 
 inline const int UI = EngineLog::CreateCategory("UI", {0, 1, 0.5F, 1});
-inline const int STAGE = EngineLog::CreateCategory("STAGE", {0, 1, 1, 1});
 inline const int GAME = EngineLog::CreateCategory("GAME", {0.75F, 0, 1, 1});
 inline const int EDITOR = EngineLog::CreateCategory("EDITOR", {0.5F, 0, 0.5F, 1});
 inline const int BALANCING = EngineLog::CreateCategory("BALANCING", {0, 0.5F, 0.5F, 1});
@@ -17,27 +16,17 @@ inline const int CORE = EngineLog::CreateCategory("CORE", {0.5F, 0.5F, 0, 1});
 inline const int REALTIME = EngineLog::CreateCategory("REALTIME", {0.25F, 0.25F, 1, 1});
 inline const int REALTIME_REQUEST = EngineLog::CreateCategory("REALTIME_REQUEST", {0.25F, 0.25F, 1, 1});
 inline const int SIMULATION = EngineLog::CreateCategory("SIMULATION", {0, 0.75F, 1, 1});
-inline const int CAMERA_HANDLER = EngineLog::CreateCategory("CAMERA HANDLER", {0.55F, 0.3F, 1, 1});
 inline const int ROOM_HANDLER = EngineLog::CreateCategory("ROOM HANDLER", {0.55F, 0.3F, 1, 1});
-inline const int CAMERA_DOLLY = EngineLog::CreateCategory("CAMERA_DOLLY", {0.65F, 0.6F, 1, 1});
-inline const int DEBUG = EngineLog::CreateCategory("Debug Tools");
 inline const int ONLINE = EngineLog::CreateCategory("ONLINE", {0.25F, 1, 0.5F, 1});
 inline const int PLAYER_MANAGER = EngineLog::CreateCategory("PLAYER MANAGER", {0.25F, 0.9F, 0.9F, 1});
 inline const int BOOST = EngineLog::CreateCategory("BOOST", {0.95F, 0.4F, 0.4F, 1});
-inline const int LEADERBOARD = EngineLog::CreateCategory("LEADERBOARD", {0.95F, 0.8F, 0.4F, 1});
 inline const int REWARDS = EngineLog::CreateCategory("REWARDS", {0.95F, 0.75F, 0.5F, 1});
 inline const int BOTS = EngineLog::CreateCategory("BOTS", {0.35F, 0.65F, 0.75F, 1});
-inline const int BOOT = EngineLog::CreateCategory("BOOT", {0.25F, 0.65F, 0.25F, 1});
 inline const int DEEPLINK = EngineLog::CreateCategory("DEEP LINK", {0.25F, 0.35F, 0.75F, 1});
 inline const int INBOX = EngineLog::CreateCategory("INBOX", {0.25F, 0.25F, 0.75F, 1});
 inline const int PLAYER_LEVEL = EngineLog::CreateCategory("PLAYER LEVEL", {0, 0.85F, 0, 1});
-inline const int ANALYTICS = EngineLog::CreateCategory("RIRO_ANALYTICS", {1, 1, 1, 1});
-inline const int EMOJI = EngineLog::CreateCategory("EMOJI", {1, 0, 0.75F, 1});
 inline const int CUSTOMIZATION = EngineLog::CreateCategory("CUSTOMIZATION", {0, 0.25F, 1, 1});
 inline const int NUF = EngineLog::CreateCategory("NUF", {0.25F, 0.25F, 1, 1});
-inline const int CLOUD_SAVE = EngineLog::CreateCategory("CLOUD_SAVE", {0.8F, 1, 1, 1});
-inline const int PLATFORM_SERVICES = EngineLog::CreateCategory("PLATFORM_SERVICES", {1, 0.8F, 1, 1});
 inline const int SEASONAL_CONTENT = EngineLog::CreateCategory("SEASONAL_CONTENT", {0.75F, 0.75F, 1, 1});
-inline const int CONSENT = EngineLog::CreateCategory("CONSENT", {0.25F, 1, 0.25F, 1});
 
 } // namespace Game::LogID
