@@ -24,7 +24,6 @@ public:
     {
     }
 
-    void OnLevelChanged(bool /*courseChanged*/) override {}
     void Tick() override;
 
 private:

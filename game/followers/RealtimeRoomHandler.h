@@ -20,7 +20,6 @@ public:
     }
 
     void OnSynchronised() override;
-    void OnLevelChanged(bool /*courseChanged*/) override {}
     void Tick() override;
 
 private:

@@ -21,7 +21,6 @@ public:
 
     void OnSynchronised() override;
     void OnGameClosed() override { m_events.clear(); }
-    void OnLevelChanged(bool /*courseChanged*/) override {}
     void Tick() override;
 
 private:

@@ -12,7 +12,7 @@ public:
     virtual void OnSynchronised() {} // With a match that is new, or new to this device.
     virtual void OnGameClosed() {}
     virtual void OnPlayersChanged() {}
-    virtual void OnLevelChanged(bool courseChanged) = 0; // The course is in new scenery then.
+    virtual void OnLevelChanged(bool /*courseChanged*/) {} // The course is in new scenery then.
     virtual void Tick() {}
 };
 

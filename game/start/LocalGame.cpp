@@ -34,7 +34,6 @@ public:
     }
 
     void OnGameClosed() override { m_game.OnGameClosed(); }
-    void OnLevelChanged(bool) override {}
     void Tick() override { m_game.SimulationUpdated(m_simulation, *m_simulation.FramePacer(), m_boosts); }
 
 private:
