@@ -34,7 +34,7 @@ struct MatchContent
     MiscSettings m_misc;
 };
 
-// What depends on the game's mode. The answers may follow from the state alone, so that all peers give the same.
+// What depends on the game's mode. The answers must depend on nothing but the state, so that all peers give the same.
 class IGameModeRules
 {
 public:
@@ -45,7 +45,7 @@ public:
     virtual int GetPointsEarned(const GameState& state, int placement) const = 0;
 };
 
-// Plays for the bots. What a bot does in a frame of play may follow from the match and the frame alone.
+// Plays for the bots. What a bot does in a frame of play must depend on nothing but the match and the frame.
 class IBotInputs
 {
 public:
