@@ -15,6 +15,15 @@ struct LevelOverrideData
     std::int32_t m_node = -1;
 
     bool operator==(const LevelOverrideData&) const = default;
+
+    // For all forms in which a level is written or read.
+    template<class Level, class Archive>
+    static void ForEachField(Level& level, Archive&& archive)
+    {
+        archive("Environment", level.m_environment);
+        archive("Level", level.m_level);
+        archive("Node", level.m_node);
+    }
 };
 
 // Everything about a match but its balls. All of it is saved with each frame: what decides about the match stands here,

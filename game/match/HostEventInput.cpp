@@ -1,6 +1,7 @@
 #include "game/match/HostEventInput.h"
 
 #include "game/match/Match.h"
+#include "game/match/StateArchive.h"
 
 namespace Game
 {
@@ -22,12 +23,8 @@ HostEventInput HostEventInput::Decode(std::span<const std::uint8_t> bytes)
         case EventType::ChangeCourseOverrides:
             event.m_clearOverrideOnCompletion = reader.Read<bool>();
             for (auto count = reader.Read<std::int32_t>(); count > 0; --count)
-            {
-                LevelOverrideData& entry = event.m_levelOverrideDatas.emplace_back();
-                reader.ReadText(entry.m_environment, TextForm::OneByte);
-                reader.ReadText(entry.m_level, TextForm::OneByte);
-                entry.m_node = reader.Read<std::int32_t>();
-            }
+                LevelOverrideData::ForEachField(
+                    event.m_levelOverrideDatas.emplace_back(), StateReader(reader, TextForm::OneByte));
             break;
         case EventType::ChangePlayerSlot:
             event.m_playerId = reader.Read<PlayerId>();
@@ -62,11 +59,7 @@ void HostEventInput::Save(ByteWriter& writer) const
         writer.Write(m_clearOverrideOnCompletion);
         writer.Write(std::int32_t(m_levelOverrideDatas.size()));
         for (const LevelOverrideData& entry : m_levelOverrideDatas)
-        {
-            writer.WriteText(entry.m_environment, TextForm::OneByte);
-            writer.WriteText(entry.m_level, TextForm::OneByte);
-            writer.Write(entry.m_node);
-        }
+            LevelOverrideData::ForEachField(entry, StateWriter(writer, TextForm::OneByte));
         break;
     case EventType::ChangePlayerSlot:
         writer.Write(m_playerId);

@@ -1,6 +1,7 @@
 #include "game/match/JoinHandshake.h"
 
 #include "game/match/Match.h"
+#include "game/match/StateArchive.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -16,17 +17,13 @@ namespace
 
 void WriteLevel(ByteWriter& writer, const LevelOverrideData& level)
 {
-    writer.WriteText(level.m_environment, TextForm::OneByte);
-    writer.WriteText(level.m_level, TextForm::OneByte);
-    writer.Write(level.m_node);
+    LevelOverrideData::ForEachField(level, StateWriter(writer, TextForm::OneByte));
 }
 
 LevelOverrideData ReadLevel(ByteReader& reader)
 {
     LevelOverrideData level;
-    reader.ReadText(level.m_environment, TextForm::OneByte);
-    reader.ReadText(level.m_level, TextForm::OneByte);
-    level.m_node = reader.Read<std::int32_t>();
+    LevelOverrideData::ForEachField(level, StateReader(reader, TextForm::OneByte));
     return level;
 }
 

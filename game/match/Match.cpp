@@ -69,11 +69,7 @@ void ForEachField(std::vector<LevelOverrideData>& overrides, Archive& archive)
         throw std::out_of_range("Too many course overrides");
     overrides.resize(std::size_t(count));
     for (LevelOverrideData& entry : overrides)
-    {
-        archive("override environment", entry.m_environment);
-        archive("override level", entry.m_level);
-        archive("override node", entry.m_node);
-    }
+        LevelOverrideData::ForEachField(entry, archive);
 }
 
 template<class Archive>

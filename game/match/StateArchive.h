@@ -11,7 +11,11 @@ namespace Game
 class StateWriter
 {
 public:
-    explicit StateWriter(ByteWriter& writer) : m_writer(writer) {}
+    explicit StateWriter(ByteWriter& writer, Rollback::TextForm texts = Rollback::TextForm::TwoBytes)
+        : m_writer(writer),
+          m_texts(texts)
+    {
+    }
 
     // Fields from now on belong to the item of that index; -1 for none.
     void Item(int index) { m_item = index; }
@@ -25,18 +29,23 @@ public:
     void operator()(const char* name, const std::string& text)
     {
         m_writer.Field(name, m_item);
-        m_writer.WriteText(text, Rollback::TextForm::TwoBytes);
+        m_writer.WriteText(text, m_texts);
     }
 
 private:
     ByteWriter& m_writer;
+    Rollback::TextForm m_texts;
     int m_item = -1;
 };
 
 class StateReader
 {
 public:
-    explicit StateReader(ByteReader& reader) : m_reader(reader) {}
+    explicit StateReader(ByteReader& reader, Rollback::TextForm texts = Rollback::TextForm::TwoBytes)
+        : m_reader(reader),
+          m_texts(texts)
+    {
+    }
 
     void Item(int) {}
 
@@ -45,10 +54,11 @@ public:
     {
         value = m_reader.Read<T>();
     }
-    void operator()(const char*, std::string& text) { m_reader.ReadText(text, Rollback::TextForm::TwoBytes); }
+    void operator()(const char*, std::string& text) { m_reader.ReadText(text, m_texts); }
 
 private:
     ByteReader& m_reader;
+    Rollback::TextForm m_texts;
 };
 
 } // namespace Game

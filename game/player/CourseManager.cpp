@@ -13,9 +13,7 @@ struct SavedOverride : LevelOverrideData
 {
     void Visit(Engine::Archive& archive)
     {
-        archive.Field("Environment", m_environment);
-        archive.Field("Level", m_level);
-        archive.Field("Node", m_node);
+        ForEachField(*this, [&archive](std::string_view name, auto& value) { archive.Field(name, value); });
     }
 };
 
