@@ -123,13 +123,10 @@ Object* Assets::Load(std::string_view path)
     return contents ? MainObject(*contents) : nullptr;
 }
 
-Object* Assets::Load(std::string_view path, int id)
+Object* Assets::Load(std::string_view path, std::string_view id)
 {
-    if (const ObjectFile::Contents* contents = Find(path))
-        for (const auto& [known, object] : contents->m_ids)
-            if (known == id)
-                return object;
-    return nullptr;
+    const ObjectFile::Contents* contents = Find(path);
+    return contents ? contents->Find(id) : nullptr;
 }
 
 std::optional<std::string> Assets::PathOf(const Object& object) const
@@ -140,7 +137,7 @@ std::optional<std::string> Assets::PathOf(const Object& object) const
             return path;
         for (const auto& [id, part] : contents->m_ids)
             if (part == &object)
-                return path + "#" + std::to_string(id);
+                return path + "#" + id;
     }
     return std::nullopt;
 }

@@ -36,7 +36,7 @@ public:
     // The main object of the file `<path>.json`; none without such a file. A bad file is an ObjectFileError.
     Object* Load(std::string_view path);
     // An object or component by its id within the file.
-    Object* Load(std::string_view path, int id);
+    Object* Load(std::string_view path, std::string_view id);
 
     // Reads the file on a worker first. Ends in a later frame, also when the file was loaded before.
     Task<Object*> LoadAsync(std::string path);

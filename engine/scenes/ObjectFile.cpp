@@ -6,9 +6,9 @@
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
+#include "engine/scenes/IPalette.h"
 #include "engine/text/Format.h"
 
-#include <charconv>
 #include <set>
 #include <unordered_map>
 
@@ -42,6 +42,17 @@ public:
         value = Assets::As(Resolve(name), type);
         if (!value)
             Fail("'" + name + "' refers to no " + std::string(type.Name()));
+    }
+    // A name may stand for a colour's four numbers.
+    std::size_t ListSize(std::size_t size) override
+    {
+        if (const auto* name = Top().As<std::string>(); name && size == 4)
+        {
+            const Colour colour = FindColour(*name);
+            m_colour = JsonList{colour.r, colour.g, colour.b, colour.a};
+            m_frames.back().m_value = &m_colour;
+        }
+        return JsonRecordReader::ListSize(size);
     }
     [[noreturn]] void Fail(std::string_view reason) const override
     {
@@ -80,6 +91,22 @@ public:
         return *type;
     }
 
+    // Empty for what has none.
+    std::string ReadId()
+    {
+        std::string id;
+        if (!BeginField("id"))
+            return id;
+        if (Top().Kind() == JsonKind::Integer)
+            id = std::to_string(*Top().As<std::int64_t>());
+        else
+            Value(id);
+        if (m_contents.Find(id))
+            Fail("'" + id + "' is taken");
+        EndField();
+        return id;
+    }
+
     // The object's fields stand here. They are read when all objects are made, since they may refer to any of them.
     void ReadFieldsLater(Object& object)
     {
@@ -109,22 +136,23 @@ private:
         const std::size_t hash = name.find('#');
         if (hash == std::string_view::npos)
             return Assets::Current().Load(name);
-        int id = 0;
-        const std::string_view digits = name.substr(hash + 1);
-        const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), id);
-        if (error != std::errc() || end != digits.data() + digits.size())
-            Fail("'" + std::string(name) + "' is no reference");
-        if (hash > 0)
-            return Assets::Current().Load(name.substr(0, hash), id);
-        for (const auto& [known, object] : m_contents.m_ids)
-            if (known == id)
-                return object;
-        return nullptr;
+        const std::string_view id = name.substr(hash + 1);
+        return hash > 0 ? Assets::Current().Load(name.substr(0, hash), id) : m_contents.Find(id);
+    }
+
+    Colour FindColour(std::string_view name) const
+    {
+        const auto* palette = dynamic_cast<const IPalette*>(Assets::Current().Load(IPalette::Path));
+        const Colour* colour = palette ? palette->FindColour(name) : nullptr;
+        if (!colour)
+            Fail("'" + std::string(name) + "' is no colour of " + std::string(IPalette::Path));
+        return *colour;
     }
 
     const std::string& m_path;
     ObjectFile::Contents& m_contents;
     std::vector<Later> m_later;
+    JsonValue m_colour; // The one that was named last.
 };
 
 class Loader
@@ -148,8 +176,8 @@ public:
     }
 
 private:
-    // A part of a copied template is there already.
-    GameObject& LoadObject(GameObject* existing = nullptr)
+    // A part of a copied template is there already. Other children have a transform of their parent's kind.
+    GameObject& LoadObject(GameObject* existing = nullptr, const Type* transformType = &Type::Of<Transform>())
     {
         if (const std::string path = m_reader.Get<std::string>("template", ""); !path.empty())
         {
@@ -158,7 +186,8 @@ private:
                 m_reader.Fail("there is no template '" + path + "'");
             existing = &CopyDetached(*original);
         }
-        const Type* transformType = existing ? &existing->GetTransform().GetType() : &Type::Of<Transform>();
+        if (existing)
+            transformType = &existing->GetTransform().GetType();
         const bool hasTransform = m_reader.BeginField("transform");
         if (hasTransform)
             transformType = &m_reader.ReadType(Type::Of<Transform>(), transformType);
@@ -197,7 +226,7 @@ private:
                 LoadObject(&child->GetGameObject());
                 return;
             }
-        LoadObject().Place(parent.GetTransform());
+        LoadObject(nullptr, &parent.GetTransform().GetType()).Place(parent.GetTransform());
     }
 
     void LoadComponent(Component& component)
@@ -209,8 +238,8 @@ private:
 
     void LoadId(Object& object)
     {
-        if (const int id = m_reader.Get("id", 0); id != 0)
-            m_contents.m_ids.emplace_back(id, &object);
+        if (std::string id = m_reader.ReadId(); !id.empty())
+            m_contents.m_ids.emplace_back(std::move(id), &object);
     }
 
     Reader& m_reader;
@@ -303,7 +332,9 @@ private:
         if (object.m_hideFlags != HideFlags::None)
             written["hideFlags"] = int(object.m_hideFlags);
         Transform& transform = object.GetTransform();
-        written["transform"] = WriteFields(transform, &transform.GetType() != &Type::Of<Transform>());
+        const Type& expected = transform.Parent() ? transform.Parent()->GetType() : Type::Of<Transform>();
+        const bool isPlain = &transform.GetType() == &Type::Of<Transform>();
+        written["transform"] = WriteFields(transform, !isPlain || &expected != &transform.GetType());
 
         JsonList components;
         for (Component* component : object.Components().subspan(1))
@@ -352,6 +383,12 @@ ObjectFile::ObjectFile(std::string path, std::string_view text) : m_path(std::mo
     {
         throw ObjectFileError(m_path + ": " + error.what());
     }
+}
+
+Object* ObjectFile::Contents::Find(std::string_view id) const
+{
+    const auto found = std::ranges::find(m_ids, id, &std::pair<std::string, Object*>::first);
+    return found == m_ids.end() ? nullptr : found->second;
 }
 
 void ObjectFile::Load(Contents& contents) const

@@ -25,23 +25,27 @@ public:
 // The one kind of file for scenes, templates and assets: JSON with either trees of scene objects or one asset.
 //
 //     {"objects": [{
-//         "id": 1, "name": "Goal", "layer": 3,
+//         "id": "goal", "name": "Goal", "layer": 3,
 //         "transform": {"position": [0, 1, 0]},
-//         "components": [{"id": 2, "type": "Game::Goal", "m_radius": 2.5, "m_next": "#4", "m_ball": "Templates/Ball"}],
+//         "components": [{"type": "Game::Goal", "m_radius": 2.5, "m_next": "#exit", "m_ball": "Templates/Ball"}],
 //         "children": [...]
 //     }]}
 //
 //     {"asset": {"type": "Game::Settings", "m_speed": 3}}
 //
-// What is left out keeps its default. A reference is "#4" for the object or component with that id in the same file,
-// "Templates/Ball" for another file's main object (its asset or first scene object), "Templates/Ball#4" for a part of
-// it, or null. Where a component is asked for and a scene object named, the object's component of that type is meant.
+// What is left out keeps its default; a child's transform is of its parent's kind. A reference is "#exit" for the
+// object or component with that id in the same file, "Templates/Ball" for another file's main object (its asset or
+// first scene object), "Templates/Ball#skin" for a part of it, or null. Where a component is asked for and a scene
+// object named, the object's component of that type is meant. Ids are words; programs that write such files number
+// them.
+//
+// A colour is [red, green, blue, alpha], from 0 to 1, or the name of one in Resources/Palette: "m_colour": "gold".
 //
 // An object may be a copy of another file's main object and say only what differs. Components of a type, and children
 // of a name, that are there already are meant then:
 //
 //     {"template": "Resources/Interface/Field", "name": "Code", "components": [
-//         {"id": 3, "type": "UI::SmartTextInputField", "m_CharacterLimit": 6}]}
+//         {"id": "code", "type": "UI::SmartTextInputField", "m_CharacterLimit": 6}]}
 class ObjectFile
 {
 public:
@@ -52,7 +56,10 @@ public:
     {
         std::vector<GameObject*> m_roots; // Detached: to be placed in a scene, or kept as templates.
         Asset* m_asset = nullptr;
-        std::vector<std::pair<int, Object*>> m_ids;
+        std::vector<std::pair<std::string, Object*>> m_ids;
+
+        // None when no object or component has that id.
+        Object* Find(std::string_view id) const;
     };
 
     // Makes the objects. The contents are filled step by step, so that files may refer to each other in a circle.

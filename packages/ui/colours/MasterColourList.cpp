@@ -2,6 +2,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/objects/Values.h"
+#include "engine/scenes/Assets.h"
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/logging/Log.h"
 #include "packages/ui/LogID.h"
@@ -36,7 +37,8 @@ void MasterColourList::Describe(Engine::TypeBuilder<MasterColourList>& type)
 
 MasterColourList* MasterColourList::Instance()
 {
-    return Core::ConfigManager::Instance().GetConfig<MasterColourList>();
+    auto* fromSettings = Core::ConfigManager::Instance().GetConfig<MasterColourList>();
+    return fromSettings ? fromSettings : Engine::Assets::Current().Load<MasterColourList>(Path);
 }
 
 MasterColour MasterColourList::GetColour(std::string_view colourKey) const
@@ -49,6 +51,12 @@ MasterColour MasterColourList::GetColour(std::string_view colourKey) const
     if (Engine::Device::Current().m_isPlaying)
         Core::Log::Warning(LogID::UI, "Couldn't find Colour: {0}", colourKey);
     return {{}, {1, 0, 1, 1}, true};
+}
+
+const Engine::Colour* MasterColourList::FindColour(std::string_view name) const
+{
+    const MasterColour* colour = Find(m_masterColours, name);
+    return colour ? &colour->m_colour : nullptr;
 }
 
 } // namespace UI

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/maths/Vector.h"
+#include "engine/scenes/IPalette.h"
 #include "packages/ui/utils/AOverrideSets.h"
 
 #include <string>
@@ -27,15 +27,18 @@ struct OverrideColourList
 };
 
 // The game's palette. The interface names its colours by their keys, so that another palette, or a set of colours that
-// replaces some of them, changes everything at once.
-class MasterColourList : public AOverrideSets
+// replaces some of them, changes everything at once. Scenes and templates name them, too, and keep what they were
+// loaded with.
+class MasterColourList : public AOverrideSets, public Engine::IPalette
 {
 public:
-    // The one among the settings; none without.
+    // The one among the settings, or else the content's; none without.
     static MasterColourList* Instance();
 
     // The active set's colour, else the palette's. An unknown key gives a magenta that nobody overlooks.
     MasterColour GetColour(std::string_view colourKey) const;
+    // Of the palette itself.
+    const Engine::Colour* FindColour(std::string_view name) const override;
 
     std::vector<MasterColour> m_masterColours;
     std::vector<OverrideColourList> m_overrideColourSets;

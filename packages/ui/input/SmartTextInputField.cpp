@@ -77,6 +77,8 @@ protected:
 void SmartTextInputField::OnEnable()
 {
     Selectable::OnEnable();
+    if (m_contentType != ContentType::Standard) // A scene names it only.
+        ApplyContentType();
     m_edited.SetText(Engine::ToUtf16(m_text));
     FollowTextComponent();
 }
@@ -141,6 +143,13 @@ void SmartTextInputField::SetContentType(ContentType type)
 {
     if (std::exchange(m_contentType, type) == type)
         return;
+    ApplyContentType();
+    EnforceTextHOverflow();
+    UpdateLabel();
+}
+
+void SmartTextInputField::ApplyContentType()
+{
     const auto set = [this](InputType input, KeyboardType keyboard, CharacterValidation validation, bool isSingleLine)
     {
         m_inputType = input;
@@ -150,7 +159,7 @@ void SmartTextInputField::SetContentType(ContentType type)
             m_lineType = LineType::SingleLine;
     };
     using Validation = CharacterValidation;
-    switch (type)
+    switch (m_contentType)
     {
     case ContentType::Standard:
         set(InputType::Standard, KeyboardType::Default, Validation::None, false);
@@ -182,8 +191,6 @@ void SmartTextInputField::SetContentType(ContentType type)
     case ContentType::Custom:
         break;
     }
-    EnforceTextHOverflow();
-    UpdateLabel();
 }
 
 void SmartTextInputField::SetLineType(LineType type)

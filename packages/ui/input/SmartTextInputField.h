@@ -129,6 +129,8 @@ protected:
 private:
     class Caret; // Draws it, and the selection, behind the text.
 
+    void ApplyContentType();
+
     // Keys and text.
     enum class EditState
     {

@@ -5,6 +5,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
+#include "engine/scenes/IPalette.h"
 #include "engine/scenes/SceneManager.h"
 
 #include <gtest/gtest.h>
@@ -24,9 +25,14 @@ constexpr auto EnumNames(Mood)
     return std::to_array<std::pair<std::string_view, Mood>>({{"Calm", Mood::Calm}, {"Cross", Mood::Cross}});
 }
 
-class Palette : public Asset
+class Palette : public Asset, public IPalette
 {
 public:
+    const Colour* FindColour(std::string_view name) const override
+    {
+        return name == "warm" ? m_colours.data() : nullptr;
+    }
+
     std::vector<Colour> m_colours;
     Ref<Palette> m_next;
 
@@ -96,14 +102,14 @@ namespace
 
 constexpr const char* Hall = R"({"objects": [
     {"name": "hall", "layer": 2, "transform": {"position": [0, 1.5, 0]},
-     "components": [{"type": "SceneTesting::Door", "id": 1, "m_next": "#7", "m_template": "Templates/Ball",
+     "components": [{"type": "SceneTesting::Door", "id": "door", "m_next": "#inner", "m_template": "Templates/Ball",
                      "m_palette": "Templates/Warm", "m_mood": "Cross", "m_prizes": [{"name": "cup"}],
-                     "m_opened": [{"target": "#7", "method": "Open"},
-                                  {"target": "#7", "method": "Say", "text": "hi "},
-                                  {"target": "#7", "method": "Turn", "int": 90},
-                                  {"target": "#7", "method": "Follow", "object": "#1"},
-                                  {"target": "#7", "method": "Say", "int": 1}]}],
-     "children": [{"name": "inner", "active": false, "components": [{"id": 7, "type": "SceneTesting::Door"}]}]}
+                     "m_opened": [{"target": "#inner", "method": "Open"},
+                                  {"target": "#inner", "method": "Say", "text": "hi "},
+                                  {"target": "#inner", "method": "Turn", "int": 90},
+                                  {"target": "#inner", "method": "Follow", "object": "#door"},
+                                  {"target": "#inner", "method": "Say", "int": 1}]}],
+     "children": [{"name": "inner", "active": false, "components": [{"id": "inner", "type": "SceneTesting::Door"}]}]}
 ]})";
 
 class SceneTest : public testing::Test
@@ -119,7 +125,9 @@ protected:
                  "components": [{"type": "SceneTesting::Door", "m_next": "#2", "m_speed": 5, "m_mood": "Cross"}],
                  "children": [{"name": "bell", "components": [
                      {"id": 2, "type": "SceneTesting::Door", "m_speed": 7}]}]}]})"},
-             {"Templates/Warm.json", R"({"asset": {"type": "SceneTesting::Palette", "m_colours": [[1, 0.5, 0, 1]],
+             {"Resources/Palette.json",
+              R"({"asset": {"type": "SceneTesting::Palette", "m_colours": [[1, 0.5, 0, 1]]}})"},
+             {"Templates/Warm.json", R"({"asset": {"type": "SceneTesting::Palette", "m_colours": ["warm"],
                                                    "m_next": "Templates/Cold"}})"},
              {"Templates/Cold.json", R"({"asset": {"type": "SceneTesting::Palette", "m_next": "Templates/Warm"}})"}}),
          .m_repeatable = true}};
@@ -262,7 +270,11 @@ TEST_F(SceneTest, ABadFileNamesThePlace)
         {R"({"objects": [{"components": [{"type": "SceneTesting::Door", "m_prizes": [{"cuont": 1}]}]}]})",
          "bad: objects[0].components[0].m_prizes[0]: unknown field 'cuont'"},
         {R"({"objects": [{"components": [{"type": "SceneTesting::Door", "m_next": "#9"}]}]})",
-         "m_next: '#9' refers to"},
+         "m_next: '#9' refers to no SceneTesting::Door"},
+        {R"({"objects": [{"id": "door"}, {"components": [{"type": "SceneTesting::Door", "id": "door"}]}]})",
+         "objects[1].components[0].id: 'door' is taken"},
+        {R"({"asset": {"type": "SceneTesting::Palette", "m_colours": ["warm", "wram"]}})",
+         "bad: asset.m_colours[1]: 'wram' is no colour of Resources/Palette"},
         {R"({"objects": [{"components": [{"type": "SceneTesting::Door", "m_mood": "Sad"}]}]})", "unknown name 'Sad'"},
         {R"({"objects": [{"layer": 99999999999}]})", "objects[0].layer: the number is out of range"}};
     for (const auto& [text, message] : cases)

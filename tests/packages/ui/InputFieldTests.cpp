@@ -271,6 +271,20 @@ TEST_F(InputFieldTest, OnlyFittingCharactersAreTaken)
     EXPECT_EQ(m_field.GetText(), "12");
 }
 
+TEST_F(InputFieldTest, ASceneNamesAKindOfContent)
+{
+    Engine::GameObject& object = Load(
+        R"({"name": "pin", "transform": {"type": "Engine::RectTransform"}, "components": [
+        {"type": "UI::SmartTextInputField", "m_ContentType": "Pin", "m_TextComponent": "#text"}],
+        "children": [{"name": "text", "components": [{"id": "text", "type": "UI::SmartText"}]}]})",
+        &m_canvas.GetTransform());
+    auto& text = *object.GetComponentInChildren<SmartText>();
+    text.SetFontData(&FontData::m_font, m_text.ActiveFont());
+    object.GetComponent<Field>()->SetText("1a2");
+    EXPECT_EQ(object.GetComponent<Field>()->GetText(), "12");
+    EXPECT_EQ(text.GetText(), "**");
+}
+
 TEST_F(InputFieldTest, KeysEndItAndCopy)
 {
     std::string& clipboard = Engine::Device::Current().m_clipboard;

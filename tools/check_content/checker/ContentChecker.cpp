@@ -52,13 +52,8 @@ public:
     std::vector<std::string> Check()
     {
         Try([this] { m_balancing.LoadBuiltIn(); });
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(m_folder / "Resources"))
-        {
-            const std::filesystem::path path = entry.path().lexically_relative(m_folder);
-            const std::filesystem::path folder = path.parent_path();
-            if (path.extension() == ".json" && folder != "Resources/Balancing" && folder != "Resources/Levels")
-                Try([&] { CheckAsset(path); });
-        }
+        CheckAssets("Resources");
+        CheckAssets("Scenes");
         for (const LevelData& level : m_balancing.Get<LevelBalancingData>().Data())
             Try([&level] { Level::Load(level.m_id, level.m_nodeIndex); });
         for (const NameData& environment : m_balancing.Get<EnvironmentBalancingData>().Data())
@@ -96,6 +91,7 @@ private:
             m_faults.push_back(Engine::Format(fault, arguments...));
     }
 
+    void CheckAssets(const char* below);
     void CheckAsset(const std::filesystem::path& path);
     void CheckReferences();
     void CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize);
@@ -108,6 +104,17 @@ private:
     BalancingData m_balancing;
     std::vector<std::string> m_faults;
 };
+
+void ContentChecker::CheckAssets(const char* below)
+{
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(m_folder / below))
+    {
+        const std::filesystem::path path = entry.path().lexically_relative(m_folder);
+        const std::filesystem::path folder = path.parent_path();
+        if (path.extension() == ".json" && folder != "Resources/Balancing" && folder != "Resources/Levels")
+            Try([&] { CheckAsset(path); });
+    }
+}
 
 void ContentChecker::CheckAsset(const std::filesystem::path& path)
 {
