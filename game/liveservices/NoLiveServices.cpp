@@ -59,6 +59,12 @@ Task<> NoAdvertising::Play(std::string_view /*adPurpose*/, std::string_view /*pl
     co_return;
 }
 
+Task<> NoStore::PurchaseProduct(std::string /*productID*/)
+{
+    SayOnce();
+    co_return;
+}
+
 Task<> NoStore::RestorePurchases(bool /*silent*/)
 {
     SayOnce();

@@ -46,6 +46,7 @@ public:
     Engine::Task<bool> Initialise() override;
     void SetOrvaneId(std::int64_t /*id*/) override {}
     void SetConsent(const Consent& /*consent*/) override {}
+    void DisableAds() override {}
     VideoState IsVideoReady(std::string_view /*placement*/) const override { return VideoState::None; }
     Engine::Task<bool> PlayVideo(std::string_view adPurpose, std::string_view placement) override;
     void Cache(std::string_view /*placementId*/) override { SayOnce(); }
@@ -60,6 +61,7 @@ public:
     NoConsentManager();
     Engine::Task<bool> Initialise() override;
     Consent GetConsent() const override { return {}; }
+    bool IsIAPDisclosureEnabled() const override { return false; }
     void OpenManageConsentLink() override { SayOnce(); }
 };
 
@@ -75,13 +77,21 @@ class NoCloudSave : public RiroCloudSaveManager, private AbsentService
 public:
     NoCloudSave();
     Engine::Task<bool> Initialise() override;
+    void SaveToCloud() override { SayOnce(); }
 };
 
 class NoStore : public RIROIAPManager, private AbsentService
 {
 public:
     NoStore();
+    void Start(Orvane::OrvaneManager& /*online*/, RewardManager& /*rewards*/, OfferManager& /*offers*/) override {}
+    std::optional<RIROStoreProduct> GetProduct(std::string_view /*productID*/) const override { return std::nullopt; }
+    Engine::Event<>& OnProductsChanged() override { return m_onProductsChanged; }
+    Engine::Task<> PurchaseProduct(std::string productID) override;
     Engine::Task<> RestorePurchases(bool silent) override;
+
+private:
+    Engine::Event<> m_onProductsChanged;
 };
 
 class NoPhoneAccount : public SocialAuthenticator, private AbsentService

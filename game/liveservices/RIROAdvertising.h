@@ -16,6 +16,9 @@ public:
     virtual void SetOrvaneId(std::int64_t id) = 0;
     virtual void SetConsent(const Consent& consent) = 0;
 
+    // The player has paid for it. Videos that they ask for stay.
+    virtual void DisableAds() = 0;
+
     enum class VideoState
     {
         None,

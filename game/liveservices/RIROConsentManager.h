@@ -11,6 +11,8 @@ class RIROConsentManager : public Core::ISingletonInitialiser<>
 {
 public:
     virtual Consent GetConsent() const = 0;
+    // Whether the law wants the player to confirm a purchase before the phone asks.
+    virtual bool IsIAPDisclosureEnabled() const = 0;
     // Where the player may change their mind.
     virtual void OpenManageConsentLink() = 0;
 };

@@ -44,6 +44,14 @@ std::vector<Cheat> PhoneCheats::Cheats()
                  purchases.SettlePending(isPaid);
                  return std::string("The game hears of it when it next asks");
              }});
+    for (const ShopProduct& product : m_phone.m_prices.All())
+        cheats.push_back(
+            {{product.m_title, "Phone/Bought on another device"},
+             [&purchases = m_phone.m_purchases, id = product.m_id]
+             {
+                 purchases.Place(id, "", OrderState::Paid);
+                 return std::string("The game hears of it when it next asks");
+             }});
     return cheats;
 }
 

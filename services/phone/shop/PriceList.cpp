@@ -67,7 +67,7 @@ Price PriceIn(std::string_view country, double dollars)
         hundredths * 10'000};
 }
 
-std::optional<ShopProduct> PriceList::Find(std::string_view id)
+const std::vector<ShopProduct>& PriceList::All()
 {
     if (!m_products)
     {
@@ -79,8 +79,13 @@ std::optional<ShopProduct> PriceList::Find(std::string_view id)
         VisitValue(reader, products);
         m_products = std::move(products);
     }
-    const auto found = std::ranges::find(*m_products, id, &ShopProduct::m_id);
-    return found == m_products->end() ? std::nullopt : std::optional(*found);
+    return *m_products;
+}
+
+std::optional<ShopProduct> PriceList::Find(std::string_view id)
+{
+    const auto found = std::ranges::find(All(), id, &ShopProduct::m_id);
+    return found == All().end() ? std::nullopt : std::optional(*found);
 }
 
 } // namespace Phones

@@ -39,6 +39,7 @@ public:
 
     // None for what the shop doesn't sell.
     std::optional<ShopProduct> Find(std::string_view id);
+    const std::vector<ShopProduct>& All();
 
 private:
     std::filesystem::path m_file;

@@ -51,7 +51,12 @@ constexpr Edit Edits[] = {
     {"Levels/LEVELS_STRIP_01.9.json", "\"width\": 1,", "\"width\": 0,",
      "Resources/Levels/LEVELS_STRIP_01.9.json: objects[0]: it has no size"},
     {"../Backend/Events.json", "end_time\": \"2036", "end_time\": \"2036.", "Backend/Events.json[0]: 2036."},
-    {"../Backend/RemoteConfig/ProductCatalogue.json", "store_coins_1", "none", "ProductCatalogue.json: there is no"},
+    {"../Backend/RemoteConfig/ProductCatalogue.json", "\"coin_pack_2\"}", "\"none\"}",
+     "ProductCatalogue.json: there is no reward for 'coin_pack_2'"},
+    {"../Backend/RemoteConfig/ProductCatalogue.json", "\"Easter\"", "\"Eastern\"",
+     "ProductCatalogue.json: there is no 'Easter'"},
+    {"../Backend/RemoteConfig/ProductCatalogue.json", "\"default\"}", "\"defaults\"}",
+     "ProductCatalogue.json: 'coin_pack_1' isn't what the store takes"},
     {"../Phone/Shop.json", "riro.coins1", "riro.coin", "ProductCatalogue.json: the phone's shop has no 'riro.coins1'"},
 };
 

@@ -7,10 +7,13 @@
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingData.h"
+#include "game/liveservices/RIROIAPManager.h"
+#include "game/remoteconfig/SeasonConfig.h"
 #include "game/stage/EnvironmentLook.h"
 #include "game/world/Level.h"
 #include "packages/assetbundles/BundleReferences.h"
 #include "packages/localisation/LocalisationManifest.h"
+#include "packages/store/StoreProduct.h"
 #include "services/backend/server/Server.h"
 #include "services/phone/shop/PriceList.h"
 
@@ -169,20 +172,31 @@ void ContentChecker::CheckProducts()
     const Engine::JsonValue file = Engine::JSON::Parse(Engine::Assets::Current().Source()->Read(path).value());
     const auto catalogue = file.As<Engine::JsonDictionary>()->Get<Engine::JsonDictionary>("catalogue");
     Phones::PriceList prices(m_folder / "Phone/Shop.json");
-    for (const Engine::JsonValue& product : catalogue.Get<Engine::JsonList>("products"))
+    std::set<std::string, std::less<>> names;
+    for (const Engine::JsonValue& item : catalogue.Get<Engine::JsonList>("products"))
     {
-        const auto* properties = product.As<Engine::JsonDictionary>()->Find<Engine::JsonDictionary>("properties");
-        const std::string reward = properties ? properties->Get<std::string>("RewardId") : "";
+        const auto& data = *item.As<Engine::JsonDictionary>();
+        const auto product = Store::ProductDefinition::Read(data);
+        const std::string name = *names.insert(data.Get<std::string>("identifier")).first;
+        Require(product.has_value(), "ProductCatalogue.json: '{0}' isn't what the store takes for a product", name);
+        if (!product)
+            continue;
+        const auto reward = product->m_properties.find("RewardId");
         Require(
-            reward.empty() || m_balancing.Get<RewardBalancingData>().GetReward(reward),
-            "ProductCatalogue.json: there is no reward '{0}'", reward);
-        for (const Engine::JsonValue& option :
-             product.As<Engine::JsonDictionary>()->Get<Engine::JsonList>("purchaseInformation"))
-        {
-            const auto id = option.As<Engine::JsonDictionary>()->Get<std::string>("GooglePlay");
-            Require(prices.Find(id).has_value(), "ProductCatalogue.json: the phone's shop has no '{0}'", id);
-        }
+            name == ProductIDs::REMOVE_ADS || (reward != product->m_properties.end() &&
+                                               m_balancing.Get<RewardBalancingData>().GetReward(reward->second)),
+            "ProductCatalogue.json: there is no reward for '{0}'", name);
+        for (const Store::Purchasing& option : product->m_purchasing)
+            Require(
+                prices.Find(option.m_googlePlay).has_value(), "ProductCatalogue.json: the phone's shop has no '{0}'",
+                option.m_googlePlay);
     }
+    std::vector<std::string_view> wanted{ProductIDs::REMOVE_ADS, ProductIDs::PRE_REGISTRATION, "FirstTimeOffer"};
+    for (const auto& [season, value] : EnumNames(SeasonConfig::Season()))
+        if (value != SeasonConfig::Season::None)
+            wanted.push_back(season);
+    for (const std::string_view name : wanted)
+        Require(names.contains(name), "ProductCatalogue.json: there is no '{0}'", name);
 }
 
 void ContentChecker::CheckTexts()

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/events/Event.h"
+#include "game/economy/RewardManager.h"
+#include "packages/store/Transaction.h"
+
+namespace Game
+{
+
+// Gives the player what they have bought. The profile remembers for which orders it has done so, and is on the disk
+// with both before the phone's shop hears of it: each order is given once, whatever happens in between.
+class RIROPurchaseFlowHandler : public Store::IPurchaseFlowHandler
+{
+public:
+    // Both have to outlive it.
+    RIROPurchaseFlowHandler(RewardManager& rewards, Store::IPurchaseReports& reports)
+        : m_rewards(rewards),
+          m_reports(reports)
+    {
+    }
+
+    bool HasGranted(const Store::Transaction& transaction) const override;
+    Store::PurchaseResponse PurchaseCompleteFlow(const Store::Transaction& transaction) override;
+    void PaymentPendingFlow(const Store::Transaction& transaction) override { m_reports.PaymentPending(transaction); }
+
+    // Before the profile is saved.
+    Engine::Event<const Store::Transaction&> OnGranted;
+
+    // What the player is still to be told of.
+    struct News
+    {
+        Store::Transaction m_transaction;
+        RewardInstance m_reward;
+    };
+    std::vector<News> TakeNews() { return std::exchange(m_news, {}); }
+
+private:
+    std::optional<RewardInstance> GiveReward(const Store::Transaction& transaction);
+
+    RewardManager& m_rewards;
+    Store::IPurchaseReports& m_reports;
+    std::vector<News> m_news;
+};
+
+} // namespace Game

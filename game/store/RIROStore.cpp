@@ -1,0 +1,219 @@
+#include "game/store/RIROStore.h"
+
+#include "engine/diagnostics/CrashReporter.h"
+#include "engine/json/JSON.h"
+#include "game/customization/CustomizationUtils.h"
+#include "game/offers/OfferManager.h"
+#include "game/store/LogID.h"
+#include "packages/core/logging/Log.h"
+#include "packages/core/platform/networkconnectivity/NetworkState.h"
+#include "packages/orvane/manager/OrvaneManager.h"
+#include "packages/orvane/services/ReceiptService.h"
+
+namespace Game
+{
+
+using Engine::Task;
+using Store::PurchaseResponse;
+using Store::PurchaseState;
+using Store::StoreProduct;
+
+namespace
+{
+
+void Report(const std::string& text)
+{
+    Core::Log::Info(LogID::IAP, "{0}", text);
+    Engine::CrashReporter::Current().Log(text);
+}
+
+std::string ErrorCode(const PurchaseResponse& response)
+{
+    const bool isOffline = Core::NetworkState::CurrentState() == Core::NetworkState::Status::Offline;
+    return isOffline ? "404" : std::to_string(int(response.m_failReason));
+}
+
+std::string WritePrice(const Store::Purchasing* option, bool includeDiscount)
+{
+    return option && option->m_pricing ? option->m_pricing->GetLocalisedPrice(includeDiscount) : "";
+}
+
+} // namespace
+
+// ---- The shop -------------------------------------------------------------------------------------------------------
+
+RIROStore::Shop::Shop(Orvane::OrvaneManager& online, RewardManager& rewards, Store::IPurchaseReports& reports)
+    : m_online(online),
+      m_catalogueConfig(m_catalogue, online),
+      m_iapManager(m_catalogue),
+      m_storeManager(m_catalogue, m_iapManager),
+      m_storeMessaging(m_storeManager, online),
+      m_purchaseFlowHandler(rewards, reports),
+      m_purchaseManager(m_iapManager, m_purchaseFlowHandler)
+{
+}
+
+void RIROStore::Start(Orvane::OrvaneManager& online, RewardManager& rewards, OfferManager& offers)
+{
+    if (!m_shop)
+        OpenShop(online, rewards, offers);
+    m_shop->m_catalogue.LoadSaved();
+    m_shop->m_catalogueConfig.Download().Forget();
+    m_shop->m_storeMessaging.RefreshSales().Forget();
+}
+
+void RIROStore::OpenShop(Orvane::OrvaneManager& online, RewardManager& rewards, OfferManager& offers)
+{
+    m_shop.emplace(online, rewards, m_services.m_reports);
+    m_shop->m_storeManager.StoreUpdated.Add([this] { OnChanged(); });
+    m_shop->m_purchaseManager.OnPendingTransactions.Add([this] { OnChanged(); });
+    m_shop->m_purchaseFlowHandler.OnGranted.Add([&offers](const Store::Transaction& transaction)
+                                                { offers.OnPurchased(transaction.m_product->Identifier()); });
+    m_shop->m_iapManager.Init();
+}
+
+void RIROStore::OnChanged()
+{
+    const StoreProduct* removeAds = FindProduct(ProductIDs::REMOVE_ADS);
+    if (removeAds && removeAds->Purchased())
+        m_services.m_advertising.DisableAds();
+    m_onProductsChanged.Raise();
+}
+
+// ---- Products -------------------------------------------------------------------------------------------------------
+
+StoreProduct* RIROStore::FindProduct(std::string_view productID) const
+{
+    return m_shop ? m_shop->m_catalogue.FindProduct(productID) : nullptr;
+}
+
+std::optional<RIROStoreProduct> RIROStore::GetProduct(std::string_view productID) const
+{
+    const StoreProduct* product = FindProduct(productID);
+    return product ? std::optional(Describe(*product)) : std::nullopt;
+}
+
+RIROStoreProduct RIROStore::Describe(const StoreProduct& product) const
+{
+    using enum RIROStoreProduct::TransactionState;
+    const Store::PurchaseManager& purchases = m_shop->m_purchaseManager;
+    return {
+        .m_identifier = product.Identifier(),
+        .m_category = product.Category(),
+        .m_rewardID = product.Property("RewardId"),
+        .m_isPurchased = product.Purchased(),
+        .m_state = purchases.IsPending(product)          ? ReadyToCollect
+                   : purchases.IsPaymentPending(product) ? PendingPayment
+                                                         : None,
+        .m_price = WritePrice(product.PurchaseInformation(), true),
+        .m_regularPrice = WritePrice(product.DefaultPurchaseInformation(), false)};
+}
+
+bool RIROStore::Sells(std::string_view productID) const
+{
+    const StoreProduct* product = FindProduct(productID);
+    return product && product->Enabled() && !product->Purchased();
+}
+
+// ---- Buying ---------------------------------------------------------------------------------------------------------
+
+Task<> RIROStore::PurchaseProduct(std::string productID)
+{
+    Report("Purchasing Product: " + productID);
+    StoreProduct* product = FindProduct(productID);
+    if (!product)
+        co_return Report("Missing StoreProduct. Stop. " + productID);
+    const RIROStoreProduct offered = Describe(*product);
+    if (m_services.m_consent.IsIAPDisclosureEnabled() && offered.m_state == RIROStoreProduct::TransactionState::None)
+    {
+        const Task<bool> asking = AskForPurchase(m_services.m_popups, offered);
+        if (!co_await asking)
+            co_return;
+    }
+
+    IConnectionScreens::InputBlock block = m_services.m_screens.BlockInput("IAP", true);
+    const Task<PurchaseResponse> buying = m_shop->m_purchaseManager.PurchaseProduct(*product);
+    const PurchaseResponse response = co_await buying;
+    block.reset();
+    Report(Engine::Format("Purchase [{0}] - {1}", response.m_state, productID));
+    const Task<> telling = TellOfOutcome(response);
+    co_await telling;
+}
+
+Task<> RIROStore::RestorePurchases(bool silent)
+{
+    if (!m_shop)
+        co_return Report("No PurchaseManager or ProductCatalogue. Stop.");
+    IConnectionScreens::InputBlock block = m_services.m_screens.BlockInput("IAP", true);
+    const Task<bool> restoring = m_shop->m_purchaseManager.RestorePurchases();
+    const bool hasAnswered = co_await restoring;
+    block.reset();
+    const Task<> telling = TellOfGoods();
+    co_await telling;
+    if (silent)
+        co_return;
+    const Task<> showing =
+        ShowPurchaseMessage(m_services.m_popups, hasAnswered ? Message::RestoreSuccess : Message::GeneralFailure);
+    co_await showing;
+}
+
+// ---- What the player hears of it ------------------------------------------------------------------------------------
+
+Task<> RIROStore::TellOfOutcome(PurchaseResponse response)
+{
+    const Task<> goods = TellOfGoods();
+    co_await goods;
+    if (response.m_state == PurchaseState::Success && !response.m_isRestored)
+        co_return;
+    Message message = Message::GeneralFailure;
+    if (response.m_state == PurchaseState::Success)
+        message = Message::RestoreSuccess;
+    else if (response.m_state == PurchaseState::PaymentPending)
+        message = Message::PaymentPending;
+    else
+        Core::Log::Error(LogID::IAP, "Purchase Failed: {0} ({1})", response.m_errorMessage, ErrorCode(response));
+    const Task<> showing = ShowPurchaseMessage(m_services.m_popups, message);
+    co_await showing;
+}
+
+Task<> RIROStore::TellOfGoods()
+{
+    for (const RIROPurchaseFlowHandler::News& news : m_shop->m_purchaseFlowHandler.TakeNews())
+    {
+        m_services.m_cloudSave.SaveToCloud();
+        CloseOffOrvaneReceipt(news.m_transaction.m_receipt).Forget();
+        if (news.m_transaction.m_isAcknowledged)
+            continue;
+        const bool isGift = news.m_transaction.m_product->Identifier() == ProductIDs::PRE_REGISTRATION;
+        const Task<> showing =
+            ShowPurchaseMessage(m_services.m_popups, isGift ? Message::PreRegisterGift : Message::GeneralSuccess);
+        co_await showing;
+        ShowGoods(news);
+    }
+}
+
+void RIROStore::ShowGoods(const RIROPurchaseFlowHandler::News& news) const
+{
+    const StoreProduct& product = *news.m_transaction.m_product;
+    if (!news.m_reward.IsNotEmpty())
+        return;
+    if (product.Category() == "CoinPack")
+        return m_services.m_popups.Open("CoinPackConfirmationPopup", product.Property("RewardId"));
+    if (product.Category() != "Seasonal" && product.Category() != "PreRegistration")
+        return m_services.m_popups.Open("RewardPopup", RewardPopupContext{news.m_reward, {}});
+    const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
+    if (!items.empty())
+        m_services.m_popups.Open("CustomizationUnlockedPopup", items);
+}
+
+Task<> RIROStore::CloseOffOrvaneReceipt(std::string receipt) const
+{
+    auto* receipts = m_shop->m_online.GetService<Orvane::Receipt::ReceiptService>();
+    Engine::JsonValue data = Engine::JSON::Deserialise(receipt);
+    if (!receipts || !data.As<Engine::JsonDictionary>())
+        co_return;
+    const Task<Orvane::GenericResult> closing = receipts->CloseProductReceipt(std::move(data));
+    co_await closing;
+}
+
+} // namespace Game

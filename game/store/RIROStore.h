@@ -1,0 +1,81 @@
+#pragma once
+
+#include "game/liveservices/LiveServices.h"
+#include "game/offers/IStoreCatalogue.h"
+#include "game/store/PurchasePopups.h"
+#include "game/store/RIROPurchaseFlowHandler.h"
+#include "packages/store/IAPManager_AndroidNative.h"
+#include "packages/store/ProductCatalogue.h"
+#include "packages/store/ProductCatalogueConfig.h"
+#include "packages/store/PurchaseManager.h"
+#include "packages/store/StoreManager.h"
+#include "packages/store/StoreMessaging.h"
+
+namespace Game
+{
+
+// What the store needs of the rest of the game.
+struct StoreServices
+{
+    IPopups& m_popups;
+    IConnectionScreens& m_screens;
+    const RIROConsentManager& m_consent;
+    RIROAdvertising& m_advertising;
+    RiroCloudSaveManager& m_cloudSave;
+    Store::IPurchaseReports& m_reports;
+};
+
+// The store of a game that runs on a phone with a shop:
+//
+//     RIROStore store({...});
+//     RiroGame game({..., .m_live = {..., .m_store = store}, .m_catalogue = store}, connector);
+//
+// The services have to outlive it, and it the game.
+class RIROStore : public RIROIAPManager, public IStoreCatalogue
+{
+public:
+    explicit RIROStore(const StoreServices& services) : m_services(services) {}
+
+    void Start(Orvane::OrvaneManager& online, RewardManager& rewards, OfferManager& offers) override;
+    std::optional<RIROStoreProduct> GetProduct(std::string_view productID) const override;
+    Engine::Event<>& OnProductsChanged() override { return m_onProductsChanged; }
+    Engine::Task<> PurchaseProduct(std::string productID) override;
+    Engine::Task<> RestorePurchases(bool silent) override;
+
+    bool IsLoaded() const override { return m_shop && !m_shop->m_catalogue.Products().empty(); }
+    bool Sells(std::string_view productID) const override;
+
+private:
+    using Message = PurchaseMessageContext::PurchaseState;
+
+    // All that stands between the game and the phone's shop.
+    struct Shop
+    {
+        Shop(Orvane::OrvaneManager& online, RewardManager& rewards, Store::IPurchaseReports& reports);
+
+        Orvane::OrvaneManager& m_online;
+        Store::ProductCatalogue m_catalogue;
+        Store::ProductCatalogueConfig m_catalogueConfig;
+        Store::IAPManager_AndroidNative m_iapManager;
+        Store::StoreManager m_storeManager;
+        Store::StoreMessaging m_storeMessaging;
+        RIROPurchaseFlowHandler m_purchaseFlowHandler;
+        Store::PurchaseManager m_purchaseManager;
+    };
+
+    void OpenShop(Orvane::OrvaneManager& online, RewardManager& rewards, OfferManager& offers);
+    void OnChanged();
+    Store::StoreProduct* FindProduct(std::string_view productID) const;
+    RIROStoreProduct Describe(const Store::StoreProduct& product) const;
+
+    Engine::Task<> TellOfOutcome(Store::PurchaseResponse response);
+    Engine::Task<> TellOfGoods();
+    void ShowGoods(const RIROPurchaseFlowHandler::News& news) const;
+    Engine::Task<> CloseOffOrvaneReceipt(std::string receipt) const;
+
+    StoreServices m_services;
+    Engine::Event<> m_onProductsChanged;
+    std::optional<Shop> m_shop;
+};
+
+} // namespace Game

@@ -1,0 +1,208 @@
+#include "packages/store/IAPManager_AndroidNative.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/objects/Scene.h"
+#include "engine/plugins/Plugins.h"
+#include "packages/core/logging/Log.h"
+#include "packages/store/LogID.h"
+#include "packages/store/ProductCatalogue.h"
+
+namespace Store
+{
+
+using Core::Log;
+using LogID::IAP_MANAGER;
+
+namespace
+{
+
+constexpr const char* Unavailable = "Store is currently unavailable.";
+
+} // namespace
+
+void IAPManager_AndroidNative::Init()
+{
+    m_storeObject = Engine::Plugins::Current().Create("com.tavelu.AndroidStore");
+    Engine::GameObject& receiver = Engine::GameObject::Create(AndroidStoreMessageObjectName);
+    Engine::KeepOnLoad(receiver);
+    m_storeObject->Call("Init", false, receiver.Name());
+    receiver.AddComponent<AndroidStoreInterface>().SetStoreObject(*m_storeObject, *this);
+}
+
+void IAPManager_AndroidNative::OnBillingSupported(bool subscriptions, bool isSupported)
+{
+    (subscriptions ? m_subsBillingSupported : m_iapBillingSupported) = isSupported;
+}
+
+// ---- Prices ---------------------------------------------------------------------------------------------------------
+
+void IAPManager_AndroidNative::RequestInfoForProducts()
+{
+    if (!StoreReady())
+        return ProductInformationRequestFailed.Raise(Unavailable);
+    std::vector<std::string> products;
+    std::vector<std::string> subscriptions;
+    for (const auto& product : m_catalogue.Products())
+        for (const Purchasing& option : product->ProductPurchasing())
+            (product->Subscription() ? subscriptions : products).push_back(option.m_googlePlay);
+    m_storeObject->Call("RequestProductInfo", std::move(products), std::move(subscriptions));
+}
+
+void IAPManager_AndroidNative::OnProductInfoReceived(const std::vector<AndroidSkuInfo>& products)
+{
+    Log::Info(IAP_MANAGER, "OnProductInfoReceived skus: {0}", products.size());
+    for (const auto& product : m_catalogue.Products())
+        for (Purchasing& option : product->ProductPurchasing())
+            if (const auto info = std::ranges::find(products, option.m_googlePlay, &AndroidSkuInfo::m_productId);
+                info != products.end())
+                option.m_pricing = info->m_pricing;
+    ProductInformationRequestSucceeded.Raise();
+    m_storeObject->Call("QueryPurchases");
+}
+
+void IAPManager_AndroidNative::OnProductInfoRequestFailed(const std::string& message)
+{
+    ProductInformationRequestFailed.Raise(message);
+}
+
+// ---- Buying ---------------------------------------------------------------------------------------------------------
+
+bool IAPManager_AndroidNative::PurchaseProduct(StoreProduct& product)
+{
+    Log::Info(IAP_MANAGER, "PurchaseProduct | product {0}", product.Identifier());
+    if (!(product.Subscription() ? m_subsBillingSupported : m_iapBillingSupported))
+    {
+        PurchaseFailed.Raise(product, Unavailable, PurchaseFailReason::StoreUnavailable);
+        return StoreReady();
+    }
+    m_purchasing = &product;
+    m_storeObject->Call("Purchase", product.PurchaseInformation()->m_googlePlay, product.Subscription());
+    return true;
+}
+
+Transaction IAPManager_AndroidNative::TransactionForAndroidPurchase(const AndroidPurchase& purchase) const
+{
+    return {
+        m_catalogue.GetProductFromPurchaseProductIdentifier(purchase.m_productId),
+        purchase.m_productId,
+        purchase.m_orderId,
+        purchase.m_purchaseToken,
+        purchase.m_json,
+        purchase.m_signature,
+        purchase.m_isAcknowledged};
+}
+
+void IAPManager_AndroidNative::OnPurchaseSucceeded(const AndroidPurchase& purchase)
+{
+    Log::Info(IAP_MANAGER, "OnPurchaseSucceeded purchase {0}", purchase.m_productId);
+    Tell(purchase, PurchaseSucceeded);
+}
+
+void IAPManager_AndroidNative::OnPaymentPending(const AndroidPurchase& purchase)
+{
+    Log::Info(IAP_MANAGER, "OnPaymentPending | purchase {0}", purchase.m_productId);
+    Tell(purchase, PaymentPending);
+}
+
+// An order for what the catalogue doesn't know stays with the shop, until it does.
+void IAPManager_AndroidNative::Tell(const AndroidPurchase& purchase, const Engine::Event<const Transaction&>& event)
+{
+    const Transaction transaction = TransactionForAndroidPurchase(purchase);
+    if (!transaction.m_product)
+        return OnPurchaseFailed(
+            "Purchase succeeded but product " + purchase.m_productId + " not found in dictionary!",
+            PurchaseFailReason::UnknownProduct);
+    m_purchasing = nullptr;
+    event.Raise(transaction);
+}
+
+void IAPManager_AndroidNative::OnPurchaseFailed(const std::string& message, PurchaseFailReason reason)
+{
+    if (StoreProduct* product = std::exchange(m_purchasing, nullptr))
+        PurchaseFailed.Raise(*product, message, reason);
+}
+
+// ---- What was bought before -----------------------------------------------------------------------------------------
+
+void IAPManager_AndroidNative::RestorePurchases()
+{
+    if (!StoreReady())
+        return RestorePurchasesFinished.Raise(false);
+    m_restoringPurchases = true;
+    m_storeObject->Call("QueryPurchases");
+}
+
+void IAPManager_AndroidNative::OnIapPurchaseInfoReceived(
+    const std::vector<AndroidPurchase>& owned, const std::vector<AndroidPurchase>& pending)
+{
+    Log::Info(
+        IAP_MANAGER, "OnIapPurchaseInfoReceived | purchases count {0} | pending count {1} | isRestoring {2}",
+        owned.size(), pending.size(), m_restoringPurchases);
+    for (const AndroidPurchase& purchase : owned)
+        if (purchase.m_purchaseState == AndroidPurchase::AndroidPurchaseState::Purchased &&
+            (m_restoringPurchases || !purchase.m_isAcknowledged))
+            if (const Transaction transaction = TransactionForAndroidPurchase(purchase); transaction.m_product)
+                PurchaseSucceeded.Raise(transaction);
+    std::vector<Transaction> payments;
+    for (const AndroidPurchase& purchase : pending)
+        if (const Transaction transaction = TransactionForAndroidPurchase(purchase); transaction.m_product)
+            payments.push_back(transaction);
+    PendingPaymentsChanged.Raise(payments);
+    EndRestoring(true);
+}
+
+void IAPManager_AndroidNative::OnIapPurchaseInfoFailed(const std::string& message)
+{
+    Log::Info(IAP_MANAGER, "OnIapPurchaseInfoFailed | message {0}", message);
+    EndRestoring(false);
+}
+
+void IAPManager_AndroidNative::EndRestoring(bool hasAnswered)
+{
+    if (std::exchange(m_restoringPurchases, false))
+        RestorePurchasesFinished.Raise(hasAnswered);
+}
+
+// ---- Finishing ------------------------------------------------------------------------------------------------------
+
+void IAPManager_AndroidNative::FinishTransaction(const Transaction& transaction)
+{
+    const bool isFinished = transaction.m_isAcknowledged && !transaction.m_product->Consumable();
+    if (transaction.m_purchaseToken.empty() || isFinished)
+        return PurchaseFinished.Raise(transaction);
+    if (std::ranges::count(m_finishing, transaction.m_purchaseToken, &Transaction::m_purchaseToken) > 0)
+        return;
+    m_finishing.push_back(transaction);
+    Finish(transaction);
+}
+
+void IAPManager_AndroidNative::Finish(const Transaction& transaction) const
+{
+    Log::Info(IAP_MANAGER, "FinishTransaction | product {0}", transaction.m_productIdentifier);
+    m_storeObject->Call(
+        transaction.m_product->Consumable() ? "Consume" : "Acknowledge", transaction.m_purchaseToken,
+        transaction.m_productIdentifier, transaction.m_transactionId);
+}
+
+void IAPManager_AndroidNative::OnFinished(const std::string& purchaseToken, bool isDone)
+{
+    const auto finished = std::ranges::find(m_finishing, purchaseToken, &Transaction::m_purchaseToken);
+    if (finished == m_finishing.end())
+        return;
+    if (!isDone)
+        return FinishLater(purchaseToken).Forget();
+    const Transaction transaction = *finished;
+    m_finishing.erase(finished);
+    PurchaseFinished.Raise(transaction);
+}
+
+Engine::Task<> IAPManager_AndroidNative::FinishLater(std::string purchaseToken)
+{
+    constexpr float SecondsBetweenTries = 30;
+    co_await Engine::DelayRealtime(SecondsBetweenTries);
+    const auto transaction = std::ranges::find(m_finishing, purchaseToken, &Transaction::m_purchaseToken);
+    if (transaction != m_finishing.end())
+        Finish(*transaction);
+}
+
+} // namespace Store

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/events/Event.h"
+#include "packages/store/StoreProduct.h"
+
+namespace Store
+{
+
+// All that can be bought, or could once. The back-end's list counts; until it comes, the one of the last time.
+class ProductCatalogue
+{
+public:
+    static constexpr int Version = 1;
+
+    Engine::Event<> CatalogueUpdated;
+
+    // Reads what the save knows.
+    void LoadSaved();
+    // Takes the back-end's list:
+    //
+    //     {"version": 1, "products": [{"identifier": "coin_pack_1", ...}]}
+    //
+    // Products that it doesn't name are no longer sold. One with a fault in it changes nothing: false.
+    bool Load(const Engine::JsonDictionary* catalogueDefinition);
+
+    // Products stay where they are as long as the catalogue. Null for one that it doesn't know.
+    StoreProduct* FindProduct(std::string_view identifier) const;
+    // By any of the names that the phone's shop has for it: a sale may be over before its order arrives.
+    StoreProduct* GetProductFromPurchaseProductIdentifier(std::string_view productIdentifier) const;
+    const std::vector<std::unique_ptr<StoreProduct>>& Products() const { return m_products; }
+
+private:
+    StoreProduct& FindOrAdd(const std::string& identifier);
+
+    std::vector<std::unique_ptr<StoreProduct>> m_products;
+};
+
+} // namespace Store

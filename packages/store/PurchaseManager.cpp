@@ -1,0 +1,234 @@
+#include "packages/store/PurchaseManager.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/time/Clock.h"
+#include "packages/core/logging/Log.h"
+#include "packages/store/IAPManager.h"
+#include "packages/store/LogID.h"
+#include "packages/store/StoreProduct.h"
+
+namespace Store
+{
+
+using Core::Log;
+using Engine::Task;
+using LogID::PURCHASE_FLOW;
+
+namespace
+{
+
+// Until it goes, nothing else is bought.
+class BusyScope
+{
+public:
+    explicit BusyScope(bool& isBusy) : m_isBusy(isBusy) { m_isBusy = true; }
+    ~BusyScope() { m_isBusy = false; }
+    BusyScope(const BusyScope&) = delete;
+    BusyScope& operator=(const BusyScope&) = delete;
+
+private:
+    bool& m_isBusy;
+};
+
+// Until the condition holds, or for so many seconds.
+Task<> WaitAtMost(double seconds, std::function<bool()> condition)
+{
+    const double end = Engine::Clock::Current().UnscaledTime() + seconds;
+    co_await Engine::Until([&] { return condition() || Engine::Clock::Current().UnscaledTime() >= end; });
+}
+
+PurchaseResponse Fail(std::string message, PurchaseFailReason reason)
+{
+    Log::Info(PURCHASE_FLOW, "[Store] {0}", message);
+    return {PurchaseState::Failed, std::move(message), reason};
+}
+
+void EraseOrder(std::vector<Transaction>& transactions, const Transaction& order)
+{
+    std::erase_if(transactions, [&order](const Transaction& other) { return other.IsSameOrder(order); });
+}
+
+bool HasOrder(const std::vector<Transaction>& transactions, const Transaction& order)
+{
+    return std::ranges::any_of(transactions, [&order](const Transaction& other) { return other.IsSameOrder(order); });
+}
+
+} // namespace
+
+PurchaseManager::PurchaseManager(IAPManager& iapManager, IPurchaseFlowHandler& purchaseFlowHandler)
+    : m_iapManager(iapManager),
+      m_purchaseFlowHandler(purchaseFlowHandler)
+{
+    m_iapManager.PurchaseSucceeded.Add(std::bind_front(&PurchaseManager::PurchaseSucceeded, this));
+    m_iapManager.PaymentPending.Add(std::bind_front(&PurchaseManager::PaymentPending, this));
+    m_iapManager.PurchaseFailed.Add(std::bind_front(&PurchaseManager::PurchaseFailed, this));
+    m_iapManager.PurchaseFinished.Add(std::bind_front(&PurchaseManager::PurchaseFinished, this));
+    m_iapManager.PendingPaymentsChanged.Add(
+        [this](std::span<const Transaction> payments)
+        {
+            m_paymentPendingTransactions.assign(payments.begin(), payments.end());
+            OnPendingTransactions.Raise();
+        });
+}
+
+// ---- Buying ---------------------------------------------------------------------------------------------------------
+
+Task<PurchaseResponse> PurchaseManager::PurchaseProduct(StoreProduct& product)
+{
+    if (Busy())
+        co_return Fail("IAP service is busy right now.", PurchaseFailReason::StoreUnavailable);
+    const BusyScope busy(m_isBusy);
+    const Task<PurchaseResponse> purchase = Purchase(product);
+    co_return co_await purchase;
+}
+
+Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
+{
+    if (Find(m_paymentPendingTransactions, product))
+        co_return PurchaseResponse{PurchaseState::PaymentPending};
+    if (const Transaction* pending = Find(m_pendingTransactions, product))
+        co_return Complete(*pending);
+    if (!product.Enabled())
+        co_return Fail("Couldn't purchase product", PurchaseFailReason::Other);
+
+    // The shop sells it again only when it knows that the player has got the last one.
+    constexpr double SecondsToFinish = 10;
+    const Task<> finishing = WaitAtMost(SecondsToFinish, [&] { return !Find(m_processingTransactions, product); });
+    co_await finishing;
+
+    const Task<Outcome> asking = AskShop(product);
+    const Outcome outcome = co_await asking;
+    if (outcome.m_response.m_state == PurchaseState::Success)
+        co_return Complete(outcome.m_transaction);
+    if (outcome.m_response.m_failReason == PurchaseFailReason::Other)
+    {
+        const Task<PurchaseResponse> looking = LookForOrder(product, outcome.m_response);
+        co_return co_await looking;
+    }
+    if (outcome.m_response.m_state == PurchaseState::PaymentPending)
+        m_purchaseFlowHandler.PaymentPendingFlow(outcome.m_transaction);
+    co_return outcome.m_response;
+}
+
+// There is no limit to how long people think.
+Task<PurchaseManager::Outcome> PurchaseManager::AskShop(StoreProduct& product)
+{
+    m_purchasing = &product;
+    m_outcome.reset();
+    if (!product.PurchaseInformation())
+        m_outcome = Outcome{{}, Transaction{&product}}; // It is free.
+    else if (!m_iapManager.PurchaseProduct(product) && !m_outcome)
+        m_outcome = Outcome{Fail("Couldn't purchase product", PurchaseFailReason::Other)};
+    co_await Engine::Until([this] { return m_outcome.has_value(); });
+    m_purchasing = nullptr;
+    co_return *std::exchange(m_outcome, std::nullopt);
+}
+
+// The shop's answer may have got lost, or the player has bought the product on another device.
+Task<PurchaseResponse> PurchaseManager::LookForOrder(const StoreProduct& product, PurchaseResponse failure)
+{
+    const Task<bool> asking = AskForOrders();
+    co_await asking;
+    if (const Transaction* order = Find(m_pendingTransactions, product))
+        co_return Complete(*order);
+    if (product.Purchased())
+        co_return PurchaseResponse{.m_isRestored = true};
+    co_return failure;
+}
+
+PurchaseResponse PurchaseManager::Complete(Transaction transaction)
+{
+    EraseOrder(m_pendingTransactions, transaction);
+    PurchaseResponse response = m_purchaseFlowHandler.PurchaseCompleteFlow(transaction);
+    response.m_isRestored = transaction.m_isAcknowledged;
+    if (response.m_state == PurchaseState::Success)
+        m_iapManager.FinishTransaction(transaction);
+    else
+        AddPendingTransaction(transaction);
+    return response;
+}
+
+// ---- Restoring ------------------------------------------------------------------------------------------------------
+
+Task<bool> PurchaseManager::RestorePurchases()
+{
+    if (Busy())
+        co_return false;
+    const BusyScope busy(m_isBusy);
+    const Task<bool> asking = AskForOrders();
+    const bool hasAnswered = co_await asking;
+    for (const Transaction& transaction : Transactions(m_pendingTransactions))
+        Complete(transaction);
+    co_return hasAnswered;
+}
+
+Task<bool> PurchaseManager::AskForOrders()
+{
+    constexpr double SecondsToAnswer = 30;
+    std::optional<bool> hasAnswered;
+    const Engine::Subscription<bool> answer(
+        m_iapManager.RestorePurchasesFinished, [&hasAnswered](bool answered) { hasAnswered = answered; });
+    m_iapManager.RestorePurchases();
+    const Task<> waiting = WaitAtMost(SecondsToAnswer, [&hasAnswered] { return hasAnswered.has_value(); });
+    co_await waiting;
+    co_return hasAnswered.value_or(false);
+}
+
+// ---- What the shop tells --------------------------------------------------------------------------------------------
+
+void PurchaseManager::PurchaseSucceeded(const Transaction& transaction)
+{
+    if (HasOrder(m_processingTransactions, transaction))
+        return;
+    EraseOrder(m_paymentPendingTransactions, transaction);
+    m_processingTransactions.push_back(transaction);
+    if (m_purchaseFlowHandler.HasGranted(transaction))
+    {
+        transaction.m_product->OnPurchased(); // Perhaps in another save.
+        m_iapManager.FinishTransaction(transaction);
+    }
+    else if (IsWaitingFor(transaction.m_product))
+        m_outcome = Outcome{{}, transaction};
+    else
+        AddPendingTransaction(transaction);
+}
+
+void PurchaseManager::PaymentPending(const Transaction& transaction)
+{
+    if (!HasOrder(m_paymentPendingTransactions, transaction))
+        m_paymentPendingTransactions.push_back(transaction);
+    if (IsWaitingFor(transaction.m_product))
+        m_outcome = Outcome{{PurchaseState::PaymentPending}, transaction};
+    OnPendingTransactions.Raise();
+}
+
+void PurchaseManager::PurchaseFailed(
+    const StoreProduct& product, const std::string& reason, PurchaseFailReason failReason)
+{
+    Log::Info(PURCHASE_FLOW, "[Store] Purchase IAP failed for reason {0}.", reason);
+    const bool isCancelled = failReason == PurchaseFailReason::Cancelled;
+    if (IsWaitingFor(&product))
+        m_outcome = Outcome{{isCancelled ? PurchaseState::Cancelled : PurchaseState::Failed, reason, failReason}};
+}
+
+void PurchaseManager::PurchaseFinished(const Transaction& transaction)
+{
+    Log::Info(PURCHASE_FLOW, "[Store] Purchase Finished: {0}", transaction.m_transactionId);
+    EraseOrder(m_processingTransactions, transaction);
+    OnPendingTransactions.Raise();
+}
+
+void PurchaseManager::AddPendingTransaction(const Transaction& transaction)
+{
+    if (!HasOrder(m_pendingTransactions, transaction))
+        m_pendingTransactions.push_back(transaction);
+    OnPendingTransactions.Raise();
+}
+
+const Transaction* PurchaseManager::Find(const Transactions& transactions, const StoreProduct& product)
+{
+    const auto found = std::ranges::find(transactions, &product, &Transaction::m_product);
+    return found != transactions.end() ? &*found : nullptr;
+}
+
+} // namespace Store

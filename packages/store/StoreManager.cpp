@@ -1,0 +1,111 @@
+#include "packages/store/StoreManager.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/time/Clock.h"
+#include "packages/core/logging/Log.h"
+#include "packages/store/IAPManager.h"
+#include "packages/store/LogID.h"
+#include "packages/store/ProductCatalogue.h"
+
+namespace Store
+{
+
+using Core::Log;
+
+namespace
+{
+
+// After failures in a row, in seconds: 0, 30, 60, 120, 240, 480, 960, 600, 600...
+int NextDelay(int delay)
+{
+    constexpr int First = 30;
+    constexpr int Usual = 600;
+    return delay <= 0 ? First : delay < Usual ? 2 * delay : Usual;
+}
+
+} // namespace
+
+StoreManager::StoreManager(ProductCatalogue& catalogue, IAPManager& iapManager)
+    : m_catalogue(catalogue),
+      m_iapManager(iapManager)
+{
+    m_catalogue.CatalogueUpdated.Add(
+        [this]
+        {
+            m_needsPrices = true;
+            ApplySales();
+        });
+    m_iapManager.ProductInformationRequestSucceeded.Add([this] { m_hasPrices = true; });
+    m_iapManager.ProductInformationRequestFailed.Add(
+        [this](const std::string& error)
+        {
+            Log::Error(LogID::STORE, "StoreManager: OnProductInfoRequestFailed() error: {0}", error);
+            m_hasPrices = false;
+        });
+    KeepPrices().Forget();
+    EndSales().Forget();
+}
+
+// ---- Prices ---------------------------------------------------------------------------------------------------------
+
+Engine::Task<> StoreManager::KeepPrices()
+{
+    int retrySecondsDelay = 0;
+    while (true)
+    {
+        co_await Engine::Until([this] { return m_needsPrices && m_iapManager.StoreReady(); });
+        m_needsPrices = false;
+        m_hasPrices.reset();
+        m_iapManager.RequestInfoForProducts();
+        co_await Engine::Until([this] { return m_hasPrices.has_value(); });
+        if (*m_hasPrices)
+        {
+            retrySecondsDelay = 0;
+            StoreUpdated.Raise();
+            continue;
+        }
+        m_needsPrices = true;
+        co_await Engine::Delay(float(retrySecondsDelay));
+        retrySecondsDelay = NextDelay(retrySecondsDelay);
+    }
+}
+
+// ---- Sales ----------------------------------------------------------------------------------------------------------
+
+void StoreManager::SetSales(std::vector<SaleInformation> sales)
+{
+    std::ranges::stable_sort(sales, std::ranges::greater(), &SaleInformation::m_priority);
+    m_activeSales = std::move(sales);
+    ApplySales();
+}
+
+Engine::Task<> StoreManager::EndSales()
+{
+    constexpr float SecondsBetweenLooks = 60;
+    while (true)
+    {
+        co_await Engine::DelayRealtime(SecondsBetweenLooks);
+        if (!m_activeSales.empty())
+            ApplySales();
+    }
+}
+
+void StoreManager::ApplySales()
+{
+    const Engine::DateTime now = Engine::Clock::Current().UtcNow();
+    std::erase_if(m_activeSales, [now](const SaleInformation& sale) { return sale.m_expires < now; });
+    for (const auto& product : m_catalogue.Products())
+    {
+        const auto sale = std::ranges::find_if(
+            m_activeSales,
+            [&product](const SaleInformation& active)
+            {
+                return product->FindPurchasing(active.m_name) &&
+                       std::ranges::count(active.m_productsIdentifiers, product->Identifier()) > 0;
+            });
+        product->SetSale(sale != m_activeSales.end() ? sale->m_name : "");
+    }
+    StoreUpdated.Raise();
+}
+
+} // namespace Store

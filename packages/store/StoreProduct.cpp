@@ -1,0 +1,180 @@
+#include "packages/store/StoreProduct.h"
+
+#include "engine/json/JSON.h"
+#include "engine/objects/Values.h"
+#include "packages/core/keyvaluesave/DefaultSave.h"
+#include "packages/core/logging/Log.h"
+#include "packages/store/LogID.h"
+#include "packages/store/Transaction.h"
+
+namespace Store
+{
+
+using Engine::JsonDictionary;
+
+namespace
+{
+
+// Where a product's state is kept.
+constexpr std::string_view IdentifierKey = "i";
+constexpr std::string_view EnabledKey = "e";
+constexpr std::string_view PurchasedKey = "p";
+constexpr std::string_view DefinitionKey = "df";
+
+std::string ToText(const Engine::JsonValue& value)
+{
+    const auto* text = value.As<std::string>();
+    return text ? *text : Engine::JSON::Serialise(value);
+}
+
+} // namespace
+
+// ---- Prices ---------------------------------------------------------------------------------------------------------
+
+double PurchaseInformation::GetPrice(bool includeDiscount) const
+{
+    constexpr double Millionth = 1'000'000;
+    return double(includeDiscount && GetDiscounted() ? m_introductoryPriceMicros : m_priceMicros) / Millionth;
+}
+
+void PurchaseInformation::Visit(Engine::Archive& archive)
+{
+    archive.Field("price", m_price);
+    archive.Field("introductoryPrice", m_introductoryPrice);
+    archive.Field("price_currency_code", m_currencyCode);
+    archive.Field("price_amount_micros", m_priceMicros);
+    archive.Field("introductoryPriceAmountMicros", m_introductoryPriceMicros);
+}
+
+const PurchaseInformation* Transaction::FindPurchaseInformation() const
+{
+    if (m_product)
+        for (const Purchasing& option : m_product->ProductPurchasing())
+            if (option.m_googlePlay == m_productIdentifier && option.m_pricing)
+                return &*option.m_pricing;
+    return nullptr;
+}
+
+JsonDictionary Transaction::ToDictionary() const
+{
+    JsonDictionary dictionary{
+        {"Product", m_product ? m_product->Identifier() : ""},
+        {"Receipt", m_receipt},
+        {"TransactionId", m_transactionId},
+        {"ProductIdentifier", m_productIdentifier}};
+    if (!m_purchaseToken.empty())
+    {
+        dictionary["Signature"] = m_signature;
+        dictionary["PurchaseData"] = m_receipt;
+        dictionary["PurchaseToken"] = m_purchaseToken;
+    }
+    return dictionary;
+}
+
+// ---- Definitions ----------------------------------------------------------------------------------------------------
+
+std::optional<ProductDefinition> ProductDefinition::Read(const JsonDictionary& data)
+{
+    const auto* identifier = data.Find<std::string>("identifier");
+    const auto* category = data.Find<std::string>("category");
+    const auto consumable = data.Find<bool>("consumable");
+    if (!identifier || !category || !data.Find<std::string>("description") || !consumable)
+        return std::nullopt;
+
+    ProductDefinition product{*identifier, *category, *consumable, data.Get<bool>("subscription")};
+    if (const auto* options = data.Find<Engine::JsonList>("purchaseInformation"))
+        for (const Engine::JsonValue& item : *options)
+            if (const auto* option = item.As<JsonDictionary>())
+                product.m_purchasing.push_back(
+                    {option->Get<std::string>("name"), option->Get<std::string>("GooglePlay")});
+    if (const auto* properties = data.Find<JsonDictionary>("properties"))
+        for (const auto& [name, value] : *properties)
+            product.m_properties[name] = ToText(value);
+    product.m_defaultPurchasing = data.Get<std::string>("defaultPurchasing");
+    product.m_text = Engine::JSON::Serialise(data);
+
+    // Or it would cost nothing.
+    if (!product.m_purchasing.empty() &&
+        std::ranges::count(product.m_purchasing, product.m_defaultPurchasing, &Purchasing::m_name) == 0)
+        return std::nullopt;
+    return product;
+}
+
+void StoreProduct::Load(ProductDefinition definition)
+{
+    for (Purchasing& option : definition.m_purchasing)
+        for (Purchasing& known : m_definition.m_purchasing)
+            if (known.m_googlePlay == option.m_googlePlay)
+                option.m_pricing = known.m_pricing;
+    m_definition = std::move(definition);
+    const auto state = State(true);
+    state->SetString(IdentifierKey, Identifier());
+    state->SetString(DefinitionKey, m_definition.m_text);
+}
+
+bool StoreProduct::LoadSaved()
+{
+    const auto state = State(false);
+    if (!state)
+        return false;
+    const Engine::JsonValue saved = Engine::JSON::Deserialise(state->GetString(DefinitionKey, ""));
+    const auto* data = saved.As<JsonDictionary>();
+    auto definition = data ? ProductDefinition::Read(*data) : std::nullopt;
+    if (!definition || definition->m_identifier != Identifier())
+        return false;
+    m_definition = *std::move(definition);
+    return true;
+}
+
+std::string StoreProduct::Property(std::string_view name) const
+{
+    const auto found = m_definition.m_properties.find(name);
+    return found != m_definition.m_properties.end() ? found->second : "";
+}
+
+const Purchasing* StoreProduct::FindPurchasing(std::string_view name) const
+{
+    const auto found = std::ranges::find(m_definition.m_purchasing, name, &Purchasing::m_name);
+    return found != m_definition.m_purchasing.end() ? &*found : nullptr;
+}
+
+const Purchasing* StoreProduct::PurchaseInformation() const
+{
+    const Purchasing* sale = m_sale.empty() ? nullptr : FindPurchasing(m_sale);
+    return sale ? sale : DefaultPurchaseInformation();
+}
+
+// ---- State ----------------------------------------------------------------------------------------------------------
+
+// Looked up each time, since another save may have taken the place of the last one.
+std::shared_ptr<Core::KVSDictionary> StoreProduct::State(bool createIfDoesntExist) const
+{
+    const auto store = Core::DefaultSave::Instance().GetDictionary(StoreDictionaryKey, createIfDoesntExist);
+    return store ? store->GetDictionary(std::string(StateKeyPrefix) + Identifier(), createIfDoesntExist) : nullptr;
+}
+
+bool StoreProduct::Enabled() const
+{
+    const auto state = State(false);
+    return !state || state->GetBool(EnabledKey, true);
+}
+
+void StoreProduct::SetEnabled(bool enabled)
+{
+    State(true)->SetBool(EnabledKey, enabled);
+}
+
+bool StoreProduct::Purchased() const
+{
+    const auto state = Consumable() ? nullptr : State(false);
+    return state && state->GetBool(PurchasedKey, false);
+}
+
+void StoreProduct::OnPurchased()
+{
+    if (!Purchased())
+        Core::Log::Info(LogID::STORE, "StoreProduct: Purchased - {0}", Identifier());
+    State(true)->SetBool(PurchasedKey, true);
+}
+
+} // namespace Store

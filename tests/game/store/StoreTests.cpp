@@ -1,0 +1,364 @@
+#include "engine/application/Application.h"
+#include "engine/device/Device.h"
+#include "engine/diagnostics/Console.h"
+#include "engine/json/JSON.h"
+#include "engine/objects/Values.h"
+#include "engine/random/Random.h"
+#include "engine/scenes/AssetSource.h"
+#include "engine/scenes/Assets.h"
+#include "engine/time/ClockSource.h"
+#include "game/customization/CustomizationUtils.h"
+#include "game/data/BalancingManager.h"
+#include "game/economy/Economy.h"
+#include "game/economy/NoEconomyServices.h"
+#include "game/liveservices/NoLiveServices.h"
+#include "game/offers/OfferManager.h"
+#include "game/online/NoOnlineServices.h"
+#include "game/player/BoostManager.h"
+#include "game/profile/RIROSave.h"
+#include "game/remoteconfig/SeasonConfig.h"
+#include "game/store/RIROStore.h"
+#include "packages/orvane/manager/OrvaneManager.h"
+#include "packages/script/Player.h"
+#include "services/phone/Phone.h"
+
+#include <random>
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace
+{
+
+using State = RIROStoreProduct::TransactionState;
+using Phones::Answers;
+using Phones::OrderState;
+using Phones::Question;
+
+struct Adverts : NoAdvertising
+{
+    void DisableAds() override { m_areDisabled = true; }
+    bool m_areDisabled = false;
+};
+
+struct Consents : NoConsentManager
+{
+    bool IsIAPDisclosureEnabled() const override { return m_hasDisclosure; }
+    bool m_hasDisclosure = false;
+};
+
+// What the player has seen, and closed at once.
+struct Popups : IPopups
+{
+    void Open(std::string trigger, Flow::UserData context) override
+    {
+        if (const auto* message = context.As<PurchaseMessageContext>())
+            trigger = "Message " + std::to_string(int(message->m_state));
+        if (const auto* question = context.As<PurchaseConfirmationContext>())
+            question->m_answer.Give(m_continues);
+        m_opened.push_back(std::move(trigger));
+    }
+    bool AreReady() const override { return true; }
+
+    bool m_continues = false;
+    std::vector<std::string> m_opened;
+};
+
+struct Reports : Store::IPurchaseReports
+{
+    void ProductPurchased(const Store::Transaction& transaction) override
+    {
+        if (const auto* price = transaction.FindPurchaseInformation())
+            m_purchased.push_back(price->GetPrice(true));
+    }
+    void PaymentPending(const Store::Transaction& /*transaction*/) override { ++m_pending; }
+
+    std::vector<double> m_purchased;
+    int m_pending = 0;
+};
+
+// Of the catalogue.
+struct Edit
+{
+    std::string m_from = {};
+    std::string m_to = {};
+};
+
+// The store in a game that runs on a phone, until it is killed.
+class Session
+{
+public:
+    Session(Phones::Phone& phone, const std::filesystem::path& save, const Edit& edit = {})
+        : m_application({.m_clock = m_clock, .m_persistentFolder = save, .m_repeatable = true})
+    {
+        phone.Install(m_application);
+        Engine::Assets::Current().SetSource(Engine::OpenContent());
+        Engine::Device::Current().m_screenWidth = 540;
+        Engine::Device::Current().m_screenHeight = 1170;
+        RIROSave::Instance();
+        m_economy.emplace(
+            *BalancingManager::Instance(), *BoostManager::Instance(), EconomyServices{m_noPopups, m_economyReports});
+        m_economy->LoadProfile();
+        LoadCatalogue(edit);
+        auto& online = Engine::GameObject::CreateDetached("Orvane").AddComponent<Orvane::OrvaneManager>();
+        m_store.Start(online, m_economy->m_rewards, m_offers);
+        Step(20); // Prices come, and what was bought before.
+    }
+
+    void Step(int frames = 1)
+    {
+        for (; frames > 0; --frames)
+        {
+            m_clock->Advance(std::chrono::milliseconds(20));
+            m_application.Step();
+        }
+    }
+    void Finish(const Engine::Task<>& task)
+    {
+        while (!task.IsComplete())
+            Step();
+        task.Result();
+        Step(5);
+    }
+    // As the player answers the phone's question.
+    void Buy(const std::string& product, const std::string& button = "PhoneBuy")
+    {
+        const Engine::Task<> pressing = Script::Play(Script::Read("press " + button), {});
+        Finish(m_store.PurchaseProduct(product));
+        EXPECT_TRUE(pressing.IsComplete());
+    }
+    State StateOf(const std::string& product) { return m_store.GetProduct(product)->m_state; }
+    std::vector<std::string> TakeSeen() { return std::exchange(m_popups.m_opened, {}); }
+    std::int64_t Coins() { return m_economy->m_currency.Coins(); }
+
+    // As the back-end has sent it in an earlier run.
+    static void LoadCatalogue(const Edit& edit)
+    {
+        const Engine::JsonValue file = Phones::KeptFile("content/Backend/RemoteConfig/ProductCatalogue.json").Read();
+        std::string text = Engine::JSON::Serialise(*file.As<Engine::JsonDictionary>()->Find("catalogue"));
+        if (!edit.m_from.empty())
+            text.replace(text.find(edit.m_from), edit.m_from.size(), edit.m_to);
+        Store::ProductCatalogue catalogue;
+        ASSERT_TRUE(catalogue.Load(Engine::JSON::Parse(text).As<Engine::JsonDictionary>()));
+    }
+
+    std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
+    Popups m_popups;
+    Adverts m_adverts;
+    Consents m_consent;
+    Reports m_reports;
+
+    NoPopups m_noPopups;
+    NoEconomyReports m_economyReports;
+    NoConnectionScreens m_screens;
+    NoCloudSave m_cloudSave;
+    SeasonConfig m_seasons;
+    RIROStore m_store{{m_popups, m_screens, m_consent, m_adverts, m_cloudSave, m_reports}};
+    OfferManager m_offers{m_seasons, m_store, m_noPopups};
+    std::optional<Economy> m_economy;
+    Engine::Application m_application;
+    Engine::Context::Scope m_current{m_application.GetContext()};
+    Engine::ConsoleCapture m_console;
+};
+
+class StoreTest : public testing::Test
+{
+protected:
+    StoreTest() { std::filesystem::remove_all(m_folder); }
+
+    const std::filesystem::path m_folder = std::filesystem::path(testing::TempDir()) / "store";
+    Phones::Phone m_phone;
+};
+
+} // namespace
+
+TEST_F(StoreTest, APurchaseEndsAsThePhoneSaysAndThePlayerHearsOfIt)
+{
+    struct Case
+    {
+        const char* m_product;
+        const char* m_press;
+        std::int64_t m_coins;
+        State m_state;
+        std::vector<std::string> m_seen;
+    };
+    const Case cases[] = {
+        {"coin_pack_1", "PhoneBuy", 1000, State::None, {"Message 1", "CoinPackConfirmationPopup"}},
+        {"coin_pack_1", "PhoneCancel", 0, State::None, {"Message 2"}},
+        {"coin_pack_2", "PhonePayWithoutMoney", 0, State::None, {"Message 2"}},
+        {"coin_pack_3", "PhonePayLater", 0, State::PendingPayment, {"Message 6"}},
+        {"FirstTimeOffer", "PhoneBuy", 2500, State::None, {"Message 1", "RewardPopup"}},
+        {"Halloween", "PhoneBuy", 3000, State::None, {"Message 1", "CustomizationUnlockedPopup"}},
+        {"removeads", "PhoneBuy", 0, State::None, {"Message 1"}}};
+    Session session(m_phone, m_folder);
+    EXPECT_EQ(session.m_store.GetProduct("coin_pack_1")->GetPrice(), "$1.99");
+    for (const Case& each : cases)
+    {
+        SCOPED_TRACE(std::string(each.m_product) + " " + each.m_press);
+        const std::int64_t before = session.Coins();
+        session.Buy(each.m_product, each.m_press);
+        EXPECT_EQ(session.Coins(), before + each.m_coins);
+        EXPECT_EQ(session.StateOf(each.m_product), each.m_state);
+        EXPECT_EQ(session.TakeSeen(), each.m_seen);
+    }
+    EXPECT_THAT(session.m_reports.m_purchased, ElementsAre(1.99, 2.99, 4.99, 3.99));
+    EXPECT_EQ(session.m_reports.m_pending, 1);
+
+    m_phone.m_purchases.SettlePending(true);
+    session.Finish(session.m_store.RestorePurchases(false));
+    EXPECT_THAT(session.TakeSeen(), ElementsAre("Message 1", "CoinPackConfirmationPopup", "Message 4"));
+}
+
+// Whatever happens and in whatever order: each order that was paid is given once, and nothing else.
+TEST_F(StoreTest, EachPaidOrderIsGivenExactlyOnce)
+{
+    const std::map<std::string, int> products{
+        {"coin_pack_1", 1000}, {"coin_pack_2", 5500}, {"coin_pack_3", 12000}, {"Halloween", 3000}, {"removeads", 0}};
+    const std::map<std::string, std::string> names{
+        {"riro.coins1", "coin_pack_1"},
+        {"riro.coins2", "coin_pack_2"},
+        {"riro.coins3", "coin_pack_3"},
+        {"riro.season.halloween", "Halloween"},
+        {"riro.removeads", "removeads"}};
+    // A failure names its seed. Run that one alone, or more than here, by these variables.
+    const char* seedText = std::getenv("PURCHASES_SEED");
+    const char* countText = std::getenv("PURCHASES_RUNS");
+    const unsigned first = seedText ? unsigned(std::atoi(seedText)) : std::random_device()() % 1'000'000;
+    const unsigned count = countText ? unsigned(std::atoi(countText)) : seedText ? 1 : 50;
+    constexpr const char* Buttons[] = {"PhoneBuy", "PhoneBuy", "PhoneBuy", "PhonePayLater", "PhoneCancel"};
+    constexpr Question Questions[] = {
+        Question::ShopPrices, Question::ShopPayment, Question::ShopPurchases, Question::ShopConsume,
+        Question::ShopAcknowledge};
+    unsigned orderCount = 0;
+    for (unsigned seed = first; seed != first + count; ++seed)
+    {
+        SCOPED_TRACE("PURCHASES_SEED=" + std::to_string(seed));
+        Engine::Random random(seed);
+        Phones::Phone phone;
+        const std::filesystem::path save = m_folder / std::to_string(seed);
+        std::int64_t coins = Session(phone, save).Coins();
+        for (int life = random.Range(2, 5); life > 0; --life)
+        {
+            for (const Question question : Questions)
+                phone.m_answers[question].m_manner = Answers::Manner(std::max(random.Range(-4, 3), 0));
+            Session session(phone, save);
+            for (int actions = random.Range(1, 4); actions > 0; --actions)
+            {
+                const auto product = std::next(products.begin(), random.Range(0, int(products.size())));
+                const Engine::Task<> action = random.Range(0, 5) == 0 ? session.m_store.RestorePurchases(true)
+                                                                      : session.m_store.PurchaseProduct(product->first);
+                const Engine::Task<> pressing = Script::Play(
+                    Script::Read(std::string("press ") + Buttons[random.Range(0, int(std::size(Buttons)))]), {});
+                session.Step(random.Range(0, 40));
+                if (random.Range(0, 3) == 0)
+                    phone.m_purchases.SettlePending(random.Range(0, 3) > 0);
+            }
+        }
+
+        phone.m_answers = {};
+        phone.m_purchases.SettlePending(true);
+        Session session(phone, save);
+        session.Finish(session.m_store.RestorePurchases(true));
+        session.Step(10);
+        for (const Phones::Order& order : phone.m_purchases.Orders())
+        {
+            if (order.m_state == OrderState::Declined)
+                continue;
+            ++orderCount;
+            coins += products.at(names.at(order.m_product));
+            EXPECT_TRUE(order.m_state == OrderState::Consumed || order.m_isAcknowledged) << order.m_product;
+        }
+        ASSERT_EQ(session.Coins(), coins);
+        ASSERT_EQ(session.m_adverts.m_areDisabled, phone.m_purchases.Holds("riro.removeads"));
+        std::filesystem::remove_all(save);
+    }
+    EXPECT_GT(orderCount, count / 2);
+}
+
+TEST_F(StoreTest, AnotherDeviceGetsBackWhatIsForGood)
+{
+    {
+        Session first(m_phone, m_folder / "first");
+        first.m_offers.Load();
+        for (const char* product : {"coin_pack_1", "FirstTimeOffer", "removeads"})
+            first.Buy(product);
+        EXPECT_TRUE(first.m_adverts.m_areDisabled);
+        EXPECT_FALSE(first.m_store.Sells("FirstTimeOffer"));
+        EXPECT_THAT(first.m_offers.GetAllOffersOfType(OfferInstance::OfferType::FirstTimeOffer), IsEmpty());
+        EXPECT_TRUE(first.m_store.Sells("coin_pack_1"));
+    }
+    EXPECT_TRUE(Session(m_phone, m_folder / "first").m_adverts.m_areDisabled);
+
+    constexpr Customization Duck{CustomizationType::Balls, 10};
+    Session second(m_phone, m_folder / "second");
+    const std::int64_t coins = second.Coins();
+    EXPECT_FALSE(second.m_adverts.m_areDisabled);
+    EXPECT_FALSE(CustomizationUtils::IsCustomizationUnlocked(Duck));
+    second.Finish(second.m_store.PurchaseProduct("removeads")); // The shop says that it is theirs.
+    EXPECT_THAT(second.TakeSeen(), ElementsAre("Message 4"));
+    EXPECT_TRUE(second.m_adverts.m_areDisabled);
+    second.Finish(second.m_store.RestorePurchases(false));
+    EXPECT_THAT(second.TakeSeen(), ElementsAre("Message 4"));
+    EXPECT_TRUE(CustomizationUtils::IsCustomizationUnlocked(Duck));
+    EXPECT_EQ(second.Coins(), coins);
+}
+
+TEST_F(StoreTest, APaymentWaitsForAGoodsThatNobodyKnows)
+{
+    {
+        Session session(m_phone, m_folder, {R"("RewardId":"coin_pack_2")", R"("RewardId":"none")"});
+        session.Buy("coin_pack_2");
+        EXPECT_THAT(session.TakeSeen(), ElementsAre("Message 2"));
+        EXPECT_EQ(session.StateOf("coin_pack_2"), State::ReadyToCollect);
+    }
+    Session session(m_phone, m_folder);
+    const std::int64_t coins = session.Coins();
+    EXPECT_EQ(session.StateOf("coin_pack_2"), State::ReadyToCollect);
+    session.Finish(session.m_store.PurchaseProduct("coin_pack_2"));
+    EXPECT_EQ(session.Coins(), coins + 5500);
+    EXPECT_EQ(m_phone.m_purchases.Orders().size(), 1U);
+}
+
+TEST_F(StoreTest, AnOrderThatCantBeFinishedIsTriedAgain)
+{
+    Session session(m_phone, m_folder);
+    m_phone.m_answers[Question::ShopConsume].m_manner = Answers::Manner::Fails;
+    session.Buy("coin_pack_1");
+    EXPECT_TRUE(m_phone.m_purchases.Holds("riro.coins1"));
+    m_phone.m_answers[Question::ShopConsume] = {};
+    session.Step(31 * 50);
+    EXPECT_FALSE(m_phone.m_purchases.Holds("riro.coins1"));
+    session.Buy("coin_pack_1");
+    EXPECT_EQ(m_phone.m_purchases.Orders().size(), 2U);
+}
+
+TEST_F(StoreTest, TheGiftForEarlyBirdsIsGivenOnce)
+{
+    for (const int coins : {500, 0})
+    {
+        {
+            const Session session(m_phone, m_folder);
+            m_phone.m_purchases.Place("riro.preregistration", "", OrderState::Paid);
+        }
+        Session session(m_phone, m_folder);
+        const std::int64_t before = session.Coins();
+        if (session.StateOf("PreRegistration") == State::ReadyToCollect)
+            session.Finish(session.m_store.PurchaseProduct("PreRegistration"));
+        EXPECT_EQ(session.Coins(), before + coins);
+        EXPECT_FALSE(m_phone.m_purchases.Holds("riro.preregistration"));
+    }
+}
+
+TEST_F(StoreTest, WhereTheLawWantsItThePlayerConfirmsFirst)
+{
+    Session session(m_phone, m_folder);
+    session.m_consent.m_hasDisclosure = true;
+    session.Finish(session.m_store.PurchaseProduct("coin_pack_1"));
+    EXPECT_THAT(session.TakeSeen(), ElementsAre("PurchaseConfirmationPopup"));
+    session.m_popups.m_continues = true;
+    session.Buy("coin_pack_1");
+    EXPECT_EQ(m_phone.m_purchases.Orders().size(), 1U);
+}
