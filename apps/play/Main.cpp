@@ -11,6 +11,7 @@
 #include "game/player/NUFManager.h"
 #include "game/screens/boot/Boot.h"
 #include "game/screens/start/GameScreens.h"
+#include "game/store/RIROStore.h"
 #include "packages/core/cryptography/Cryptography.h"
 #include "packages/script/Player.h"
 #include "packages/ui/cheats/CheatSystemScreen.h"
@@ -100,7 +101,9 @@ public:
                .m_isReturning = options.m_isReturning,
                .m_stage = &m_screens.Stage(),
                .m_connectionScreens = m_screens,
-               .m_popups = m_screens},
+               .m_popups = m_screens,
+               .m_live = {.m_store = m_store},
+               .m_catalogue = m_store},
               Connector()),
           m_window(
               m_game.Application(), {.m_title = "Riro",
@@ -203,6 +206,7 @@ private:
     std::optional<Backend::LocalServer> m_ownBackEnd;
     Phones::Phone m_phone;
     GameScreens m_screens;
+    RIROStore m_store{{.m_popups = m_screens, .m_screens = m_screens}};
     RiroGame m_game;
     Engine::Window m_window;
 };

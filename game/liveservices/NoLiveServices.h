@@ -86,12 +86,12 @@ public:
     NoStore();
     void Start(Orvane::OrvaneManager& /*online*/, RewardManager& /*rewards*/, OfferManager& /*offers*/) override {}
     std::optional<RIROStoreProduct> GetProduct(std::string_view /*productID*/) const override { return std::nullopt; }
-    Engine::Event<>& OnProductsChanged() override { return m_onProductsChanged; }
+    Engine::Event<>& OnProductsChanged() override { return *s_onProductsChanged; }
     Engine::Task<> PurchaseProduct(std::string productID) override;
     Engine::Task<> RestorePurchases(bool silent) override;
 
 private:
-    Engine::Event<> m_onProductsChanged;
+    inline static const Engine::ApplicationState<Engine::Event<>> s_onProductsChanged; // Never raised.
 };
 
 class NoPhoneAccount : public SocialAuthenticator, private AbsentService

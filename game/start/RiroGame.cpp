@@ -14,6 +14,7 @@
 #include "game/followers/LeaderboardManager.h"
 #include "game/liveservices/RIROAdvertising.h"
 #include "game/liveservices/RIROAnalytics.h"
+#include "game/liveservices/RIROIAPManager.h"
 #include "game/match/GameModeManager.h"
 #include "game/online/LatencyTracker.h"
 #include "game/online/RIROPlayerManager.h"
@@ -188,7 +189,10 @@ Engine::Task<bool> RiroGame::StartManagers(OnProgress onProgress)
     m_simulation->GetMatch().LeaveLevel();
     m_content = MatchContent::Load(*BalancingManager::Instance());
     if (m_offers)
+    {
+        m_platform.m_live.m_store.Start(*m_orvane, m_economy->m_rewards, *m_offers);
         m_offers->Load();
+    }
     if (const std::string session = m_platform.m_live.m_analytics.SessionID(); !session.empty())
         Engine::CrashReporter::Current().SetKey("Session ID", session);
     co_return true;

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "game/liveservices/LiveServices.h"
+#include "game/liveservices/RIROIAPManager.h"
 #include "game/offers/IStoreCatalogue.h"
+#include "game/online/OnlineServices.h"
 #include "game/store/PurchasePopups.h"
 #include "game/store/RIROPurchaseFlowHandler.h"
+#include "game/utils/AbsentService.h"
 #include "packages/store/IAPManager_AndroidNative.h"
 #include "packages/store/ProductCatalogue.h"
 #include "packages/store/ProductCatalogueConfig.h"
@@ -14,15 +17,23 @@
 namespace Game
 {
 
+class NoPurchaseReports : public Store::IPurchaseReports, private AbsentService
+{
+public:
+    NoPurchaseReports() : AbsentService("Reports of purchases") {}
+    void ProductPurchased(const Store::Transaction& /*transaction*/) override { SayOnce(); }
+    void PaymentPending(const Store::Transaction& /*transaction*/) override { SayOnce(); }
+};
+
 // What the store needs of the rest of the game.
 struct StoreServices
 {
     IPopups& m_popups;
     IConnectionScreens& m_screens;
-    const RIROConsentManager& m_consent;
-    RIROAdvertising& m_advertising;
-    RiroCloudSaveManager& m_cloudSave;
-    Store::IPurchaseReports& m_reports;
+    const RIROConsentManager& m_consent = AbsentConsentManager();
+    RIROAdvertising& m_advertising = AbsentAdvertising();
+    RiroCloudSaveManager& m_cloudSave = AbsentCloudSave();
+    Store::IPurchaseReports& m_reports = Absent<NoPurchaseReports>();
 };
 
 // The store of a game that runs on a phone with a shop:

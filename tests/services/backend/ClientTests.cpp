@@ -123,7 +123,7 @@ TEST_F(ClientTest, FindsWhatTheBackEndServesToAll)
 
     auto& subscriptions = m_ann.Service<Subscription::SubscriptionService>();
     EXPECT_TRUE(
-        m_ann.Await([&] { return subscriptions.RequestPaymentDiscountInfo("coins1", "default", "b"); }).m_success);
+        m_ann.Await([&] { return subscriptions.RequestPaymentDiscountInfo("coin_pack_1", "default", "b"); }).m_success);
 }
 
 TEST_F(ClientTest, SharesWhatPlayersTellEachOther)
@@ -138,22 +138,24 @@ TEST_F(ClientTest, SharesWhatPlayersTellEachOther)
     publish(m_ann.Service<PublicUserStorageService>(), m_bob.Service<PublicUserStorageService>());
 
     auto& inbox = m_ann.Service<MessagingService>();
+    EXPECT_TRUE(m_ann.Await([&] { return inbox.RefreshMessages("android"); }));
+    const std::size_t forAll = inbox.AllMessages().size(); // Today.
     const UserMessage message{ann, Engine::JsonDictionary{{"text", "hi"}}, MessageTypes(7), 60};
     EXPECT_TRUE(m_bob.Await([&] { return m_bob.Service<MessagingService>().SendUserMessage(message); }));
     EXPECT_TRUE(m_ann.Await([&] { return inbox.RefreshMessages("android"); }));
-    ASSERT_EQ(inbox.AllMessages().size(), 2U);
-    const auto received = inbox.AllMessages()[1];
+    ASSERT_EQ(inbox.AllMessages().size(), forAll + 1);
+    const auto received = inbox.AllMessages().back();
     EXPECT_EQ(received->m_data->Get<std::string>("text"), "hi");
     EXPECT_TRUE(m_ann.Await([&] { return received->MarkMessageRead(); }));
     EXPECT_TRUE(m_ann.Await([&] { return inbox.RefreshMessages(); }));
-    EXPECT_EQ(inbox.AllMessages().size(), 1U);
+    EXPECT_EQ(inbox.AllMessages().size(), forAll);
     auto& firstInbox = m_ann.Service<Deprecated::V1::MessagingService>();
     EXPECT_TRUE(m_ann.Await([&] { return firstInbox.RefreshMessages(); }));
-    EXPECT_EQ(firstInbox.Messages().size(), 2U);
-    EXPECT_TRUE(m_ann.Await([&] { return firstInbox.Messages()[1]->MarkMessageRead(); }));
+    EXPECT_EQ(firstInbox.Messages().size(), forAll + 1);
+    EXPECT_TRUE(m_ann.Await([&] { return firstInbox.Messages().back()->MarkMessageRead(); }));
     auto& secondInbox = m_ann.Service<Deprecated::V1_1::MessagingService>();
     EXPECT_TRUE(m_ann.Await([&] { return secondInbox.RefreshMessages(); }));
-    EXPECT_EQ(secondInbox.AllMessages().size(), 1U);
+    EXPECT_EQ(secondInbox.AllMessages().size(), forAll);
 
     auto& blobs = m_ann.Service<BlobService>();
     const auto cloud = m_ann.Await([&] { return m_ann.Service<AWSServicesService>().LoginToCognito(); });

@@ -56,7 +56,7 @@ constexpr Edit Edits[] = {
     {"../Backend/RemoteConfig/ProductCatalogue.json", "\"Easter\"", "\"Eastern\"",
      "ProductCatalogue.json: there is no 'Easter'"},
     {"../Backend/RemoteConfig/ProductCatalogue.json", "\"default\"}", "\"defaults\"}",
-     "ProductCatalogue.json: 'coin_pack_1' isn't what the store takes"},
+     "ProductCatalogue.json: 'removeads' isn't what the store takes"},
     {"../Phone/Shop.json", "riro.coins1", "riro.coin", "ProductCatalogue.json: the phone's shop has no 'riro.coins1'"},
 };
 
