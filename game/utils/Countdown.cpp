@@ -18,17 +18,6 @@ int TakeUnits(float& time, float unit)
 
 } // namespace
 
-bool UpdateTimer(float& timer, float deltaTime)
-{
-    if (!IsTimerRunning(timer))
-        return false;
-    timer -= deltaTime;
-    if (timer > 0)
-        return false;
-    timer = NoTimerRunning;
-    return true;
-}
-
 TimeComponents SplitTimeIntoComponents(float seconds)
 {
     TimeComponents components;

@@ -1,17 +1,8 @@
 #pragma once
 
-// Countdowns in seconds.
+// What a countdown shows. UI::TimerManager tells when.
 namespace Game::Utils
 {
-
-inline constexpr float NoTimerRunning = -1;
-
-constexpr bool IsTimerRunning(float timer)
-{
-    return timer != NoTimerRunning;
-}
-// True once, when the time is over; the timer is stopped then.
-bool UpdateTimer(float& timer, float deltaTime);
 
 struct TimeComponents
 {

@@ -43,10 +43,4 @@ std::chrono::milliseconds Utils::TimeUntil(const DateTime& time)
     return std::chrono::milliseconds((time.Ticks() - GetServerTime().Ticks()) / DateTime::TicksPerMillisecond);
 }
 
-bool Utils::ShouldUpdateTimer(int& lastCheckedSecond)
-{
-    const int lastSecond = std::exchange(lastCheckedSecond, GetServerTime().ToParts().m_second);
-    return lastSecond != lastCheckedSecond;
-}
-
 } // namespace Game

@@ -17,7 +17,4 @@ Engine::DateTime ToServerTime(Engine::DateTime local);
 // Negative once it has passed.
 std::chrono::milliseconds TimeUntil(const Engine::DateTime& time);
 
-// True once in each second of the server's clock, for a caller that keeps the second, 0 to 59, between the calls.
-bool ShouldUpdateTimer(int& lastCheckedSecond);
-
 } // namespace Game::Utils

@@ -9,18 +9,13 @@
 namespace Game
 {
 
-// A countdown that runs, as the player's language writes it. What has passed shows as 0.
+// A countdown that runs, as the player's language writes it. What has passed shows as 0. UI::TimerManager tells when to
+// write it anew.
 inline std::string TimeLeft(std::chrono::milliseconds time)
 {
     return Localisation::TimeSpanFormatter::ToString(
         std::max(std::chrono::duration_cast<std::chrono::seconds>(time).count(), std::int64_t(0)), true, true,
         Localisation::LocalisationManager::Instance()->CurrentLanguageDetails());
-}
-
-// When to show it anew for the first time, so that it changes with its seconds from then on.
-inline float UntilWholeSecond(std::chrono::milliseconds time)
-{
-    return float(time.count() % 1000) / 1000;
 }
 
 } // namespace Game

@@ -1,7 +1,6 @@
 #include "game/screens/menu/ChestUIButton.h"
 
 #include "engine/objects/Values.h"
-#include "engine/time/Clock.h"
 #include "game/data/BalancingManager.h"
 #include "game/data/ChestTables.h"
 #include "game/economy/Economy.h"
@@ -9,7 +8,7 @@
 #include "game/interface/RIROPopup.h"
 #include "game/interface/widgets/ButtonContents.h"
 #include "game/interface/widgets/TimeLeft.h"
-#include "game/utils/Countdown.h"
+#include "packages/ui/timer/TimerManager.h"
 
 namespace Game
 {
@@ -27,8 +26,8 @@ void ChestUIButton::AssignChest(const ChestManager::Chest& chest)
     m_chestInfo = {game.m_balancing.Get<ChestBalancingData>().GetChest(chest->ChestID()), chest};
     m_button->SetInteractable(true);
     m_button->SetContent(UI::SuperButtonImage(game.m_icons.GetChestIcon(IconVisualsData::WonChest)));
-    m_trackerTimer = UntilWholeSecond(tracker.TimeRemaining());
     SetButtonState(tracker.IsRunning() || tracker.HasCompleted() ? Active : Idle);
+    UI::TimerManager::Instance()->RegisterTimer(*this, [this] { return UpdateText(); });
     UpdateText();
 }
 
@@ -36,11 +35,11 @@ void ChestUIButton::DisableButton()
 {
     m_chestInfo = {};
     m_button->SetInteractable(false);
-    m_trackerTimer = Utils::NoTimerRunning;
+    UI::TimerManager::Instance()->UnregisterTimer(*this);
     SetButtonState(Empty);
 }
 
-void ChestUIButton::UpdateText()
+bool ChestUIButton::UpdateText()
 {
     const ChestTracker& tracker = m_chestInfo.m_instance->Tracker();
     std::string text;
@@ -56,16 +55,7 @@ void ChestUIButton::UpdateText()
         timeToOpen = std::chrono::duration<float>(tracker.GetTotalTime()).count();
     m_button->SetContent(SuperButtonTimeBadgeContent(timeToOpen));
     m_button->SetContent(UI::SuperButtonText(std::move(text)));
-    if (!tracker.IsRunning())
-        m_trackerTimer = Utils::NoTimerRunning;
-}
-
-void ChestUIButton::OnUpdate()
-{
-    if (!Utils::UpdateTimer(m_trackerTimer, Engine::Clock::Current().DeltaTime()))
-        return;
-    m_trackerTimer = 1;
-    UpdateText();
+    return tracker.IsRunning();
 }
 
 void ChestUIButton::OnButtonPressed()

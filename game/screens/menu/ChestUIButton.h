@@ -27,17 +27,15 @@ public:
     // For buttons.
     void OnButtonPressed();
 
-    void OnUpdate() override;
     static void Describe(Engine::TypeBuilder<ChestUIButton>& type);
 
 private:
-    void UpdateText();
+    bool UpdateText(); // False when it stays as it is.
 
     Engine::Ref<UI::SuperButton> m_button;
     std::string m_openTextKey;
 
     ChestInfo m_chestInfo;
-    float m_trackerTimer = -1; // Until the text changes.
 };
 
 // Shows the player's chests in the menu, in the order in which they were won.

@@ -1,13 +1,12 @@
 #include "game/screens/menu/GenericOfferButton.h"
 
 #include "engine/objects/Values.h"
-#include "engine/time/Clock.h"
 #include "game/economy/IconVisualsData.h"
 #include "game/interface/RIROPopup.h"
 #include "game/interface/widgets/TimeLeft.h"
 #include "game/offers/OfferManager.h"
 #include "game/remoteconfig/SeasonConfig.h"
-#include "game/utils/Countdown.h"
+#include "packages/ui/timer/TimerManager.h"
 
 namespace Game
 {
@@ -32,7 +31,8 @@ void GenericOfferButton::OnOfferUpdated()
     const ScreenServices& game = RIROPopup::Of(*this).Game();
     const std::vector<OfferInstance> offers = game.m_offers->GetAllOffersOfType(m_offerType);
     m_container->SetActive(!offers.empty());
-    m_timer = Utils::NoTimerRunning;
+    UI::TimerManager& timers = *UI::TimerManager::Instance();
+    timers.UnregisterTimer(*this);
     if (offers.empty())
         return;
     m_offer = offers.front();
@@ -40,24 +40,16 @@ void GenericOfferButton::OnOfferUpdated()
     const Season season = Engine::EnumFromText<Season>(m_offer.StoreProductID()).value_or(Season::None);
     m_chestImage->SetSprite(game.m_icons.GetSpriteFromOfferID(int(season)));
     ShowTime();
-    m_timer = UntilWholeSecond(Utils::TimeUntil(m_offer.ExpiryTime()));
+    timers.RegisterTimer(*this, [this] { return ShowTime(); });
 }
 
-void GenericOfferButton::ShowTime()
+bool GenericOfferButton::ShowTime()
 {
     const std::chrono::milliseconds time = Utils::TimeUntil(m_offer.ExpiryTime());
     m_container->SetActive(time.count() > 0);
     m_timerText->SetText(TimeLeft(time));
     m_lastChanceBanner->SetActive(time < std::chrono::days(1));
-}
-
-void GenericOfferButton::OnUpdate()
-{
-    if (!Utils::UpdateTimer(m_timer, Engine::Clock::Current().DeltaTime()))
-        return;
-    ShowTime();
-    if (m_container->ActiveSelf())
-        m_timer = 1;
+    return time.count() > 0;
 }
 
 void GenericOfferButton::OnButtonPress()

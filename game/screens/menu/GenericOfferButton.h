@@ -19,13 +19,12 @@ public:
     void OnButtonPress();
 
     void OnStart() override;
-    void OnUpdate() override;
     void OnDestroy() override { m_offersUpdated.Reset(); }
     static void Describe(Engine::TypeBuilder<GenericOfferButton>& type);
 
 private:
     void OnOfferUpdated();
-    void ShowTime();
+    bool ShowTime(); // False once the offer is over.
 
     OfferInstance::OfferType m_offerType = OfferInstance::OfferType::None;
     std::string m_offerPopupScene; // The trigger that leads there.
@@ -35,7 +34,6 @@ private:
     Engine::Ref<Engine::UIImage> m_chestImage;
 
     OfferInstance m_offer;
-    float m_timer = -1; // Until the text changes.
     Engine::Subscription<> m_offersUpdated;
 };
 

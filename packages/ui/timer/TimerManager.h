@@ -7,7 +7,10 @@
 namespace UI
 {
 
-// Calls all countdowns together, whenever the clock's second changes.
+// Calls all countdowns together, whenever the clock's second changes: for everything on the screen that shows how long
+// something still takes.
+//
+//     UI::TimerManager::Instance()->RegisterTimer(*this, [this] { return ShowTimeLeft(); });
 class TimerManager : public Core::Singleton<TimerManager>
 {
 public:

@@ -56,22 +56,10 @@ TEST_F(UtilsTest, KnowsTheTimeHereAndThere)
     const Engine::DateTime now = Utils::GetServerTime();
     EXPECT_EQ(Utils::GetLocalServerTime(), now.AddTicks(7200 * Engine::DateTime::TicksPerSecond));
     EXPECT_EQ(Utils::ToServerTime(Utils::GetLocalServerTime()), now);
-
-    int second = now.ToParts().m_second;
-
-    EXPECT_FALSE(Utils::ShouldUpdateTimer(second));
-    m_clock->Advance(1s);
-    EXPECT_TRUE(Utils::ShouldUpdateTimer(second));
-    EXPECT_FALSE(Utils::ShouldUpdateTimer(second));
 }
 
-TEST_F(UtilsTest, CountsDownOnce)
+TEST_F(UtilsTest, SplitsTimeIntoItsParts)
 {
-    float timer = 0.5F;
-    std::string fired;
-    for (int frame = 0; frame < 5; ++frame)
-        fired += Utils::UpdateTimer(timer, 0.2F) ? 'x' : '.';
-    EXPECT_EQ(fired, "..x..");
     EXPECT_EQ(Utils::SplitTimeIntoComponents(3725), (Utils::TimeComponents{0, 0, 1, 2, 5}));
     EXPECT_EQ(Utils::SplitTimeIntoComponents(8.5F * 24 * 3600), (Utils::TimeComponents{1, 1, 12, 0, 0}));
 }
