@@ -183,7 +183,7 @@ private:
             Engine::DeepLinks::Current().Open(m_options.m_link);
         if (m_options.m_course)
         {
-            CourseManager::Instance()->m_localCourseOverrides = {*m_options.m_course};
+            CourseManager::Instance()->SaveOverrides({*m_options.m_course}, true);
             m_screens.SetFirstRoom({.m_gameMode = GameMode::BestOf});
         }
         m_screens.Open(m_game);

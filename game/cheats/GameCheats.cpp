@@ -154,7 +154,7 @@ std::vector<UI::Cheat> GameCheats::SeasonCheats()
              {
                  game->m_seasons.CheatSetSeason(season);
                  if (game->m_offers)
-                     game->m_offers->Load();
+                     game->m_offers->GiveOffers();
                  return Engine::Format("Season: {0}", game->m_seasons.CurrentSeason());
              }});
     return cheats;

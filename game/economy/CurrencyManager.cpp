@@ -16,54 +16,54 @@ std::string SeenKey(CurrencyTypes type)
 
 } // namespace
 
-void CurrencyManager::LoadAllCurrencies()
+CurrencyManager::Currencies CurrencyManager::LoadAllCurrencies()
 {
-    m_currencies.clear();
+    Currencies currencies;
     for (const CurrencyInstance& currency : RIROSave::Currencies.Get())
-        m_currencies[currency.CurrencyType()] = currency;
+        currencies[currency.CurrencyType()] = currency;
+    return currencies;
 }
 
 std::int64_t CurrencyManager::GetCurrencyValue(CurrencyTypes targetType) const
 {
-    const auto found = m_currencies.find(targetType);
-    return found == m_currencies.end() ? 0 : found->second.CurrencyValue();
+    return LoadAllCurrencies()[targetType].CurrencyValue();
 }
 
 std::int64_t CurrencyManager::AddCurrencyValue(std::int64_t deltaValue, CurrencyTypes targetType, bool isCheat)
 {
     if (deltaValue <= 0)
         return 0;
-    CurrencyInstance& currency = m_currencies.try_emplace(targetType, targetType, 0).first->second;
-    currency.AddCurrency(deltaValue);
-    Changed(isCheat);
+    Currencies currencies = LoadAllCurrencies();
+    currencies.try_emplace(targetType, targetType, 0).first->second.AddCurrency(deltaValue);
+    Save(currencies, isCheat);
     return GetCurrencyValue(targetType);
 }
 
 bool CurrencyManager::TrySpendValue(std::int64_t valueToSpend, CurrencyTypes targetType, bool isCheat)
 {
-    CurrencyInstance& currency = m_currencies.try_emplace(targetType, targetType, 0).first->second;
-    if (!currency.TrySpendCurrency(valueToSpend))
+    Currencies currencies = LoadAllCurrencies();
+    if (!currencies.try_emplace(targetType, targetType, 0).first->second.TrySpendCurrency(valueToSpend))
         return false;
-    SetCurrencySeen(targetType);
-    Changed(isCheat);
+    PlayerProfile::SetLong(SeenKey(targetType), currencies[targetType].CurrencyValue());
+    Save(currencies, isCheat);
     return true;
 }
 
 // Whoever listens may fail; the amount is safe by then.
-void CurrencyManager::Changed(bool isCheat)
+void CurrencyManager::Save(const Currencies& currencies, bool isCheat)
 {
-    std::vector<CurrencyInstance> currencies;
-    for (const auto& [type, currency] : m_currencies)
-        currencies.push_back(currency);
-    RIROSave::Currencies.Set(currencies);
+    std::vector<CurrencyInstance> saved;
+    for (const auto& [type, currency] : currencies)
+        saved.push_back(currency);
+    RIROSave::Currencies.Set(saved);
     m_onCurrencyCountChanged.Raise(isCheat);
 }
 
 // ---- Badges ---------------------------------------------------------------------------------------------------------
 
-void CurrencyManager::SetCurrencySeen(CurrencyTypes type) const
+void CurrencyManager::OnStoreClosed()
 {
-    PlayerProfile::SetLong(SeenKey(type), GetCurrencyValue(type));
+    PlayerProfile::SetLong(SeenKey(CurrencyTypes::PREMIUM), Coins());
 }
 
 bool CurrencyManager::BadgePrice(std::int64_t price, CurrencyTypes currency) const

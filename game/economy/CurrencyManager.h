@@ -3,7 +3,6 @@
 #include "engine/events/Event.h"
 #include "game/economy/CurrencyInstance.h"
 #include "game/player/IWallet.h"
-#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 #include <map>
 #include <optional>
@@ -15,19 +14,12 @@ namespace Game
 
 class BalancingManager;
 
-// How much the player has of each currency, and which of the things that it buys the player should be told about.
-class CurrencyManager : public IWallet, public Core::ISingletonInitialiser<>
+// How much the player has of each currency, and which of the things that it buys the player should be told about. The
+// amounts are in the profile, and nowhere else.
+class CurrencyManager : public IWallet
 {
 public:
-    explicit CurrencyManager(const BalancingManager& balancing) : m_balancing(balancing) { LoadAllCurrencies(); }
-
-    // From the profile.
-    void LoadAllCurrencies();
-    Engine::Task<bool> Initialise() override
-    {
-        LoadAllCurrencies();
-        co_return true;
-    }
+    explicit CurrencyManager(const BalancingManager& balancing) : m_balancing(balancing) {}
 
     std::int64_t GetCurrencyValue(CurrencyTypes targetType) const;
     // The new amount; 0 when there was nothing to add.
@@ -45,16 +37,16 @@ public:
     // store; and the store, when any of its chests has one.
     bool ShouldBadgeChest(std::string_view chestID);
     bool ShouldBadgeStore();
-    void OnStoreClosed() { SetCurrencySeen(CurrencyTypes::PREMIUM); }
+    void OnStoreClosed();
 
 private:
-    void Changed(bool isCheat);
-    void SetCurrencySeen(CurrencyTypes type) const;
+    using Currencies = std::map<CurrencyTypes, CurrencyInstance>;
+    static Currencies LoadAllCurrencies();
+    void Save(const Currencies& currencies, bool isCheat);
     bool BadgePrice(std::int64_t price, CurrencyTypes currency) const;
     const std::map<std::string, std::int32_t, std::less<>>& GetPurchasableChests();
 
     const BalancingManager& m_balancing;
-    std::map<CurrencyTypes, CurrencyInstance> m_currencies;
     std::optional<std::map<std::string, std::int32_t, std::less<>>> m_purchasableChests; // Their prices.
     Engine::Event<bool> m_onCurrencyCountChanged;
 };

@@ -22,12 +22,6 @@ public:
     {
     }
 
-    void LoadProfile()
-    {
-        m_currency.LoadAllCurrencies();
-        m_chests.ReloadChests();
-    }
-
     CurrencyManager m_currency;
     RewardManager m_rewards;
     PlayerLevelManager m_levels;

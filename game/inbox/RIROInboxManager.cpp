@@ -9,6 +9,8 @@
 #include "packages/core/logging/Log.h"
 #include "packages/core/text/DateTimeExtensions.h"
 
+#include <map>
+
 namespace Game
 {
 
@@ -45,26 +47,26 @@ Engine::Task<> TellBackEnd(std::shared_ptr<Orvane::Message> message)
         Log::Error(INBOX, "Error marking message {0} read", message->m_guid);
 }
 
-} // namespace
-
-void RIROInboxManager::Load()
+// What the profile knows of messages, by GUID.
+std::map<std::string, InboxMessageSavedData> LoadInboxMessages()
 {
-    m_messages.clear();
-    m_savedData.clear();
-    m_lastRequestTime = 0;
     const auto cached = ReadSavedRecord<CachedInboxMessageSavedData>(
         RIROSave::CachedInboxMessages.m_key, DataSerialisation::Deserialise(RIROSave::CachedInboxMessages.Get()));
+    std::map<std::string, InboxMessageSavedData> saved;
     if (cached)
         for (const InboxMessageSavedData& message : cached->m_messages)
-            m_savedData[message.m_guid] = message;
+            saved[message.m_guid] = message;
+    return saved;
 }
+
+} // namespace
 
 // ---- New messages ---------------------------------------------------------------------------------------------------
 
 Engine::Task<bool> RIROInboxManager::Initialise(OnlineServiceManager& /*online*/)
 {
-    Load();
-    RefreshMessages();
+    m_messages.clear();
+    RefreshMessages(true);
     co_return true;
 }
 
@@ -93,9 +95,10 @@ void RIROInboxManager::ReceiveMessages()
 {
     Log::Info(INBOX, "Inbox: Messages Received");
     m_messages.clear();
+    std::map<std::string, InboxMessageSavedData> saved = LoadInboxMessages();
     for (const std::shared_ptr<Orvane::Message>& message : m_source.AllMessages())
         if (IsForInbox(*message))
-            Add(message);
+            Add(message, saved[message->m_guid]);
     std::ranges::stable_sort(m_messages, std::greater(), &InboxMessage::StartTime);
     SaveInboxMessages();
     m_onUnseenMessagesChanged.Raise();
@@ -103,11 +106,10 @@ void RIROInboxManager::ReceiveMessages()
 }
 
 // One that can't be read doesn't keep the others away.
-void RIROInboxManager::Add(const std::shared_ptr<Orvane::Message>& message)
+void RIROInboxManager::Add(const std::shared_ptr<Orvane::Message>& message, const InboxMessageSavedData& saved)
 {
     try
     {
-        const InboxMessageSavedData& saved = m_savedData[message->m_guid];
         m_messages.push_back(std::make_shared<InboxMessage>(
             InboxMessage{message, InboxMessageData(*message), saved.m_isSeen, saved.m_isRead}));
         if (saved.m_isRead)
@@ -123,11 +125,12 @@ void RIROInboxManager::Add(const std::shared_ptr<Orvane::Message>& message)
 // What was read stays known when the back-end doesn't send it: it might again, and nobody shall get a gift twice.
 void RIROInboxManager::SaveInboxMessages()
 {
-    std::erase_if(m_savedData, [](const auto& entry) { return !entry.second.m_isRead; });
+    std::map<std::string, InboxMessageSavedData> known = LoadInboxMessages();
+    std::erase_if(known, [](const auto& entry) { return !entry.second.m_isRead; });
     for (const std::shared_ptr<InboxMessage>& message : m_messages)
-        m_savedData[message->GUID()] = {message->GUID(), message->m_isSeen, message->m_isRead};
+        known[message->GUID()] = {message->GUID(), message->m_isSeen, message->m_isRead};
     CachedInboxMessageSavedData cache;
-    for (const auto& [guid, saved] : m_savedData)
+    for (const auto& [guid, saved] : known)
         cache.m_messages.push_back(saved);
     RIROSave::CachedInboxMessages.Set(DataSerialisation::SerialiseToJSON(cache));
 }

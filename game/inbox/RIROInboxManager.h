@@ -5,8 +5,6 @@
 #include "game/inbox/InboxMessage.h"
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
-#include <map>
-
 namespace Game
 {
 
@@ -30,10 +28,8 @@ class RIROInboxManager : public Core::ISingletonInitialiser<OnlineServiceManager
 public:
     // Both have to outlive it.
     RIROInboxManager(IMessageSource& source, RewardManager& rewards) : m_source(source), m_rewards(rewards) {}
-    // Doesn't wait for the messages.
+    // Doesn't wait for the messages. None is there until the back-end sends it.
     Engine::Task<bool> Initialise(OnlineServiceManager& online) override;
-    // What the profile knows of messages. None is there until the back-end sends it.
-    void Load();
 
     // Asks for new messages, now and then at the most unless it is forced. For each time when there might be some.
     void RefreshMessages(bool forceRefresh = false);
@@ -54,14 +50,13 @@ public:
 private:
     Engine::Task<> Refresh();
     void ReceiveMessages();
-    void Add(const std::shared_ptr<Orvane::Message>& message);
+    void Add(const std::shared_ptr<Orvane::Message>& message, const InboxMessageSavedData& saved);
     void SaveInboxMessages();
 
     IMessageSource& m_source;
     RewardManager& m_rewards;
     std::vector<std::shared_ptr<InboxMessage>> m_messages;
-    std::map<std::string, InboxMessageSavedData> m_savedData; // By GUID.
-    std::int64_t m_lastRequestTime = 0;                       // Seconds since 1970.
+    std::int64_t m_lastRequestTime = 0; // Seconds since 1970.
     Engine::Event<> m_onInboxRefreshed;
     Engine::Event<> m_onUnseenMessagesChanged;
 };

@@ -22,32 +22,39 @@ constexpr int GamesBeforeOffers = 5;
 
 } // namespace
 
-void OfferManager::Load()
+Engine::Task<bool> OfferManager::Initialise(IRemoteConfig& /*config*/)
 {
-    m_activeOffers = RIROSave::ActiveOffers.Get();
+    GiveOffers();
+    co_return true;
+}
+
+void OfferManager::GiveOffers()
+{
+    Offers offers = RIROSave::ActiveOffers.Get();
     if (!RIROSave::FirstTimeOfferReceived.Get())
-        InsertFTO();
-    GiveSeasonalOffer();
+        InsertFTO(offers);
+    GiveSeasonalOffer(offers);
+    RIROSave::ActiveOffers.Set(offers);
     UpdateOffers();
 }
 
-void OfferManager::InsertFTO()
+void OfferManager::InsertFTO(Offers& offers)
 {
-    m_activeOffers.emplace_back(
+    offers.emplace_back(
         OfferType::FirstTimeOffer, "FirstTimeOffer", Utils::GetServerTime().AddTicks(7 * TicksPerDay),
         SecondsBetweenShows);
     RIROSave::FirstTimeOfferReceived.Set(true);
 }
 
-void OfferManager::GiveSeasonalOffer()
+void OfferManager::GiveSeasonalOffer(Offers& offers) const
 {
     const Season season = m_seasons.CurrentSeason();
     const std::string product = Engine::EnumToText(season);
     const bool isThere = std::ranges::any_of(
-        m_activeOffers, [&product](const OfferInstance& offer)
+        offers, [&product](const OfferInstance& offer)
         { return offer.Type() == OfferType::Seasonal && offer.StoreProductID() == product; });
     if (season != Season::None && !isThere)
-        m_activeOffers.emplace_back(
+        offers.emplace_back(
             OfferType::Seasonal, product, Utils::ToServerTime(m_seasons.EndDate().AddTicks(TicksPerDay)),
             SecondsBetweenShows);
 }
@@ -55,51 +62,50 @@ void OfferManager::GiveSeasonalOffer()
 void OfferManager::UpdateOffers()
 {
     const std::string season = Engine::EnumToText(m_seasons.CurrentSeason());
+    Offers offers = RIROSave::ActiveOffers.Get();
     std::erase_if(
-        m_activeOffers,
+        offers,
         [&](const OfferInstance& offer)
         {
             const bool isOutOfSeason = offer.Type() == OfferType::Seasonal && offer.StoreProductID() != season;
             const bool isSold = m_store.IsLoaded() && !m_store.Sells(offer.StoreProductID());
             return offer.HasExpired() || isOutOfSeason || isSold;
         });
-    SaveAllOffers();
+    SaveAllOffers(offers);
 }
 
-void OfferManager::SaveAllOffers()
+void OfferManager::SaveAllOffers(const Offers& offers)
 {
-    RIROSave::ActiveOffers.Set(m_activeOffers);
+    RIROSave::ActiveOffers.Set(offers);
     m_onOffersUpdated.Raise();
 }
 
 std::vector<OfferInstance> OfferManager::GetAllOffersOfType(OfferType type) const
 {
-    std::vector<OfferInstance> offers;
-    std::ranges::copy_if(
-        m_activeOffers, std::back_inserter(offers),
-        [type](const OfferInstance& offer) { return offer.Type() == type; });
+    Offers offers = RIROSave::ActiveOffers.Get();
+    std::erase_if(offers, [type](const OfferInstance& offer) { return offer.Type() != type; });
     return offers;
 }
 
 bool OfferManager::TryAutomaticallyShowOffer()
 {
+    Offers offers = RIROSave::ActiveOffers.Get();
     const auto offer = std::ranges::find_if(
-        m_activeOffers,
-        [](const OfferInstance& active) { return !active.HasExpired() && active.ShouldAutomaticallyShow(); });
-    if (RIROSave::TotalGamesPlayed.Get() < GamesBeforeOffers || offer == m_activeOffers.end())
+        offers, [](const OfferInstance& active) { return !active.HasExpired() && active.ShouldAutomaticallyShow(); });
+    if (RIROSave::TotalGamesPlayed.Get() < GamesBeforeOffers || offer == offers.end())
         return false;
     offer->OnAutomaticallyShown();
+    SaveAllOffers(offers);
     m_popups.Open(offer->Type() == OfferType::Seasonal ? "SeasonalOfferPopup" : "FTOPopup", *offer);
-    SaveAllOffers();
     return true;
 }
 
 void OfferManager::OnPurchased(std::string_view productID)
 {
-    if (std::erase_if(
-            m_activeOffers, [productID](const OfferInstance& offer) { return offer.StoreProductID() == productID; }) >
+    Offers offers = RIROSave::ActiveOffers.Get();
+    if (std::erase_if(offers, [productID](const OfferInstance& offer) { return offer.StoreProductID() == productID; }) >
         0)
-        SaveAllOffers();
+        SaveAllOffers(offers);
 }
 
 } // namespace Game

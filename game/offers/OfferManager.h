@@ -2,6 +2,7 @@
 
 #include "engine/events/Event.h"
 #include "game/offers/OfferInstance.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 #include <vector>
 
@@ -9,12 +10,13 @@ namespace Game
 {
 
 class IPopups;
+class IRemoteConfig;
 class IStoreCatalogue;
 class SeasonConfig;
 
-// What the store offers the player for a while: something in their first days, and something in each season. Every
-// change is saved at once.
-class OfferManager
+// What the store offers the player for a while: something in their first days, and something in each season. The offers
+// are in the profile, and nowhere else.
+class OfferManager : public Core::ISingletonInitialiser<IRemoteConfig>
 {
 public:
     // All have to outlive it.
@@ -25,8 +27,10 @@ public:
     {
     }
 
-    // Once the season is known: makes the offers that are due. Another save counts from here on too.
-    void Load();
+    // Gives offers, once the remote configuration has told the season.
+    Engine::Task<bool> Initialise(IRemoteConfig& config) override;
+    // Those that are due.
+    void GiveOffers();
     // Drops those that have ended. For each visit to the main menu.
     void UpdateOffers();
 
@@ -41,14 +45,14 @@ public:
     Engine::Event<>& OnOffersUpdated() { return m_onOffersUpdated; }
 
 private:
-    void InsertFTO();
-    void GiveSeasonalOffer();
-    void SaveAllOffers();
+    using Offers = std::vector<OfferInstance>;
+    static void InsertFTO(Offers& offers);
+    void GiveSeasonalOffer(Offers& offers) const;
+    void SaveAllOffers(const Offers& offers);
 
     const SeasonConfig& m_seasons;
     const IStoreCatalogue& m_store;
     IPopups& m_popups;
-    std::vector<OfferInstance> m_activeOffers;
     Engine::Event<> m_onOffersUpdated;
 };
 

@@ -21,11 +21,12 @@ constexpr ProfileRecords<SavedOverride> CourseOverrides{"course_overrides"};
 
 } // namespace
 
-void CourseManager::OnWake()
+Engine::Task<bool> CourseManager::Initialise()
 {
-    BaseSingleton::OnWake();
     const std::vector<SavedOverride> saved = CourseOverrides.Get();
     m_localCourseOverrides.assign(saved.begin(), saved.end());
+    m_clearOverridesOnComplete = true;
+    co_return true;
 }
 
 void CourseManager::SaveOverrides(

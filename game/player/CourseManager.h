@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/match/GameState.h"
+#include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 #include "packages/core/singletons/Singleton.h"
 
 namespace Game
@@ -9,11 +10,11 @@ namespace Game
 class RIROSimulation;
 
 // The fixed course, if there is to be one, of the matches that this device starts.
-class CourseManager : public Core::Singleton<CourseManager>
+class CourseManager : public Core::Singleton<CourseManager>, public Core::ISingletonInitialiser<>
 {
 public:
     // The saved one.
-    void OnWake() override;
+    Engine::Task<bool> Initialise() override;
 
     // Also keeps the course for later runs of the game. A match that is going on takes it over, if this device is its
     // host.

@@ -132,16 +132,6 @@ GameManagers RiroGame::CollectManagers()
         .m_offers = m_offers ? &*m_offers : nullptr};
 }
 
-void RiroGame::LoadProfile()
-{
-    m_economy->LoadProfile();
-    BoostManager::Instance()->LoadCachedValues();
-    if (m_inbox)
-        m_inbox->Load();
-    if (m_offers)
-        m_offers->Load();
-}
-
 void RiroGame::PrepareBackEnd()
 {
     auto& config = Engine::Asset::Create<Orvane::ConnectionConfig>();
@@ -189,10 +179,7 @@ Engine::Task<bool> RiroGame::StartManagers(OnProgress onProgress)
     m_simulation->GetMatch().LeaveLevel();
     m_content = MatchContent::Load(*BalancingManager::Instance());
     if (m_offers)
-    {
         m_platform.m_live.m_store.Start(*m_orvane, m_economy->m_rewards, *m_offers);
-        m_offers->Load();
-    }
     if (const std::string session = m_platform.m_live.m_analytics.SessionID(); !session.empty())
         Engine::CrashReporter::Current().SetKey("Session ID", session);
     co_return true;

@@ -38,8 +38,6 @@ public:
     Engine::Task<bool> StartManagers(OnProgress onProgress = {});
     // The same for those who have nothing to show meanwhile. Without success it is an error.
     void Start();
-    // Forgets everything about the player but what the profile holds now. Starting does so, too.
-    void LoadProfile();
 
     Engine::Application& Application() { return m_application; }
     const GameManagers& Managers() const { return *m_managers; }

@@ -13,8 +13,9 @@
 #include "game/liveservices/RIROConsentManager.h"
 #include "game/liveservices/RIRONotificationsManager.h"
 #include "game/liveservices/RiroCloudSaveManager.h"
+#include "game/offers/OfferManager.h"
 #include "game/online/OnlineServiceManager.h"
-#include "game/player/BoostManager.h"
+#include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
 #include "game/remoteconfig/RemoteConfigManager.h"
 #include "game/start/GameManagers.h"
@@ -107,6 +108,7 @@ void RiroSingletonInitialiser::OnSetupInitialiser(SingletonDependencyInitialiser
         start.Add(*game.m_orvane, "LOADING_ORVANE");
         start.Add(*game.m_account, "LOADING_ORVANE");
         start.Add(*game.m_inbox, "LOADING_ORVANE");
+        start.Add(*game.m_offers, "LOADING_DATA");
         initialiser.AddCallback(
             OnOrvaneReady,
             [&game](OnlineServiceManager& signedIn)
@@ -126,10 +128,9 @@ void RiroSingletonInitialiser::OnSetupInitialiser(SingletonDependencyInitialiser
     else
         start.Add<IRemoteConfig>(BuiltInConfig::Instance(), "LOADING_DATA");
     start.Add(game.m_balancing, "LOADING_DATA");
-    start.Add(game.m_boosts, "LOADING_DATA");
     start.Add(game.m_economy.m_levels, "LOADING_DATA");
-    start.Add(game.m_economy.m_currency, "LOADING_DATA");
     start.Add(game.m_economy.m_chests, "LOADING_PROFILE");
+    start.Add(game.m_course, "LOADING_PROFILE");
     start.Add(game.m_newUsers, "LOADING_PROFILE");
     start.Add(RIROAssetBundleManager::Instance(), "LOADING_BUNDLES");
     start.Add(game.m_bots, "LOADING_BOTS");

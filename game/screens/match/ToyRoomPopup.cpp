@@ -7,7 +7,6 @@
 #include "game/interface/RateGameManager.h"
 #include "game/liveservices/RIROAdvertising.h"
 #include "game/online/RealtimeManager.h"
-#include "game/player/BoostManager.h"
 #include "game/player/NUFManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
@@ -26,7 +25,6 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
     ToyRoomController& room = Game().m_room;
     m_loadMenu = {room.OnLoadMenu(), [this](bool manualDisconnect) { LoadMenuAsync(manualDisconnect).Forget(); }};
     Game().m_audio.StartMusic(AudioManager::MusicType::Toy);
-    Game().m_boosts.LoadCachedValues();
     room.OnPush();
     const Realtime::IRealtimeLayer& layer = Game().m_realtime.Layer();
     if (layer.IsConnected())

@@ -21,7 +21,7 @@ Task<> RiroFlowResetManager::ResetFlowCloudSave()
 
 Task<> RiroFlowResetManager::Reset()
 {
-    m_game.LoadProfile(); // Or the former player's amounts would be saved with the next change.
+    m_game.Managers().m_economy.m_chests.ReloadChests(); // Or a match that ends now would save the former player's.
     const ScreenServices& screens = m_flow.Game();
     const Task<> cover = screens.m_loadingScreen.ShowAsync();
     co_await CloseScreens();

@@ -111,7 +111,7 @@ TEST_F(ChestTest, TheFreeChestComesAgain)
     EXPECT_EQ(Chests().FreeChest()->Tracker().TimeRemaining(), 5h);
 
     RIROSave::FreeChestInstance.Set(std::nullopt); // By another save.
-    m_economy->LoadProfile();
+    Chests().ReloadChests();
     EXPECT_EQ(Chests().FreeChest()->Tracker().TimeRemaining(), 1s);
 }
 
@@ -119,7 +119,7 @@ TEST_F(ChestTest, SkipsSavedRecordsThatItCantRead)
 {
     PlayerProfile::SetString("ChestInstances", R"([{"ID": "a"}, {"T": {"T": 60, "O": false}, "ID": "b", "AD": 2}])");
     PlayerProfile::SetString("FreeChestInstance", R"({"ID": "a"})");
-    m_economy->LoadProfile();
+    Chests().ReloadChests();
     EXPECT_THAT(IDs(), ElementsAre("b"));
     EXPECT_EQ(At(0)->TotalAdsWatched(), 2);
     EXPECT_EQ(m_console->Count(Engine::MessageType::Error), 2);
@@ -128,7 +128,6 @@ TEST_F(ChestTest, SkipsSavedRecordsThatItCantRead)
     PlayerProfile::SetString(
         "Currencies",
         R"([{"CType": "PREMIUM", "CV": "H4sIAAAAAAACAzM0MjAAAHl3o7cEAAAA"}, {"CType": "NONE", "CV": "?"}])");
-    m_economy->LoadProfile();
     EXPECT_EQ(m_economy->m_currency.Coins(), 1200);
     EXPECT_EQ(m_console->Count(Engine::MessageType::Error), 3);
 }

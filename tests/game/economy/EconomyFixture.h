@@ -27,11 +27,10 @@ protected:
         balancing.RemoveDataNotForVersion(Game::ClientVersion::Current());
         Game::BalancingManager::Instance()->Use(std::move(balancing));
         Game::RIROSave::Instance();
-        Game::BoostManager::Instance()->LoadCachedValues();
         m_economy.emplace(
             *Game::BalancingManager::Instance(), *Game::BoostManager::Instance(),
             Game::EconomyServices{m_popups, m_reports});
-        m_economy->LoadProfile();
+        m_economy->m_chests.ReloadChests();
     }
 
     void UseTable(const std::string& name, std::string_view rows)

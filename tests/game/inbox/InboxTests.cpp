@@ -73,7 +73,7 @@ TEST_F(InboxTest, ListsWhatItCanReadTheNewestFirst)
 
     EXPECT_EQ(m_inbox->UnseenMessagesAmount(), 3U);
     m_inbox->SetAllMessagesToSeen();
-    m_inbox->Load();
+    m_inbox.emplace(*this, m_economy->m_rewards);
     m_inbox->RefreshMessages();
     EXPECT_EQ(m_inbox->UnseenMessagesAmount(), 0U);
 }
@@ -110,7 +110,7 @@ TEST_F(InboxTest, AGiftIsCollectedOnceWhateverTheBackEndHears)
     const auto sent = std::exchange(m_sent, {});
     m_inbox->RefreshMessages(true);
     m_sent = sent;
-    m_inbox->Load();
+    m_inbox.emplace(*this, m_economy->m_rewards);
     m_inbox->RefreshMessages();
     EXPECT_FALSE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)));
     EXPECT_EQ(m_economy->m_currency.Coins(), 120);
@@ -124,10 +124,7 @@ TEST_F(InboxTest, AnotherProfileKnowsNothingOfGiftsThatWereCollected)
     m_inbox->RefreshMessages();
     EXPECT_TRUE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)));
     PlayerProfile::DeleteAll();
-    m_economy->LoadProfile();
-    m_inbox->Load();
-    EXPECT_TRUE(m_inbox->Messages().empty());
-    m_inbox->RefreshMessages();
+    m_inbox->RefreshMessages(true);
     EXPECT_TRUE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)));
     EXPECT_EQ(m_economy->m_currency.Coins(), 100);
 }

@@ -43,12 +43,12 @@ constexpr auto Day = std::chrono::hours(24);
 
 TEST_F(OfferTest, ANewPlayerHasAnOfferForAWeek)
 {
-    m_offers.Load();
+    m_offers.GiveOffers();
     RIROSave::TotalGamesPlayed.Set(4);
     EXPECT_FALSE(m_offers.TryAutomaticallyShowOffer());
     RIROSave::TotalGamesPlayed.Set(5);
     EXPECT_TRUE(m_offers.TryAutomaticallyShowOffer());
-    m_offers.Load();
+    m_offers.GiveOffers();
     EXPECT_FALSE(m_offers.TryAutomaticallyShowOffer());
     m_clock->Advance(3 * Day);
     EXPECT_TRUE(m_offers.TryAutomaticallyShowOffer());
@@ -59,7 +59,7 @@ TEST_F(OfferTest, ANewPlayerHasAnOfferForAWeek)
     EXPECT_THAT(Products(), ElementsAre("FirstTimeOffer"));
     m_clock->Advance(std::chrono::seconds(1));
     m_offers.UpdateOffers();
-    m_offers.Load();
+    m_offers.GiveOffers();
     EXPECT_THAT(Products(), IsEmpty());
 }
 
@@ -69,8 +69,8 @@ TEST_F(OfferTest, EachSeasonHasItsOffer)
         m_seasons.ReadKeyValueConfig({{season, R"({"start": "01/01/2024", "end": "02/01/2024"})"}});
     };
     setSeason("Halloween");
-    m_offers.Load();
-    m_offers.Load();
+    m_offers.GiveOffers();
+    m_offers.GiveOffers();
     EXPECT_THAT(Products(), ElementsAre("FirstTimeOffer", "Halloween"));
     EXPECT_EQ(
         m_offers.GetAllOffersOfType(OfferInstance::OfferType::Seasonal).at(0).ExpiryTime(),
@@ -85,7 +85,7 @@ TEST_F(OfferTest, EachSeasonHasItsOffer)
 TEST_F(OfferTest, WhatTheStoreDoesntSellIsNoOffer)
 {
     m_products.clear();
-    m_offers.Load(); // The store hasn't said yet.
+    m_offers.GiveOffers(); // The store hasn't said yet.
     EXPECT_THAT(Products(), ElementsAre("FirstTimeOffer"));
     m_isLoaded = true;
     m_offers.UpdateOffers();
@@ -94,7 +94,7 @@ TEST_F(OfferTest, WhatTheStoreDoesntSellIsNoOffer)
 
 TEST_F(OfferTest, ABoughtOfferIsOver)
 {
-    m_offers.Load();
+    m_offers.GiveOffers();
     int updates = 0;
     m_offers.OnOffersUpdated().Add([&updates] { ++updates; });
     m_offers.OnPurchased("coins");

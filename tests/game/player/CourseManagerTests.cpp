@@ -15,6 +15,7 @@ TEST_F(CourseManagerTest, KeepsTheSavedCourse)
     EXPECT_TRUE(CourseManager::Instance()->m_localCourseOverrides.empty());
     CourseManager::Instance()->SaveOverrides(course, true);
     Restart();
+    EXPECT_TRUE(CourseManager::Instance()->Initialise().Result());
     EXPECT_EQ(CourseManager::Instance()->m_localCourseOverrides, course);
     EXPECT_EQ(
         PlayerProfile::GetString("course_overrides", ""),

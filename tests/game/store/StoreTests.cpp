@@ -101,7 +101,7 @@ public:
         RIROSave::Instance();
         m_economy.emplace(
             *BalancingManager::Instance(), *BoostManager::Instance(), EconomyServices{m_noPopups, m_economyReports});
-        m_economy->LoadProfile();
+        m_economy->m_chests.ReloadChests();
         LoadCatalogue(edit);
         auto& online = Engine::GameObject::CreateDetached("Orvane").AddComponent<Orvane::OrvaneManager>();
         m_store.Start(online, m_economy->m_rewards, m_offers);
@@ -282,7 +282,7 @@ TEST_F(StoreTest, AnotherDeviceGetsBackWhatIsForGood)
 {
     {
         Session first(m_phone, m_folder / "first");
-        first.m_offers.Load();
+        first.m_offers.GiveOffers();
         for (const char* product : {"coin_pack_1", "FirstTimeOffer", "removeads"})
             first.Buy(product);
         EXPECT_TRUE(first.m_adverts.m_areDisabled);

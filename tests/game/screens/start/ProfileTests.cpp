@@ -1,8 +1,10 @@
 #include "game/economy/Economy.h"
 #include "game/inbox/RIROInboxManager.h"
+#include "game/offers/OfferManager.h"
 #include "game/online/OnlineServiceManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
+#include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/utils/ServerTime.h"
@@ -226,6 +228,63 @@ TEST_F(ProfileTest, ASoftResetWorksFromEverywhere)
     for (const auto& line : m_phone->m_console.Lines())
         EXPECT_TRUE(line.m_type != Engine::MessageType::Error && line.m_type != Engine::MessageType::Exception)
             << line.m_text;
+}
+
+TEST_F(ProfileTest, StartingAnewLeavesNothingOfTheFormerPlayer)
+{
+    using OfferType = OfferInstance::OfferType;
+    constexpr int Gift = 70;
+    const auto findGift = [this]() -> RIROInboxManager::Message
+    {
+        for (const RIROInboxManager::Message& message : TheInbox().Messages())
+            if (message->m_data.m_reward.TotalCoinValue() == Gift)
+                return message;
+        return nullptr;
+    };
+    const auto describe = [&]
+    {
+        return testing::PrintToString(Count()) +
+               Engine::Format(
+                   ", part {0}, {1} offers, has gift: {2}, {3} fixed levels, unseen rewards: {4}",
+                   NUFManager::GetCurrentPart(),
+                   m_phone->m_game.Managers().m_offers->GetAllOffersOfType(OfferType::FirstTimeOffer).size(),
+                   findGift() != nullptr, CourseManager::Instance()->m_localCourseOverrides.size(),
+                   TheEconomy().m_levels.HasUnseenRewards());
+    };
+    const auto exchange = [this]
+    {
+        ExchangeProfile();
+        const Engine::Task<> resetting = Reset();
+        WaitFor([&] { return resetting.IsComplete() && State() == "MainMenu"; });
+    };
+
+    m_backEnd.SendGift(Count().m_account, Gift);
+    TheInbox().RefreshMessages(true);
+    WaitFor([&] { return findGift() != nullptr; });
+    TheEconomy().m_currency.AddCoins(500);
+    TheEconomy().m_chests.TryGiveEarnedChest();
+    BoostManager::Instance()->AddBoosts(BoostType::Wings, 3);
+    RIROSave::BallsOwned.Set({4, 7});
+    m_phone->m_game.Managers().m_offers->OnPurchased("FirstTimeOffer");
+    CourseManager::Instance()->SaveOverrides({{"ENV_BEACH_01", "LEVELS_STRIP_01", 9}}, true);
+    TheEconomy().m_levels.AddLevels(1);
+    EXPECT_TRUE(TheEconomy().m_levels.HasUnseenRewards());
+    const Belongings rich = Count();
+
+    exchange();
+    EXPECT_EQ(
+        describe(),
+        Engine::Format(
+            "account {0}, 0 coins, level 1, boosts {{ 5, 5, 5 }}, chests {{}}, balls {{}}, part 5, 1 offers, "
+            "has gift: False, 0 fixed levels, unseen rewards: False",
+            Count().m_account));
+    EXPECT_NE(Count().m_account, rich.m_account);
+
+    exchange();
+    WaitFor([&] { return findGift() != nullptr; });
+    EXPECT_EQ(
+        describe(),
+        testing::PrintToString(rich) + ", part 4, 0 offers, has gift: True, 1 fixed levels, unseen rewards: False");
 }
 
 TEST_F(ProfileTest, AGuidedMatchCountsFromItsResultsOn)
