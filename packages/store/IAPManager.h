@@ -35,8 +35,9 @@ public:
     // Tells of all that the player has, once more. Ends with whether the shop has answered.
     virtual void RestorePurchases() = 0;
     Engine::Event<bool> RestorePurchasesFinished;
-    // All payments that are still to come, whenever the shop has told of its orders.
-    Engine::Event<std::span<const Transaction>> PendingPaymentsChanged;
+    // Whenever the shop has told of its orders: all that are paid and not used up, and all that are still to be paid.
+    // What the player may not have yet follows as PurchaseSucceeded.
+    Engine::Event<std::span<const Transaction>, std::span<const Transaction>> OrdersTold;
 
     // The player has what they have bought. It is tried until it works.
     virtual void FinishTransaction(const Transaction& transaction) = 0;

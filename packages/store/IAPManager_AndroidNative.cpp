@@ -138,17 +138,24 @@ void IAPManager_AndroidNative::OnIapPurchaseInfoReceived(
     Log::Info(
         IAP_MANAGER, "OnIapPurchaseInfoReceived | purchases count {0} | pending count {1} | isRestoring {2}",
         owned.size(), pending.size(), m_restoringPurchases);
+    std::vector<Transaction> paid;
     for (const AndroidPurchase& purchase : owned)
-        if (purchase.m_purchaseState == AndroidPurchase::AndroidPurchaseState::Purchased &&
-            (m_restoringPurchases || !purchase.m_isAcknowledged))
-            if (const Transaction transaction = TransactionForAndroidPurchase(purchase); transaction.m_product)
-                PurchaseSucceeded.Raise(transaction);
-    std::vector<Transaction> payments;
+        if (purchase.m_purchaseState == AndroidPurchase::AndroidPurchaseState::Purchased)
+            AddKnown(paid, purchase);
+    std::vector<Transaction> unpaid;
     for (const AndroidPurchase& purchase : pending)
-        if (const Transaction transaction = TransactionForAndroidPurchase(purchase); transaction.m_product)
-            payments.push_back(transaction);
-    PendingPaymentsChanged.Raise(payments);
+        AddKnown(unpaid, purchase);
+    OrdersTold.Raise(paid, unpaid);
+    for (const Transaction& transaction : paid)
+        if (m_restoringPurchases || !transaction.m_isAcknowledged)
+            PurchaseSucceeded.Raise(transaction);
     EndRestoring(true);
+}
+
+void IAPManager_AndroidNative::AddKnown(std::vector<Transaction>& transactions, const AndroidPurchase& purchase) const
+{
+    if (const Transaction transaction = TransactionForAndroidPurchase(purchase); transaction.m_product)
+        transactions.push_back(transaction);
 }
 
 void IAPManager_AndroidNative::OnIapPurchaseInfoFailed(const std::string& message)

@@ -38,6 +38,7 @@ private:
 
     Transaction TransactionForAndroidPurchase(const AndroidPurchase& purchase) const;
     void Tell(const AndroidPurchase& purchase, const Engine::Event<const Transaction&>& event);
+    void AddKnown(std::vector<Transaction>& transactions, const AndroidPurchase& purchase) const;
     void EndRestoring(bool hasAnswered);
     void Finish(const Transaction& transaction) const;
     Engine::Task<> FinishLater(std::string purchaseToken);

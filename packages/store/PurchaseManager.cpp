@@ -63,12 +63,7 @@ PurchaseManager::PurchaseManager(IAPManager& iapManager, IPurchaseFlowHandler& p
     m_iapManager.PaymentPending.Add(std::bind_front(&PurchaseManager::PaymentPending, this));
     m_iapManager.PurchaseFailed.Add(std::bind_front(&PurchaseManager::PurchaseFailed, this));
     m_iapManager.PurchaseFinished.Add(std::bind_front(&PurchaseManager::PurchaseFinished, this));
-    m_iapManager.PendingPaymentsChanged.Add(
-        [this](std::span<const Transaction> payments)
-        {
-            m_paymentPendingTransactions.assign(payments.begin(), payments.end());
-            OnPendingTransactions.Raise();
-        });
+    m_iapManager.OrdersTold.Add(std::bind_front(&PurchaseManager::OrdersTold, this));
 }
 
 // ---- Buying ---------------------------------------------------------------------------------------------------------
@@ -86,8 +81,12 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
 {
     if (Find(m_paymentPendingTransactions, product))
         co_return PurchaseResponse{PurchaseState::PaymentPending};
-    if (const Transaction* pending = Find(m_pendingTransactions, product))
-        co_return Complete(*pending);
+    if (Find(m_pendingTransactions, product))
+    {
+        PurchaseResponse failure = Fail("The shop no longer knows of the order", PurchaseFailReason::Other);
+        const Task<PurchaseResponse> collecting = LookForOrder(product, std::move(failure));
+        co_return co_await collecting;
+    }
     if (!product.Enabled())
         co_return Fail("Couldn't purchase product", PurchaseFailReason::Other);
 
@@ -124,11 +123,12 @@ Task<PurchaseManager::Outcome> PurchaseManager::AskShop(StoreProduct& product)
     co_return *std::exchange(m_outcome, std::nullopt);
 }
 
-// The shop's answer may have got lost, or the player has bought the product on another device.
+// The shop's answer may have got lost, or the player has bought or collected the product on another device.
 Task<PurchaseResponse> PurchaseManager::LookForOrder(const StoreProduct& product, PurchaseResponse failure)
 {
     const Task<bool> asking = AskForOrders();
-    co_await asking;
+    if (!co_await asking)
+        co_return failure;
     if (const Transaction* order = Find(m_pendingTransactions, product))
         co_return Complete(*order);
     if (product.Purchased())
@@ -156,10 +156,11 @@ Task<bool> PurchaseManager::RestorePurchases()
         co_return false;
     const BusyScope busy(m_isBusy);
     const Task<bool> asking = AskForOrders();
-    const bool hasAnswered = co_await asking;
+    if (!co_await asking)
+        co_return false;
     for (const Transaction& transaction : Transactions(m_pendingTransactions))
         Complete(transaction);
-    co_return hasAnswered;
+    co_return true;
 }
 
 Task<bool> PurchaseManager::AskForOrders()
@@ -175,6 +176,21 @@ Task<bool> PurchaseManager::AskForOrders()
 }
 
 // ---- What the shop tells --------------------------------------------------------------------------------------------
+
+// What was collected on another device meanwhile is no longer to be had here.
+void PurchaseManager::OrdersTold(std::span<const Transaction> paid, std::span<const Transaction> unpaid)
+{
+    const auto isOver = [paid](const Transaction& known)
+    {
+        return std::ranges::none_of(
+            paid, [&known](const Transaction& order)
+            { return order.IsSameOrder(known) && order.m_isAcknowledged == known.m_isAcknowledged; });
+    };
+    std::erase_if(m_pendingTransactions, isOver);
+    std::erase_if(m_processingTransactions, isOver);
+    m_paymentPendingTransactions.assign(unpaid.begin(), unpaid.end());
+    OnPendingTransactions.Raise();
+}
 
 void PurchaseManager::PurchaseSucceeded(const Transaction& transaction)
 {

@@ -21,7 +21,7 @@ class IAPManager;
 //
 // An order is first given to the player and only then finished with the shop, so whatever is interrupted comes again.
 // What comes outside of a purchase waits here until the player collects it, by buying the product once more, or
-// restores what they have.
+// restores what they have. The shop is asked again then, since they may have collected it on another device.
 class PurchaseManager
 {
 public:
@@ -60,6 +60,7 @@ private:
 
     Engine::Task<bool> AskForOrders();
 
+    void OrdersTold(std::span<const Transaction> paid, std::span<const Transaction> unpaid);
     void PurchaseSucceeded(const Transaction& transaction);
     void PaymentPending(const Transaction& transaction);
     void PurchaseFailed(const StoreProduct& product, const std::string& reason, PurchaseFailReason failReason);

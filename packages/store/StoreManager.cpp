@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/time/Clock.h"
+#include "packages/core/application/Application.h"
 #include "packages/core/logging/Log.h"
 #include "packages/store/IAPManager.h"
 #include "packages/store/LogID.h"
@@ -41,6 +42,12 @@ StoreManager::StoreManager(ProductCatalogue& catalogue, IAPManager& iapManager)
         {
             Log::Error(LogID::STORE, "StoreManager: OnProductInfoRequestFailed() error: {0}", error);
             m_hasPrices = false;
+        });
+    Core::Application::ApplicationPaused().Add(
+        [this](bool paused)
+        {
+            if (!paused)
+                m_needsPrices = true; // What was to be paid elsewhere may be paid now.
         });
     KeepPrices().Forget();
     EndSales().Forget();

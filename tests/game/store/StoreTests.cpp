@@ -208,6 +208,10 @@ TEST_F(StoreTest, APurchaseEndsAsThePhoneSaysAndThePlayerHearsOfIt)
     EXPECT_EQ(session.m_reports.m_pending, 1);
 
     m_phone.m_purchases.SettlePending(true);
+    session.m_application.Pause(true);
+    session.m_application.Pause(false);
+    session.Step(10);
+    EXPECT_EQ(session.StateOf("coin_pack_3"), State::ReadyToCollect);
     session.Finish(session.m_store.RestorePurchases(false));
     EXPECT_THAT(session.TakeSeen(), ElementsAre("Message 1", "CoinPackConfirmationPopup", "Message 4"));
 }
@@ -306,7 +310,26 @@ TEST_F(StoreTest, AnotherDeviceGetsBackWhatIsForGood)
     EXPECT_EQ(second.Coins(), coins);
 }
 
-TEST_F(StoreTest, APaymentWaitsForAGoodsThatNobodyKnows)
+TEST_F(StoreTest, WhatOneDeviceHasCollectedIsNotThereForAnother)
+{
+    m_phone.m_answers[Question::ShopPayment].m_manner = Answers::Manner::IsSilent;
+    {
+        Session first(m_phone, m_folder / "first");
+        const Engine::Task<> buying = first.m_store.PurchaseProduct("coin_pack_1");
+        first.Finish(Script::Play(Script::Read("press PhoneBuy"), {}));
+    }
+    m_phone.m_answers = {};
+    Session second(m_phone, m_folder / "second");
+    EXPECT_EQ(second.StateOf("coin_pack_1"), State::ReadyToCollect);
+    const std::int64_t coins = second.Coins();
+    m_phone.m_purchases.Consume(m_phone.m_purchases.Orders().at(0).m_token); // By the first one.
+    second.Finish(second.m_store.PurchaseProduct("coin_pack_1"));
+    EXPECT_THAT(second.TakeSeen(), ElementsAre("Message 2"));
+    EXPECT_EQ(second.Coins(), coins);
+    EXPECT_EQ(second.StateOf("coin_pack_1"), State::None);
+}
+
+TEST_F(StoreTest, APaymentWaitsUntilItsGoodsAreKnown)
 {
     {
         Session session(m_phone, m_folder, {R"("RewardId":"coin_pack_2")", R"("RewardId":"none")"});
