@@ -3,6 +3,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
+#include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
 #include "game/match/RIROSimulation.h"
 #include "game/offers/OfferManager.h"
@@ -77,7 +78,7 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
     const auto tellLevel = []
     { return Engine::Format("Level {0}, {1} XP", PlayerLevelManager::PlayerLevel(), PlayerLevelManager::PlayerXP()); };
     const auto tellPart = [] { return Engine::Format("{0} parts are done", NUFManager::GetCurrentPart()); };
-    return {
+    std::vector<UI::Cheat> cheats{
         {{"Coins", "Player", 0, Number},
          [&economy](const std::string& value)
          {
@@ -129,6 +130,22 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
              newUsers.SetNUFPart(std::min(std::stoi(value), NUFManager::MAX_PARTS_COMPLETED));
              return tellPart();
          }}};
+    for (const auto& [name, type] : EnumNames(ChestDefinition::ChestType()))
+        cheats.push_back(
+            {{"Open " + std::string(name), "Player/Chests"}, [this, type = type] { return OpenStoreChest(type); }});
+    return cheats;
+}
+
+std::string GameCheats::OpenStoreChest(ChestDefinition::ChestType type)
+{
+    const std::string id = "coin_chest_" + std::to_string(int(type) + 1);
+    const ChestDefinition* chest = m_game->m_balancing.Get<ChestBalancingData>().GetChest(id);
+    if (!chest)
+        return "There is no " + id;
+    GetComponent<UI::CheatSystemScreen>()->Hide();
+    m_game->m_economy.m_rewards.TryGiveRewards(
+        chest->m_rewardID, {.m_showsPopup = true, .m_chest = {.m_definition = chest}});
+    return {};
 }
 
 std::vector<UI::Cheat> GameCheats::MatchCheats()

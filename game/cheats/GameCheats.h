@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/cheats/CheatsConfirmationPopup.h"
+#include "game/data/ChestTables.h"
 #include "game/start/GameManagers.h"
 #include "packages/ui/cheats/Cheats.h"
 #include "packages/ui/debug/FPSCounter.h"
@@ -24,6 +25,7 @@ private:
     std::vector<UI::Cheat> PlayerCheats();
     std::vector<UI::Cheat> MatchCheats();
     std::vector<UI::Cheat> SeasonCheats();
+    std::string OpenStoreChest(ChestDefinition::ChestType type);
 
     Engine::Ref<CheatsConfirmationPopup> m_confirmation;
     Engine::Ref<UI::FPSCounter> m_frameRate;

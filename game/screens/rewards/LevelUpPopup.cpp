@@ -3,8 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
 #include "engine/ui/canvas/ScreenTweens.h"
-#include "game/customization/CustomizationUtils.h"
-#include "game/economy/Economy.h"
+#include "game/economy/PlayerLevelManager.h"
 #include "game/followers/GameManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
@@ -17,22 +16,20 @@ namespace
 const Engine::RegisteredType<LevelUpPopup> s_type;
 } // namespace
 
-// The counter has to show what the player had as soon as it comes.
 Engine::Task<> LevelUpPopup::OnPush(Flow::FlowContext& context)
 {
     co_await RIROPopup::OnPush(context);
     if (const auto* reward = context.AnyUserData().As<RewardInstance>())
         m_rewardInstance = *reward;
-    m_coinDisplay->SetCurrentValue(Game().m_economy.m_currency.Coins() - m_rewardInstance.TotalCoinValue());
+    SetupUI(m_rewardInstance);
 }
 
 Engine::Task<> LevelUpPopup::OnEnter(Flow::FlowContext& context)
 {
     if (m_rewardInstance.IsNotEmpty())
     {
-        m_rewardUI->Initialise(int(m_rewardInstance.GetPrizes().size()));
-        m_informationComposite->Show(m_rewardInstance);
         Unfold().Forget();
+        m_rewardUI->Reveal().Forget();
         GameManager& game = Game().m_game;
         m_phaseChanged = {
             game.OnGamePhaseChanged(), [this, &game]
@@ -61,22 +58,16 @@ Engine::Task<> LevelUpPopup::Unfold()
     m_levelUpText->UpdateShield(level);
 }
 
-Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& /*context*/)
+Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& context)
 {
     m_phaseChanged.Reset();
-    const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
-    if (IsThere("CustomizationUnlockedPopup") && !items.empty())
-        Flow().ReliableTriggerWithContext("CustomizationUnlockedPopup", items);
-    co_return;
+    return ARewardPopup::OnExit(context);
 }
 
 void LevelUpPopup::Describe(Engine::TypeBuilder<LevelUpPopup>& type)
 {
-    type.Base<RIROPopup>();
-    type.Field<&LevelUpPopup::m_informationComposite>("m_informationComposite");
+    type.Base<ARewardPopup>();
     type.Field<&LevelUpPopup::m_levelUpText>("m_levelUpText");
-    type.Field<&LevelUpPopup::m_rewardUI>("m_rewardUI");
-    type.Field<&LevelUpPopup::m_coinDisplay>("m_coinDisplay");
     type.Field<&LevelUpPopup::m_popupTransform>("m_popupTransform");
 }
 

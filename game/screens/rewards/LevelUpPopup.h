@@ -1,15 +1,13 @@
 #pragma once
 
-#include "game/interface/RIROPopup.h"
-#include "game/interface/widgets/CurrencyDisplayUI.h"
 #include "game/interface/widgets/LevelUI.h"
-#include "game/screens/rewards/RewardViews.h"
+#include "game/screens/rewards/ARewardPopup.h"
 
 namespace Game
 {
 
-// Celebrates the player's new level, and shows what the levels have brought. The prizes are in the profile already.
-class LevelUpPopup : public RIROPopup, public Flow::IStateExitHandler
+// Celebrates the player's new level, and shows what the levels have brought.
+class LevelUpPopup : public ARewardPopup
 {
 public:
     // With a RewardInstance.
@@ -23,10 +21,7 @@ public:
 private:
     Engine::Task<> Unfold();
 
-    Engine::Ref<RewardInformationComposite> m_informationComposite;
     Engine::Ref<LevelShieldUI> m_levelUpText;
-    Engine::Ref<RewardUI> m_rewardUI;
-    Engine::Ref<CurrencyDisplayUI> m_coinDisplay;
     Engine::Ref<Engine::Transform> m_popupTransform;
 
     RewardInstance m_rewardInstance;

@@ -1,9 +1,7 @@
 #include "game/screens/rewards/RewardViews.h"
 
-#include "engine/async/FrameLoop.h"
-#include "engine/objects/Instantiate.h"
+#include "engine/animation/Tween.h"
 #include "engine/objects/Values.h"
-#include "engine/ui/canvas/ScreenTweens.h"
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/customization/VisualDataManager.h"
@@ -15,52 +13,15 @@ namespace Game
 
 namespace
 {
-const Engine::RegisteredType<RewardInformationComposite> s_composite;
-const Engine::RegisteredType<RewardUI> s_rewards;
-const Engine::RegisteredType<RewardIndexComponent> s_index;
 const Engine::RegisteredType<RewardIconComponent> s_icon;
 const Engine::RegisteredType<RewardQuantityComponent> s_quantity;
 const Engine::RegisteredType<RewardCoinsComponent> s_coins;
+const Engine::RegisteredType<RewardBadgeComponent> s_badge;
+const Engine::RegisteredType<RewardAnimationComponent> s_animation;
+const Engine::RegisteredType<RewardDuplicatesCounterComponent> s_counter;
 } // namespace
 
-// ---- One copy for each prize ---------------------------------------------------------------------------------------
-
-void RewardUI::Initialise(int totalRewards)
-{
-    std::vector<RewardIndexComponent*> prizes;
-    for (int i = 0; i < totalRewards; ++i)
-    {
-        prizes.push_back(&Engine::Instantiate(*m_prefab, &GetTransform()));
-        prizes.back()->UpdateIndexInComponents(i);
-    }
-    Reveal(std::move(prizes)).Forget();
-}
-
-Engine::Task<> RewardUI::Reveal(std::vector<RewardIndexComponent*> prizes) const
-{
-    co_await Engine::Delay(m_firstDelay);
-    for (const RewardIndexComponent* prize : prizes)
-    {
-        prize->Reveal();
-        co_await Engine::Delay(m_delay);
-    }
-}
-
-void RewardIndexComponent::UpdateIndexInComponents(int newIndex) const
-{
-    for (IRewardPosition* view : GetGameObject().GetComponentsInChildren<IRewardPosition>(true))
-        view->m_rewardIndex = newIndex;
-}
-
-void RewardIndexComponent::Reveal() const
-{
-    Engine::Transform& content = m_content->GetTransform();
-    content.SetLocalScale({});
-    m_content->SetActive(true);
-    Engine::ScaleTo(content, Engine::Vector3::One, m_popTime).SetEase(Engine::Ease::OutBack);
-}
-
-// ---- What it shows -------------------------------------------------------------------------------------------------
+// ---- What it is ----------------------------------------------------------------------------------------------------
 
 Engine::Task<> RewardIconComponent::LoadIcon(PrizeInstance prize)
 {
@@ -83,6 +44,26 @@ void RewardQuantityComponent::ShowPrize(const PrizeInstance& prize)
     m_text->SetText(Engine::Format("+{0}", quantity));
 }
 
+void RewardBadgeComponent::ShowPrize(const PrizeInstance& prize)
+{
+    m_badge->SetActive(HasCustomization(prize) && CustomizationUtils::IsCustomizationUnlocked(GetCustomization(prize)));
+}
+
+void RewardAnimationComponent::ShowPrize(const PrizeInstance& prize)
+{
+    m_state = HasCustomization(prize) ? STATE_DUPLICATE : STATE_STANDARD;
+    m_transition = HasCustomization(prize) && prize.m_type == PrizeType::SoftCurrency;
+    Apply();
+}
+
+void RewardAnimationComponent::Apply() const
+{
+    m_animator->SetInteger("state", m_state);
+    m_animator->SetBool("transition", m_transition);
+}
+
+// ---- Coins ---------------------------------------------------------------------------------------------------------
+
 void RewardCoinsComponent::ShowPrize(const PrizeInstance& prize)
 {
     m_amount = prize.m_type == PrizeType::SoftCurrency ? prize.m_quantity : 0;
@@ -98,20 +79,56 @@ void RewardCoinsComponent::SpawnCoins()
         flow->PlayerGainedCoins(amount, GetTransform());
 }
 
-void RewardUI::Describe(Engine::TypeBuilder<RewardUI>& type)
+// ---- An item's parts -----------------------------------------------------------------------------------------------
+
+void RewardDuplicatesCounterComponent::ShowPrize(const PrizeInstance& prize)
 {
-    type.Base<Engine::Component>();
-    type.Field<&RewardUI::m_prefab>("m_prefab");
-    type.Field<&RewardUI::m_firstDelay>("m_firstDelay");
-    type.Field<&RewardUI::m_delay>("m_delay");
+    const bool isItem = prize.m_type == PrizeType::Customisation;
+    const bool isShown = isItem || prize.m_type == PrizeType::Duplicate;
+    m_container->SetActive(isShown);
+    if (!isShown)
+        return;
+    const Customization item = GetCustomization(prize);
+    const int required = CustomizationUtils::GetRequiredDuplicatesForCustomization(item);
+    DisplayContent(item, isItem ? required : prize.m_quantity);
 }
 
-void RewardIndexComponent::Describe(Engine::TypeBuilder<RewardIndexComponent>& type)
+void RewardDuplicatesCounterComponent::DisplayContent(Customization item, int quantity)
 {
-    type.Base<Engine::Component>();
-    type.Field<&RewardIndexComponent::m_content>("m_content");
-    type.Field<&RewardIndexComponent::m_popTime>("m_popTime");
+    m_required = CustomizationUtils::GetRequiredDuplicatesForCustomization(item);
+    m_current = CustomizationUtils::IsCustomizationUnlocked(item)
+                    ? m_required
+                    : CustomizationUtils::GetCurrentDuplicatesForCustomization(item);
+    m_requiredText->SetText(std::to_string(m_required));
+    ShowCount(float(std::max(0, m_current - quantity)));
+    ShowLock(true);
 }
+
+void RewardDuplicatesCounterComponent::OnEnable()
+{
+    if (m_display == float(m_current))
+        return;
+    Engine::Tween::To<float>(
+        *this, [this] { return m_display; }, [this](float count) { ShowCount(count); }, float(m_current), m_fillTime)
+        .OnComplete([this] { ShowLock(m_current != m_required); });
+}
+
+void RewardDuplicatesCounterComponent::ShowCount(float count)
+{
+    m_display = count;
+    m_slider->SetValue(m_required > 0 ? std::clamp(count / float(m_required), 0.0F, 1.0F) : 1);
+    m_currentText->SetText(std::to_string(int(count)));
+}
+
+void RewardDuplicatesCounterComponent::ShowLock(bool isLocked) const
+{
+    if (m_lockedObject)
+        m_lockedObject->SetActive(isLocked);
+    if (m_unlockedObject)
+        m_unlockedObject->SetActive(!isLocked);
+}
+
+// ---- Their fields --------------------------------------------------------------------------------------------------
 
 void RewardIconComponent::Describe(Engine::TypeBuilder<RewardIconComponent>& type)
 {
@@ -124,6 +141,30 @@ void RewardQuantityComponent::Describe(Engine::TypeBuilder<RewardQuantityCompone
 {
     type.Base<Engine::Component>();
     type.Field<&RewardQuantityComponent::m_text>("m_text");
+}
+
+void RewardBadgeComponent::Describe(Engine::TypeBuilder<RewardBadgeComponent>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&RewardBadgeComponent::m_badge>("m_badge");
+}
+
+void RewardAnimationComponent::Describe(Engine::TypeBuilder<RewardAnimationComponent>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&RewardAnimationComponent::m_animator>("m_animator");
+}
+
+void RewardDuplicatesCounterComponent::Describe(Engine::TypeBuilder<RewardDuplicatesCounterComponent>& type)
+{
+    type.Base<Engine::Component>();
+    type.Field<&RewardDuplicatesCounterComponent::m_container>("m_container");
+    type.Field<&RewardDuplicatesCounterComponent::m_slider>("m_slider");
+    type.Field<&RewardDuplicatesCounterComponent::m_currentText>("m_currentText");
+    type.Field<&RewardDuplicatesCounterComponent::m_requiredText>("m_requiredText");
+    type.Field<&RewardDuplicatesCounterComponent::m_lockedObject>("m_lockedObject");
+    type.Field<&RewardDuplicatesCounterComponent::m_unlockedObject>("m_unlockedObject");
+    type.Field<&RewardDuplicatesCounterComponent::m_fillTime>("m_fillTime");
 }
 
 } // namespace Game

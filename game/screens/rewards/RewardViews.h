@@ -1,54 +1,15 @@
 #pragma once
 
-#include "engine/async/Task.h"
+#include "engine/animation/Animator.h"
+#include "engine/ui/controls/Slider.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "game/interface/customization/IRewardPosition.h"
+#include "game/profile/Customization.h"
 #include "packages/ui/text/SmartText.h"
 
-// How screens show the prizes of a reward. A RewardUI makes a copy of its template for each prize; the views on it show
-// one thing each, as soon as the composite above them is told the reward:
-//
-//     m_rewardUI->Initialise(int(reward.GetPrizes().size()));
-//     m_informationComposite->Show(reward);
+// Each shows one thing about a prize.
 namespace Game
 {
-
-class RewardInformationComposite : public UI::AInformationComposite<RewardInformationComposite, RewardInstance>
-{
-public:
-    static void Describe(Engine::TypeBuilder<RewardInformationComposite>& type) { type.Base<Engine::Component>(); }
-};
-
-// Has a prize's place, and tells the views below which prize is theirs.
-class RewardIndexComponent : public Engine::Component
-{
-public:
-    void UpdateIndexInComponents(int newIndex) const;
-    // The place is empty before.
-    void Reveal() const;
-
-    static void Describe(Engine::TypeBuilder<RewardIndexComponent>& type);
-
-private:
-    Engine::Ref<Engine::GameObject> m_content;
-    float m_popTime = 0.35F;
-};
-
-class RewardUI : public Engine::Component
-{
-public:
-    void Initialise(int totalRewards);
-
-    static void Describe(Engine::TypeBuilder<RewardUI>& type);
-
-private:
-    Engine::Task<> Reveal(std::vector<RewardIndexComponent*> prizes) const;
-
-    Engine::Ref<RewardIndexComponent> m_prefab;
-    // They appear one after the other.
-    float m_firstDelay = 0.9F;
-    float m_delay = 0.25F;
-};
 
 class RewardIconComponent : public Engine::Component, public IRewardPosition
 {
@@ -91,6 +52,71 @@ private:
     void SpawnCoins();
 
     int m_amount = 0; // That still wait.
+};
+
+// Marks items that the player has as a whole.
+class RewardBadgeComponent : public Engine::Component, public IRewardPosition
+{
+public:
+    static void Describe(Engine::TypeBuilder<RewardBadgeComponent>& type);
+
+protected:
+    void ShowPrize(const PrizeInstance& prize) override;
+
+private:
+    Engine::Ref<Engine::GameObject> m_badge;
+};
+
+// Tells the animator of a prize what it is: the "state" is 1 for cosmetic items, and "transition" is true for the coins
+// that an item turns into when the player has no use for it.
+class RewardAnimationComponent : public Engine::Component, public IRewardPosition
+{
+public:
+    void OnEnable() override { Apply(); }
+    static void Describe(Engine::TypeBuilder<RewardAnimationComponent>& type);
+
+protected:
+    void ShowPrize(const PrizeInstance& prize) override;
+
+private:
+    enum State : int
+    {
+        STATE_STANDARD = 0,
+        STATE_DUPLICATE = 1
+    };
+    void Apply() const;
+
+    Engine::Ref<Engine::Animator> m_animator;
+    State m_state = STATE_STANDARD;
+    bool m_transition = false;
+};
+
+// Fills an item's bar by the parts that the player has won, as soon as it can be seen.
+class RewardDuplicatesCounterComponent : public Engine::Component, public IRewardPosition
+{
+public:
+    void OnEnable() override;
+    static void Describe(Engine::TypeBuilder<RewardDuplicatesCounterComponent>& type);
+
+protected:
+    void ShowPrize(const PrizeInstance& prize) override;
+
+private:
+    void DisplayContent(Customization item, int quantity);
+    void ShowCount(float count);
+    void ShowLock(bool isLocked) const;
+
+    Engine::Ref<Engine::GameObject> m_container;
+    Engine::Ref<Engine::Slider> m_slider;
+    Engine::Ref<UI::SmartText> m_currentText;
+    Engine::Ref<UI::SmartText> m_requiredText;
+    Engine::Ref<Engine::GameObject> m_lockedObject;
+    Engine::Ref<Engine::GameObject> m_unlockedObject;
+    float m_fillTime = 0.8F;
+
+    int m_required = 0;
+    int m_current = 0;
+    float m_display = 0; // What the bar shows.
 };
 
 } // namespace Game

@@ -70,6 +70,8 @@ protected:
         const std::vector<PrizeInstance> coins{Prizes::SoftCurrency(50)};
         if (trigger == "LevelUpPopup")
             Flow().TriggerWithContext(trigger, RewardInstance(coins));
+        else if (trigger == "RewardPopup")
+            Flow().TriggerWithContext(trigger, RewardPopupContext{RewardInstance(coins), {}});
         else // A match among friends waits for them in its lobby.
             Flow().TriggerWithContext(
                 trigger,

@@ -1,0 +1,33 @@
+#include "game/screens/rewards/ARewardPopup.h"
+
+#include "engine/objects/Values.h"
+#include "game/customization/CustomizationUtils.h"
+#include "game/economy/Economy.h"
+
+namespace Game
+{
+
+void ARewardPopup::SetupUI(const RewardInstance& reward) const
+{
+    m_rewardUI->Initialise(int(reward.GetPrizes().size()));
+    m_informationComposite->Show(reward);
+    m_coinDisplay->SetCurrentValue(Game().m_economy.m_currency.Coins() - reward.TotalCoinValue());
+}
+
+Engine::Task<> ARewardPopup::OnExit(Flow::FlowContext& /*context*/)
+{
+    const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
+    if (IsThere("CustomizationUnlockedPopup") && !items.empty())
+        Flow().ReliableTriggerWithContext("CustomizationUnlockedPopup", items);
+    co_return;
+}
+
+void ARewardPopup::Describe(Engine::TypeBuilder<ARewardPopup>& type)
+{
+    type.Base<RIROPopup>();
+    type.Field<&ARewardPopup::m_informationComposite>("m_informationComposite");
+    type.Field<&ARewardPopup::m_rewardUI>("m_rewardUI");
+    type.Field<&ARewardPopup::m_coinDisplay>("m_coinDisplay");
+}
+
+} // namespace Game
