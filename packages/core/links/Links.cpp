@@ -8,7 +8,6 @@
 #include "packages/core/platform/parameters/Parameters.h"
 #include "packages/core/text/StringUtils.h"
 
-
 namespace Core
 {
 
@@ -64,6 +63,7 @@ void LinkConfig::Describe(Engine::TypeBuilder<LinkConfig>& type)
     type.Field<&LinkConfig::m_rateGame>("m_rateGame");
     type.Field<&LinkConfig::m_manageSubscriptions>("m_manageSubscriptions");
     type.Field<&LinkConfig::m_customerSupport>("m_customerSupport");
+    type.Field<&LinkConfig::m_privacyPolicy>("m_privacyPolicy");
 }
 
 void DefaultSupportInfoProvider::AppendSupportArgs(Engine::Dictionary<std::string, std::string>& args)
@@ -90,6 +90,11 @@ std::string Links::RateGame()
 std::string Links::ManageSubscriptions()
 {
     return Engine::Format(Config().m_manageSubscriptions, AppName());
+}
+
+std::string Links::PrivacyPolicy()
+{
+    return Config().m_privacyPolicy;
 }
 
 std::string Links::CustomerSupport()

@@ -17,6 +17,7 @@ public:
     std::string m_rateGame = "https://go.riro.example/play/{0}";
     std::string m_manageSubscriptions = "https://go.riro.example/{0}/manageplaysub";
     std::string m_customerSupport = "https://support.riro.example";
+    std::string m_privacyPolicy = "https://support.riro.example/privacy-policy/";
 
     static void Describe(Engine::TypeBuilder<LinkConfig>& type);
 };
@@ -43,6 +44,7 @@ namespace Links
 std::string MoreGames();
 std::string RateGame();
 std::string ManageSubscriptions();
+std::string PrivacyPolicy();
 // Carries what the providers add, the default one first.
 std::string CustomerSupport();
 

@@ -149,6 +149,7 @@ std::string ToText(const Consent& consent)
 
 Task<std::optional<Consent>> ConsentService::CheckConsentStatus(std::string consentPlatform)
 {
+    m_isUpToDate = false;
     const Task<Response> post =
         Post("check", Request::RequireAuth, {{"platform", PlatformOr(std::move(consentPlatform))}});
     const Response response = co_await post;
@@ -157,7 +158,8 @@ Task<std::optional<Consent>> ConsentService::CheckConsentStatus(std::string cons
     std::optional<Consent> consent = Consent::Create(*response.Data());
     const Engine::JsonValue* entity = response.Data()->Find("consent");
     const bool noneApplies = entity && entity->IsNull();
-    if (consent || noneApplies)
+    m_isUpToDate = consent || noneApplies;
+    if (m_isUpToDate)
         m_currentConsent = consent;
     co_return consent;
 }

@@ -91,6 +91,8 @@ public:
 
     // None until a check found that a consent applies.
     const std::optional<Consent>& CurrentConsent() const { return m_currentConsent; }
+    // Whether the last check got a sound answer, be it that none applies.
+    bool IsUpToDate() const { return m_isUpToDate; }
 
     // Ends with the current consent, or none when the back-end gave no sound answer. Then the last one stays current.
     Engine::Task<std::optional<Consent>> CheckConsentStatus(std::string consentPlatform = {});
@@ -100,6 +102,7 @@ public:
 
 private:
     std::optional<Consent> m_currentConsent;
+    bool m_isUpToDate = false;
 };
 
 } // namespace Orvane

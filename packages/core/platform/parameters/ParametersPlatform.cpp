@@ -69,6 +69,9 @@ ParametersPlatform_Stub::ParametersPlatform_Stub()
     const Engine::Device& device = Engine::Device::Current();
     m_bundleIdentifier = device.m_applicationIdentifier;
     m_language = ToText(device.m_systemLanguage);
+    m_isAdvertisingTrackingEnabled = !device.m_advertisingIdentifier.empty();
+    if (m_isAdvertisingTrackingEnabled)
+        m_advertisingID = device.m_advertisingIdentifier;
 }
 
 } // namespace Core

@@ -70,8 +70,9 @@ TEST_F(ParametersTest, FallBackElsewhere)
     EXPECT_EQ(Parameters::BundleIdentifier(), "riro");
     for (const std::string& value :
          {Parameters::OS(), Parameters::DeviceName(), Parameters::DeviceType(), Parameters::Locale(),
-          Parameters::UDID(), Parameters::AdvertisingID(), Parameters::AdvertisingIDType()})
+          Parameters::UDID(), Parameters::AdvertisingIDType()})
         EXPECT_EQ(value, "unknown");
+    EXPECT_EQ(Parameters::AdvertisingID(), "id-for-adverts");
 }
 
 TEST_F(ParametersTest, DescribeTheApplication)

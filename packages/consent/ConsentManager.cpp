@@ -1,0 +1,164 @@
+#include "packages/consent/ConsentManager.h"
+
+#include "packages/consent/LogID.h"
+#include "packages/consent/Wait.h"
+#include "packages/core/logging/Log.h"
+#include "packages/core/platform/networkconnectivity/NetworkState.h"
+#include "packages/core/platform/parameters/Parameters.h"
+#include "packages/orvane/manager/OrvaneManager.h"
+
+namespace Privacy
+{
+
+using Core::Log;
+using Core::NetworkState;
+using Core::Parameters;
+using Engine::Task;
+
+namespace
+{
+
+using Texts = std::vector<std::string>;
+
+constexpr double NetworkWait = 2; // In seconds.
+
+bool IsOnline()
+{
+    return NetworkState::CurrentState() == NetworkState::Status::Online;
+}
+
+std::string Describe(std::optional<bool> answer)
+{
+    return answer ? Engine::Format("{0}", *answer) : "no value set";
+}
+
+} // namespace
+
+ConsentManager::ConsentManager(
+    PlatformConsentForm& form, IConsentFlow& flow, Adverts::Advertising& advertising, Adverts::FacebookSdk& network)
+    : m_google(form),
+      m_orvane(flow),
+      m_advertising(advertising),
+      m_network(network)
+{
+    m_google.Answered.Add(
+        [this]
+        {
+            if (m_isInitialised)
+                PropagateConsentStatus();
+        });
+}
+
+// ---- Asking --------------------------------------------------------------------------------------------------------
+
+Task<> ConsentManager::Initialise(Orvane::OrvaneManager* orvane)
+{
+    m_orvane.Initialise(orvane);
+    const Task<bool> connecting = WaitUntilTimed(IsOnline, NetworkWait);
+    co_await connecting;
+    co_await RequestLatestConsentStatus();
+    if (m_isKnown && m_activeConsentProvider->ConsentStatus() == ConsentGatheringStatus::Required)
+        co_await m_activeConsentProvider->DoConsentFlow();
+    PropagateConsentStatus();
+}
+
+Task<bool> ConsentManager::ManageConsent()
+{
+    if (!m_isKnown)
+        co_await RequestLatestConsentStatus();
+    const bool canAnswer = m_isKnown && (m_activeConsentProvider == &m_google ||
+                                         m_orvane.ConsentStatus() != ConsentGatheringStatus::NotRequired);
+    if (canAnswer)
+        co_await m_activeConsentProvider->DoConsentFlow();
+    PropagateConsentStatus();
+    co_return canAnswer;
+}
+
+Task<> ConsentManager::RequestLatestConsentStatus()
+{
+    m_isKnown = false;
+    if (IsOnline())
+    {
+        const Task<bool> asksGoogle = m_google.RequestLatestConsentInformation();
+        const Task<bool> asksOrvane = m_orvane.RequestLatestConsentInformation();
+        const bool googleKnows = co_await asksGoogle;
+        const bool orvaneKnows = co_await asksOrvane;
+        m_isKnown = googleKnows && orvaneKnows;
+    }
+    m_activeConsentProvider = &m_orvane;
+    if (m_google.IsFormAvailable())
+        m_activeConsentProvider = &m_google;
+    if (m_google.IsFormAvailable() && m_orvane.GetConsentStatus(ConsentType::DoNotSell).value_or(false))
+        m_google.SetDefaultGppString();
+    Log::Info(
+        LogID::CONSENT, "active provider set [m_activeConsentProvider:{0}, known:{1}]", m_activeConsentProvider->Name(),
+        m_isKnown);
+}
+
+// ---- What was answered ---------------------------------------------------------------------------------------------
+
+std::optional<bool> ConsentManager::GetConsentStatus(ConsentType type) const
+{
+    if (!m_isKnown)
+        return type == ConsentType::DoNotSell;
+    return m_activeConsentProvider->GetConsentStatus(type);
+}
+
+bool ConsentManager::CanShowPersonalisedAds() const
+{
+    if (const auto agrees = GetConsentStatus(ConsentType::PersonalisedAds))
+        return *agrees;
+    if (const auto objects = GetConsentStatus(ConsentType::DoNotSell))
+        return !*objects;
+    return GetConsentStatus(ConsentType::Any).value_or(false);
+}
+
+std::string ConsentManager::AdvertisingIDProcessed() const
+{
+    const bool isAllowed = m_isInitialised && CanShowPersonalisedAds() && Parameters::IsAdvertisingTrackingEnabled();
+    return isAllowed ? Parameters::AdvertisingID() : "null";
+}
+
+std::string ConsentManager::AnalyticsUserStatus() const
+{
+    return m_isInitialised && m_isKnown ? m_activeConsentProvider->GetAnalyticsUserStatus() : "None";
+}
+
+void ConsentManager::PropagateConsentStatus()
+{
+    if (m_isKnown && m_activeConsentProvider->ConsentStatus() == ConsentGatheringStatus::Obtained)
+        m_activeConsentProvider->ReportConsentStatus();
+    const bool isAllowed = CanShowPersonalisedAds();
+    m_advertising.SetConsentedToPersonalisedAds(isAllowed);
+    m_advertising.SetDoNotSell(!isAllowed);
+    m_network.SetDataProcessingOptions(isAllowed ? Texts() : Texts{"LDU"}, 0, 0);
+    m_isInitialised = true;
+    OutputConsentReport();
+    ConsentChanged.Raise();
+}
+
+void ConsentManager::OutputConsentReport() const
+{
+    // Ids that tell people apart stay out of the log.
+    const auto mask = [](const std::string& id) { return id.empty() || id == "null" ? "none" : "***"; };
+    std::string report = "===Tavelu Consent Report===";
+    const auto add = [&report](std::string_view name, const auto& value)
+    { Engine::AppendFormat(report, "\n{0}: {1}", name, value); };
+    add("Active Platform", m_activeConsentProvider->Name());
+    add("NetworkState", NetworkState::CurrentState());
+    add("Build", Parameters::AppShortName() + " " + Parameters::GetFormattedVersionString());
+    add("Device", Parameters::DeviceName() + " (" + Parameters::OS() + " " + Parameters::OsVersion() + ")");
+    add("UDID", mask(Parameters::UDID()));
+    add("PersonalisedAds", Describe(GetConsentStatus(ConsentType::PersonalisedAds)));
+    add("DataUsage", Describe(GetConsentStatus(ConsentType::DataUsage)));
+    add("DoNotSell (do_not_sell)", Describe(GetConsentStatus(ConsentType::DoNotSell)));
+    add("MetaLimitDataUsage (LDU)", !CanShowPersonalisedAds());
+    add("IsAdvertisingTrackingEnabled", Parameters::IsAdvertisingTrackingEnabled());
+    add("AdvertisingID", mask(AdvertisingIDProcessed()));
+    add("ANX PrivacyStatus", AnalyticsUserStatus());
+    add("IsIAPDisclosureEnabled", IsIAPDisclosureEnabled());
+    Log::Info(LogID::CONSENT, report);
+    Log::Info(LogID::CONSENT, m_activeConsentProvider->DebugOutput());
+}
+
+} // namespace Privacy
