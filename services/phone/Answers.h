@@ -20,6 +20,9 @@ enum class Question
     ShopAcknowledge, //
     ConsentStatus,   //
     ConsentForm,     // It closes unanswered.
+    AdvertsStart,    //
+    Adverts,         // There are none.
+    AdvertsShow,     //
     Sharing          // The sheet does not come.
 };
 constexpr auto EnumNames(Question)

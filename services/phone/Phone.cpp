@@ -2,8 +2,12 @@
 
 #include "engine/application/Application.h"
 #include "engine/context/Context.h"
+#include "engine/device/Device.h"
+#include "engine/text/Format.h"
+#include "services/phone/sheet/PhoneInput.h"
 
 #include <optional>
+#include <random>
 
 namespace Phones
 {
@@ -31,13 +35,31 @@ Phone::Phone(const PhoneSettings& settings)
           In(settings.m_accountFolder.empty() ? In(settings.m_folder, "account") : settings.m_accountFolder,
              "purchases.json")),
       m_preferences(In(settings.m_folder, "preferences.json")),
+      m_adverts(m_answers, settings.m_adverts),
       m_sharedFolder(In(settings.m_folder, "shared"))
 {
 }
 
 void Phone::Install(Engine::Application& application)
 {
-    application.Do([this] { s_installed->m_phone = this; });
+    application.Do(
+        [this]
+        {
+            s_installed->m_phone = this;
+            Engine::Device::Current().m_advertisingIdentifier = AdvertisingIdentifier();
+        });
+}
+
+bool Phone::IsAsking()
+{
+    return PhoneInput::IsShowing();
+}
+
+std::string Phone::AdvertisingIdentifier()
+{
+    constexpr const char* Key = "advertisingIdentifier";
+    m_consent.WriteIfMissing(Key, Engine::Format("{0:x8}-{1:x8}", std::random_device()(), std::random_device()()));
+    return m_consent.Read(Key);
 }
 
 Phone& Phone::Current()

@@ -2,6 +2,7 @@
 
 #include "services/phone/Answers.h"
 #include "services/phone/KeptRecord.h"
+#include "services/phone/adverts/AdNetwork.h"
 #include "services/phone/consent/ConsentForm.h"
 #include "services/phone/shop/Ledger.h"
 #include "services/phone/shop/PriceList.h"
@@ -22,10 +23,12 @@ struct PhoneSettings
     std::filesystem::path m_accountFolder = {};
     // What the shop sells.
     std::filesystem::path m_priceList = "content/Phone/Shop.json";
+    // The pictures of its adverts.
+    std::filesystem::path m_adverts = "content/Phone/Adverts";
 };
 
-// A phone with what it offers to applications: a shop, a form for consent, and a way to share. They are stand-ins that
-// behave: what an application does there is kept by the phone, whatever becomes of the application.
+// A phone with what it offers to applications: a shop, a form for consent, adverts, and a way to share. They are
+// stand-ins that behave: what an application does there is kept by the phone, whatever becomes of the application.
 //
 //     Phone phone({.m_folder = "play-data/phone"});
 //     phone.Install(application);
@@ -43,6 +46,8 @@ public:
 
     // Before the application's first frame. The phone has to outlive it.
     void Install(Engine::Application& application);
+    // Whether the current application's phone shows something that the person has to answer.
+    static bool IsAsking();
     // The one that the current application runs on.
     static Phone& Current();
 
@@ -51,7 +56,13 @@ public:
     Ledger m_purchases;
     std::optional<ConsentLaw> m_law = {}; // In place of that of the country where the phone is.
     KeptFile m_preferences;               // What the services tell all that ask: texts by key.
+    ConsentForm m_consent{*this};
+    AdNetwork m_adverts;
     std::filesystem::path m_sharedFolder; // What the person has shared last; empty when nothing is kept.
+
+private:
+    // By which advertisers know the person, who has it for as long as the phone.
+    std::string AdvertisingIdentifier();
 };
 
 } // namespace Phones

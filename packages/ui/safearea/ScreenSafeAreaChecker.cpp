@@ -46,7 +46,16 @@ void ScreenSafeAreaChecker::UpdateSafeAreaRatio()
     const auto width = float(device.m_screenWidth);
     const auto height = float(device.m_screenHeight);
     const Engine::Rect& safe = m_lastSafeAreaRect;
-    m_safeAreaRatio = {safe.x / width, 1 - safe.XMax() / width, 1 - safe.YMax() / height, safe.y / height};
+    m_safeAreaRatio = {
+        safe.x / width + m_covered.m_leftOffset, 1 - safe.XMax() / width + m_covered.m_rightOffset,
+        1 - safe.YMax() / height + m_covered.m_topOffset, safe.y / height + m_covered.m_bottomOffset};
+}
+
+void ScreenSafeAreaChecker::SetCovered(const SafeAreaEdges& covered)
+{
+    m_covered = covered;
+    UpdateSafeAreaRatio();
+    m_safeAreaChanged.Raise();
 }
 
 } // namespace UI

@@ -24,6 +24,8 @@ public:
     static ScreenSafeAreaChecker& Current();
 
     const SafeAreaEdges& SafeAreaRatio() const { return m_safeAreaRatio; }
+    // What a banner covers beside that, so that it never lies over a button.
+    void SetCovered(const SafeAreaEdges& covered);
     Engine::Event<> m_safeAreaChanged;
 
 private:
@@ -31,6 +33,7 @@ private:
     void UpdateSafeAreaRatio();
 
     SafeAreaEdges m_safeAreaRatio;
+    SafeAreaEdges m_covered;
     Engine::Rect m_lastSafeAreaRect;
     bool m_ignoreSafeAreaChange = false; // Another resolution moves it in pixels only.
     Engine::Subscription<> m_resolutionChanged;

@@ -1,6 +1,5 @@
 #include "services/phone/consent/ConsentForm.h"
 
-#include "engine/context/Context.h"
 #include "engine/device/Device.h"
 #include "services/phone/Phone.h"
 #include "services/phone/sheet/Sheet.h"
@@ -10,8 +9,6 @@ namespace Phones
 
 namespace
 {
-
-const Engine::ApplicationState<ConsentForm> s_form;
 
 constexpr std::string_view ConsentApplies = "IABTCF_gdprApplies";
 constexpr std::string_view Purposes = "IABTCF_PurposeConsents";
@@ -30,23 +27,6 @@ constexpr std::string_view MayBeSold = "DBABL~BVQqAAAAAg";
 constexpr std::string_view NotToBeSold = "DBABL~BVQVAAAAAg";
 
 using Texts = std::vector<std::pair<std::string_view, std::string>>;
-
-void Write(const Texts& texts)
-{
-    Phone::Current().m_preferences.Change(
-        [&](Engine::JsonValue& content)
-        {
-            if (content.IsNull())
-                content = Engine::JsonDictionary();
-            for (const auto& [key, text] : texts)
-                (*content.As<Engine::JsonDictionary>())[std::string(key)] = text;
-        });
-}
-
-ConsentLaw CurrentLaw()
-{
-    return Phone::Current().m_law.value_or(LawIn(Engine::Device::Current().m_country));
-}
 
 struct Choice
 {
@@ -89,9 +69,9 @@ ConsentLaw LawIn(std::string_view country)
     return AsksForConsent.find(country) == AsksForConsent.npos ? ConsentLaw::None : ConsentLaw::Consent;
 }
 
-ConsentForm& ConsentForm::Current()
+ConsentLaw ConsentForm::CurrentLaw() const
 {
-    return *s_form;
+    return m_phone.m_law.value_or(LawIn(Engine::Device::Current().m_country));
 }
 
 // ---- Asking --------------------------------------------------------------------------------------------------------
@@ -99,7 +79,7 @@ ConsentForm& ConsentForm::Current()
 void ConsentForm::Initialise(std::function<void(ConsentStatus)> onComplete)
 {
     m_hasInitialised = false;
-    Phone::Current().m_answers.Give(
+    m_phone.m_answers.Give(
         Question::ConsentStatus,
         [this, onComplete = std::move(onComplete)](bool works)
         {
@@ -110,7 +90,7 @@ void ConsentForm::Initialise(std::function<void(ConsentStatus)> onComplete)
         });
 }
 
-ConsentStatus ConsentForm::FindStatus() const
+ConsentForm::ConsentStatus ConsentForm::FindStatus() const
 {
     if (CurrentLaw() != ConsentLaw::Consent)
         return ConsentStatus::NotRequired;
@@ -124,7 +104,7 @@ bool ConsentForm::IsFormAvailable() const
 
 void ConsentForm::Show(std::function<void()> onClosed)
 {
-    Phone::Current().m_answers.Give(
+    m_phone.m_answers.Give(
         Question::ConsentForm,
         [this, onClosed = std::move(onClosed)](bool works)
         {
@@ -137,7 +117,7 @@ void ConsentForm::Show(std::function<void()> onClosed)
 
 Engine::Task<> ConsentForm::Ask(ConsentForm& form, std::function<void()> onClosed)
 {
-    const AskedQuestion question = QuestionOf(CurrentLaw());
+    const AskedQuestion question = QuestionOf(form.CurrentLaw());
     Sheet sheet{.m_from = "Privacy", .m_title = "Your data, your choice", .m_text = question.m_text};
     for (const Choice& choice : question.m_choices)
         sheet.m_buttons.push_back(choice.m_button);
@@ -146,7 +126,7 @@ Engine::Task<> ConsentForm::Ask(ConsentForm& form, std::function<void()> onClose
     for (const Choice& choice : question.m_choices)
         if (choice.m_button.m_name == pressed)
         {
-            Write(choice.m_texts);
+            form.Write(choice.m_texts);
             if (form.m_statusListener)
                 form.m_statusListener(form.FindStatus());
         }
@@ -175,14 +155,26 @@ bool ConsentForm::HasAdditionalConsent(int vendor) const
 
 std::string ConsentForm::Read(std::string_view key) const
 {
-    const Engine::JsonValue texts = Phone::Current().m_preferences.Read();
+    const Engine::JsonValue texts = m_phone.m_preferences.Read();
     return texts.IsNull() ? "" : texts.As<Engine::JsonDictionary>()->Get<std::string>(key);
 }
 
-void ConsentForm::WriteIfMissing(std::string_view key, std::string_view text) const
+void ConsentForm::WriteIfMissing(std::string_view key, std::string_view text)
 {
     if (Read(key).empty())
         Write({{key, std::string(text)}});
+}
+
+void ConsentForm::Write(const Texts& texts)
+{
+    m_phone.m_preferences.Change(
+        [&](Engine::JsonValue& content)
+        {
+            if (content.IsNull())
+                content = Engine::JsonDictionary();
+            for (const auto& [key, text] : texts)
+                (*content.As<Engine::JsonDictionary>())[std::string(key)] = text;
+        });
 }
 
 } // namespace Phones

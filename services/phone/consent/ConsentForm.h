@@ -1,23 +1,14 @@
 #pragma once
 
 #include "engine/async/Task.h"
-#include "engine/text/EnumNames.h"
+#include "packages/consent/PlatformConsentForm.h"
 
-#include <functional>
-#include <optional>
-#include <string>
-#include <string_view>
+#include <vector>
 
 namespace Phones
 {
 
-enum class ConsentStatus
-{
-    Unknown,
-    NotRequired,
-    Required,
-    Obtained
-};
+class Phone;
 
 // What an application has to ask where the phone is.
 enum class ConsentLaw
@@ -33,43 +24,39 @@ constexpr auto EnumNames(ConsentLaw)
 // The country is that of the phone: "DE".
 ConsentLaw LawIn(std::string_view country);
 
-// The phone's form for consent to advertising. The person's answers stay on the phone, as the texts that the
-// advertising industry has agreed on:
-//
-//     IABTCF_gdprApplies       "1" where consent is asked for
-//     IABTCF_PurposeConsents   "0" or "1" for each purpose, the first one first
-//     IABTCF_VendorConsents    the same for each vendor
-//     IABTCF_AddtlConsent      "1~89.1301": further vendors that may
-//     IABGPP_GppSID            "7" where people may opt out of the sale of their data
-//     IABGPP_HDR_GppString     what they have said there
-class ConsentForm
+// The phone's form for consent to advertising, which looks and asks as the law wants it.
+class ConsentForm : public Privacy::PlatformConsentForm
 {
 public:
-    static ConsentForm& Current();
+    using ConsentStatus = Privacy::ConsentGatheringStatus;
 
-    // Looks what the person has to be asked. Until the callback has come, there is no form.
-    void Initialise(std::function<void(ConsentStatus)> onComplete);
-    bool HasInitialised() const { return m_hasInitialised; }
-    bool IsFormAvailable() const;
+    // Part of a phone, which has to outlive it.
+    explicit ConsentForm(Phone& phone) : m_phone(phone) {}
 
-    // A form that was answered writes the texts, tells the status, and then that it has closed. One that was closed
-    // without an answer tells only the latter.
-    void Show(std::function<void()> onClosed);
-    // The one listener.
-    void SetStatusListener(std::function<void(ConsentStatus)> listener) { m_statusListener = std::move(listener); }
+    void Initialise(std::function<void(ConsentStatus)> onComplete) override;
+    bool HasInitialised() const override { return m_hasInitialised; }
+    bool IsFormAvailable() const override;
+    void Show(std::function<void()> onClosed) override;
+    void SetStatusListener(std::function<void(ConsentStatus)> listener) override
+    {
+        m_statusListener = std::move(listener);
+    }
 
-    bool CanShowPersonalisedAds() const;
-    bool HasVendorConsent(int vendor) const;
-    bool HasAdditionalConsent(int vendor) const;
-
-    // The texts. None reads as an empty one.
-    std::string Read(std::string_view key) const;
-    void WriteIfMissing(std::string_view key, std::string_view text) const;
+    bool CanShowPersonalisedAds() const override;
+    bool HasVendorConsent(int vendor) const override;
+    bool HasAdditionalConsent(int vendor) const override;
+    std::string Read(std::string_view key) const override;
+    void WriteIfMissing(std::string_view key, std::string_view text) override;
 
 private:
-    static Engine::Task<> Ask(ConsentForm& form, std::function<void()> onClosed);
-    ConsentStatus FindStatus() const;
+    using Texts = std::vector<std::pair<std::string_view, std::string>>;
 
+    static Engine::Task<> Ask(ConsentForm& form, std::function<void()> onClosed);
+    ConsentLaw CurrentLaw() const;
+    ConsentStatus FindStatus() const;
+    void Write(const Texts& texts);
+
+    Phone& m_phone;
     bool m_hasInitialised = false;
     std::function<void(ConsentStatus)> m_statusListener;
 };

@@ -1,14 +1,12 @@
 #include "services/phone/sheet/Sheet.h"
 
-#include "engine/async/FrameLoop.h"
-#include "engine/context/Context.h"
 #include "engine/device/Device.h"
-#include "engine/graphics/Sprite.h"
-#include "engine/objects/Scene.h"
-#include "engine/ui/canvas/CanvasGroup.h"
-#include "engine/ui/controls/Button.h"
-#include "engine/ui/events/EventSystem.h"
-#include "services/phone/sheet/SheetLook.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/layout/LayoutGroup.h"
+#include "services/phone/sheet/Parts.h"
+#include "services/phone/sheet/PhoneInput.h"
 
 namespace Phones
 {
@@ -18,50 +16,82 @@ using namespace Engine;
 namespace
 {
 
-const ApplicationState<bool> s_isOpen;
+constexpr int Margin = 12;
+constexpr int Padding = 24;
+constexpr float Gap = 10;     // Between lines and between buttons,
+constexpr float WideGap = 20; // and between these two.
+constexpr float ButtonHeight = 48;
+constexpr float PictureHeight = 220;
 
-constexpr float FadeIn = 0.15F; // In seconds.
+constexpr Colour Shade{0, 0, 0, 0.55F};
+constexpr Colour Paper{1, 1, 1, 1};
+constexpr Colour Ink{0.11F, 0.11F, 0.12F, 1};
+constexpr Colour PaleInk{0.38F, 0.39F, 0.41F, 1};
+constexpr Colour Accent{0.04F, 0.34F, 0.82F, 1};
+constexpr Colour PaleAccent{0.91F, 0.94F, 0.99F, 1};
 
-// Takes all that the person does before the application can see it, even if that one takes no input now.
-class SheetInput : public EventSystem
+constexpr Style From{13, PaleInk, true};
+constexpr Style Title{21, Ink, true};
+constexpr Style Text{15, PaleInk};
+constexpr Style MainLabel{16, Paper, true};
+constexpr Style Label{16, Accent, true};
+
+VerticalLayoutGroup& AddColumn(RectTransform& rect, const RectOffset& padding, float gap)
 {
-public:
-    static constexpr int ExecutionOrder = -32000;
-
-    void OnUpdate() override
-    {
-        EventSystem::OnUpdate();
-        const bool goesBack = std::ranges::count(Input::Current().m_keys, Key::Escape, &KeyEvent::m_key) > 0;
-        Input::Current().m_keys.clear();
-        if (goesBack)
-            m_pressed.SetResult("");
-    }
-
-    Completion<std::string> m_pressed;
-    Ref<Sprite> m_picture;
-};
-
-void Listen(SheetInput& input, GameObject& object, const std::string& name)
-{
-    auto& button = object.AddComponent<Engine::Button>();
-    button.m_targetGraphic = object.GetComponent<Graphic>();
-    button.m_onClick.Add([&input, name] { input.m_pressed.SetResult(name); });
+    auto& column = rect.GetGameObject().AddComponent<VerticalLayoutGroup>();
+    column.m_padding = padding;
+    column.m_spacing = gap;
+    column.m_childForceExpandWidth = true;
+    return column;
 }
 
-SheetInput& Open(const Sheet& sheet)
+void AddHeading(Transform& texts, const Sheet& sheet)
 {
-    const BuiltSheet built = BuildSheet(sheet);
-    GameObject& root = built.m_root;
-    auto& input = root.AddComponent<SheetInput>();
-    input.m_picture = built.m_picture;
-    Listen(input, built.m_surroundings, "");
-    for (std::size_t i = 0; i < sheet.m_buttons.size(); ++i)
-        Listen(input, *built.m_buttons[i], sheet.m_buttons[i].m_name);
+    RectTransform& row = RectTransform::Create("Heading", &texts);
+    row.GetGameObject().AddComponent<HorizontalLayoutGroup>().m_spacing = Margin;
+    if (UIText* title = AddText(row, sheet.m_title, Title))
+        title->GetGameObject().AddComponent<LayoutElement>().SetFlexibleWidth(1);
+    if (UIText* aside = AddText(row, sheet.m_aside, Title))
+        aside->GetGameObject().AddComponent<LayoutElement>().SetMinWidth(aside->PreferredWidth());
+}
 
-    auto& group = root.AddComponent<CanvasGroup>();
-    group.SetAlpha(0);
-    Tween::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1.0F, FadeIn).IgnoreTimeScale();
-    KeepOnLoad(root);
+void AddButton(PhoneInput& input, Transform& buttons, const Sheet::Button& button, bool isMain)
+{
+    RectTransform& plate = AddPlate(button.m_name, buttons, isMain ? Accent : PaleAccent);
+    plate.GetGameObject().AddComponent<LayoutElement>().SetMinHeight(ButtonHeight);
+    AddLabel(plate, button.m_label, isMain ? MainLabel : Label);
+    input.Listen(plate.GetGameObject(), button.m_name);
+}
+
+PhoneInput& Open(const Sheet& sheet)
+{
+    RectTransform& root = OpenOverAll("PhoneSheet");
+    auto& input = root.GetGameObject().AddComponent<PhoneInput>();
+    const float scale = root.GetGameObject().GetComponent<Canvas>()->ScaleFactor();
+    RectTransform& surroundings = Fill(RectTransform::Create("PhoneSurroundings", &root));
+    surroundings.GetGameObject().AddComponent<UIImage>().SetColour(Shade);
+    input.Listen(surroundings.GetGameObject(), "");
+    const int bar = int(Device::Current().m_safeArea.y / scale);
+    auto& column = AddColumn(Fill(RectTransform::Create("Column", &root)), {Margin, Margin, Margin, Margin + bar}, 0);
+    column.m_childAlignment = TextAnchor::LowerCenter;
+
+    RectTransform& card = AddPlate("Card", column.GetTransform(), Paper);
+    AddColumn(card, {Padding, Padding, Padding, Padding}, WideGap);
+    RectTransform& texts = RectTransform::Create("Texts", &card);
+    AddColumn(texts, {}, Gap);
+    AddText(texts, sheet.m_from, From);
+    AddHeading(texts, sheet);
+    AddText(texts, sheet.m_text, Text);
+    if (sheet.m_picture)
+    {
+        UIImage& picture = AddPicture("Picture", card, *sheet.m_picture);
+        picture.SetPreserveAspect(true);
+        picture.GetGameObject().AddComponent<LayoutElement>().SetPreferredHeight(PictureHeight);
+    }
+    RectTransform& buttons = RectTransform::Create("Buttons", &card);
+    AddColumn(buttons, {}, Gap);
+    for (const Sheet::Button& button : sheet.m_buttons)
+        AddButton(input, buttons, button, &button == &sheet.m_buttons.front());
     return input;
 }
 
@@ -69,20 +99,7 @@ SheetInput& Open(const Sheet& sheet)
 
 Task<std::string> ShowSheet(Sheet sheet)
 {
-    while (*s_isOpen)
-        co_await NextFrame();
-    *s_isOpen = true;
-    SheetInput& input = Open(sheet);
-    const Task<std::string> pressing = input.m_pressed.GetTask();
-    std::string pressed = co_await pressing;
-    Destroy(&input.GetGameObject());
-    if (Sprite* picture = input.m_picture.Get())
-    {
-        Destroy(picture->m_texture.Get());
-        Destroy(picture);
-    }
-    *s_isOpen = false;
-    co_return pressed;
+    return PhoneInput::ShowUntilPressed([sheet = std::move(sheet)]() -> PhoneInput& { return Open(sheet); });
 }
 
 } // namespace Phones

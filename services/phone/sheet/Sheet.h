@@ -32,7 +32,7 @@ struct Sheet
 };
 
 // Shows a sheet until somebody presses a button, and tells its name; an empty one for the key to go back, or a press
-// beside the sheet. The application gets no input meanwhile. One sheet shows at a time, the others wait for their turn.
+// beside the sheet. The application gets no input meanwhile. One sheet shows at a time.
 Engine::Task<std::string> ShowSheet(Sheet sheet);
 
 } // namespace Phones

@@ -92,7 +92,7 @@ TEST_F(ClientTest, FindsWhatTheBackEndServesToAll)
     EXPECT_TRUE(Engine::JSON::Parse(Core::DeGZIPData(tables)).As<Engine::JsonDictionary>()->ContainsKey("Chests"));
 
     auto& consents = m_ann.Service<ConsentService>();
-    EXPECT_EQ(m_ann.Await([&] { return consents.CheckConsentStatus(); })->m_regulatorySchemeId, "gdpr");
+    EXPECT_EQ(m_ann.Await([&] { return consents.CheckConsentStatus(); })->m_regulatorySchemeId, "ad_do_not_sell");
     EXPECT_TRUE(m_ann.Await([&] { return consents.UpdateConsent(ConsentAction::OptIn); }));
     const auto consent = m_ann.Await([&] { return consents.CheckConsentStatus(); });
     EXPECT_EQ(consent->m_status, ConsentStatus::Provided);

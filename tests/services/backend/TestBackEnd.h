@@ -57,6 +57,7 @@ public:
     // Decides by the path whether a request gets lost, and whether the answer does.
     std::function<bool(std::string_view)> m_losesRequest = [](auto) { return false; };
     std::function<bool(std::string_view)> m_losesReply = [](auto) { return false; };
+    std::map<std::string, std::string, std::less<>> m_answers; // In place of the server's own, by path.
     std::string m_language; // Of the last device that asked, as its request said.
 
 private:
@@ -94,7 +95,10 @@ private:
             Engine::HttpReply reply{std::string(Engine::HttpReply::TIMEOUT), 0, "", ""};
             if (!m_backEnd.m_losesRequest(path))
             {
-                std::string answer = m_backEnd.m_server.Answer({path, nonce, hash, request.m_body});
+                const auto given = m_backEnd.m_answers.find(path);
+                std::string answer = given != m_backEnd.m_answers.end()
+                                         ? given->second
+                                         : m_backEnd.m_server.Answer({path, nonce, hash, request.m_body});
                 if (!m_backEnd.m_losesReply(path))
                     reply = {"", 200, "application/json", std::move(answer)};
             }

@@ -6,11 +6,13 @@ namespace Phones
 namespace
 {
 
+using ConsentStatus = ConsentForm::ConsentStatus;
+
 // An application that asks for consent, and writes down what it hears.
 class Asking : public Running
 {
 public:
-    Asking(Phone& phone, const char* country) : Running(phone)
+    Asking(Phone& phone, const char* country) : Running(phone), m_form(phone.m_consent)
     {
         Engine::Device::Current().m_country = country;
         m_form.Initialise([this](ConsentStatus status) { m_status = status; });
@@ -26,7 +28,7 @@ public:
         Step(10);
     }
 
-    ConsentForm& m_form = ConsentForm::Current();
+    ConsentForm& m_form;
     std::optional<ConsentStatus> m_status;
     std::string m_heard;
 };

@@ -24,6 +24,7 @@ public:
         phone.Install(m_application);
         Engine::Device::Current().m_screenWidth = 540;
         Engine::Device::Current().m_screenHeight = 1170;
+        Engine::Device::Current().m_safeArea = {0, 0, 540, 1170};
     }
 
     void Step(int frames = 1)

@@ -1,0 +1,219 @@
+#include "services/phone/adverts/AdvertView.h"
+
+#include "engine/device/Device.h"
+#include "engine/objects/Scene.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "services/phone/sheet/Parts.h"
+#include "services/phone/sheet/PhoneInput.h"
+
+#include <cmath>
+#include <fstream>
+
+namespace Phones
+{
+
+using namespace Engine;
+
+namespace
+{
+
+constexpr Colour White{1, 1, 1, 1};
+constexpr Colour Night{0.05F, 0.08F, 0.2F, 1};
+constexpr Colour Glass{0.05F, 0.08F, 0.2F, 0.72F};
+constexpr Colour PaleInk{0.33F, 0.38F, 0.5F, 1};
+constexpr Colour Sun{1, 0.78F, 0.18F, 1};
+
+constexpr Style Label{14, White, true};
+constexpr Style Title{34, Night, true};
+constexpr Style Text{17, PaleInk};
+constexpr Style BannerTitle{18, White, true};
+constexpr Style BannerCall{15, Night, true};
+
+constexpr float PictureSeconds = 3.5F;
+constexpr float FadeSeconds = 0.6F;
+constexpr float Zoom = 0.08F; // How much a picture grows while it is seen.
+
+std::vector<Image> ReadPictures(const std::filesystem::path& folder)
+{
+    std::vector<std::filesystem::path> files;
+    std::error_code none;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, none))
+        files.push_back(entry.path());
+    std::ranges::sort(files);
+    std::vector<Image> pictures;
+    for (const std::filesystem::path& path : files)
+    {
+        std::ifstream file(path, std::ios::binary);
+        if (auto picture = ReadPng(std::string(std::istreambuf_iterator<char>(file), {})))
+            pictures.push_back(*std::move(picture));
+    }
+    return pictures;
+}
+
+// The part of a picture that has the shape.
+Image CutStrip(const Image& picture, Vector2 shape)
+{
+    const int height = int(float(picture.Width()) * shape.y / shape.x);
+    return picture.Cut(0, picture.Height() / 2, picture.Width(), height);
+}
+
+RectTransform& Place(RectTransform& rect, Vector2 anchor, Vector2 position, Vector2 size)
+{
+    rect.SetAnchorMin(anchor);
+    rect.SetAnchorMax(anchor);
+    rect.SetPivot(anchor);
+    rect.SetAnchoredPosition(position);
+    rect.SetSizeDelta(size);
+    return rect;
+}
+
+UIText& AddLine(RectTransform& parent, const std::string& text, const Style& style, float top, float height)
+{
+    UIText& line = *AddText(parent, text, style);
+    RectTransform& rect = Place(line.GetRectTransform(), {0.5F, 1}, {0, -top}, {0, height});
+    rect.SetAnchorMin({0, 1});
+    rect.SetAnchorMax({1, 1});
+    line.SetAlignment(TextAnchor::MiddleCenter);
+    return line;
+}
+
+// Pictures of the game, one after the other, with the time that is left.
+class FullScreenAdvert : public PhoneInput
+{
+public:
+    void OnUpdate() override
+    {
+        PhoneInput::OnUpdate();
+        m_seconds += Clock::Current().UnscaledDeltaTime();
+        Refresh();
+    }
+
+    void Refresh()
+    {
+        for (std::size_t i = 0; i < m_pictures.size(); ++i)
+            ShowPicture(i);
+        const float left = m_duration - m_seconds;
+        m_close->SetActive(left <= 0);
+        m_timeLeft->GetGameObject().GetTransform().Parent()->GetGameObject().SetActive(left > 0);
+        m_timeLeft->SetText(std::to_string(int(std::ceil(left))));
+        if (m_skip)
+            m_skip->SetActive(left > 0);
+    }
+
+    // The next one fades in over it.
+    void ShowPicture(std::size_t index)
+    {
+        const float round = PictureSeconds * float(m_pictures.size());
+        const float age = std::fmod(m_seconds - PictureSeconds * float(index) + round, round);
+        UIImage& picture = *m_pictures[index];
+        const bool isFirst = m_seconds < PictureSeconds && index == 0;
+        picture.SetColour({1, 1, 1, isFirst ? 1 : std::clamp(age / FadeSeconds, 0.0F, 1.0F)});
+        const float scale = 1 + Zoom * age / PictureSeconds;
+        picture.GetRectTransform().SetLocalScale({scale, scale, 1});
+        if (age < FadeSeconds)
+            picture.GetRectTransform().SetSiblingIndex(int(m_pictures.size()) - 1);
+    }
+
+    float m_duration = 0;
+    float m_seconds = 0;
+    std::vector<UIImage*> m_pictures;
+    UIText* m_timeLeft = nullptr;
+    GameObject* m_close = nullptr;
+    GameObject* m_skip = nullptr;
+};
+
+// Covers the screen, whatever its shape is.
+UIImage& AddBackground(RectTransform& parent, const Image& picture, Vector2 screen)
+{
+    UIImage& image = AddPicture("Scene", parent, picture);
+    const float scale = std::max(screen.x / float(picture.Width()), screen.y / float(picture.Height()));
+    const Vector2 size{scale * float(picture.Width()), scale * float(picture.Height())};
+    Place(image.GetRectTransform(), {0.5F, 0.5F}, {}, size);
+    return image;
+}
+
+// In an upper corner: side 0 is the left one, 1 the right one.
+GameObject& AddPill(RectTransform& top, std::string name, const std::string& label, float side)
+{
+    RectTransform& pill = AddPlate(std::move(name), top, Glass);
+    Place(pill, {side, 1}, {side > 0 ? -14.0F : 14.0F, -14}, {label.size() > 2 ? 84.0F : 44.0F, 44});
+    AddLabel(pill, label, Label);
+    return pill.GetGameObject();
+}
+
+PhoneInput& Open(const std::vector<Image>& pictures, float seconds, bool canBeSkipped)
+{
+    RectTransform& root = OpenOverAll("PhoneAdvert");
+    auto& advert = root.GetGameObject().AddComponent<FullScreenAdvert>();
+    advert.m_duration = seconds;
+    Fill(RectTransform::Create("Ground", &root)).GetGameObject().AddComponent<UIImage>().SetColour(Night);
+
+    const Device& device = Device::Current();
+    const float scale = root.GetGameObject().GetComponent<Canvas>()->ScaleFactor();
+    RectTransform& scenes = Fill(RectTransform::Create("Scenes", &root));
+    for (const Image& picture : pictures)
+        advert.m_pictures.push_back(&AddBackground(
+            scenes, picture, Vector2{float(device.m_screenWidth), float(device.m_screenHeight)} * (1 / scale)));
+
+    RectTransform& safe = Fill(RectTransform::Create("Safe", &root));
+    const Rect& area = device.m_safeArea;
+    safe.SetAnchorMin({0, area.y / float(device.m_screenHeight)});
+    safe.SetAnchorMax({1, (area.y + area.height) / float(device.m_screenHeight)});
+
+    RectTransform& card = Place(AddPlate("Card", safe, White), {0.5F, 0}, {0, 18}, {364, 124});
+    AddLine(card, "Riro", Title, 14, 52);
+    AddLine(card, "One ball, one hole, and everybody at once.", Text, 72, 30);
+
+    advert.m_timeLeft = AddPill(safe, "AdvertTime", "0", 1).GetComponentInChildren<UIText>();
+    advert.m_close = &AddPill(safe, "AdvertClose", "Close", 1);
+    advert.Listen(*advert.m_close, "AdvertClose");
+    if (canBeSkipped)
+    {
+        advert.m_skip = &AddPill(safe, "AdvertSkip", "Skip", 0);
+        advert.Listen(*advert.m_skip, "AdvertSkip");
+    }
+    advert.Refresh();
+    return advert;
+}
+
+} // namespace
+
+Task<bool> AdvertView::ShowFullScreen(float seconds, bool canBeSkipped) const
+{
+    const double begin = Clock::Current().UnscaledTime();
+    const Task<std::string> showing = PhoneInput::ShowUntilPressed(
+        [pictures = ReadPictures(m_pictures), seconds, canBeSkipped]() -> PhoneInput&
+        { return Open(pictures, seconds, canBeSkipped); });
+    const std::string pressed = co_await showing;
+    co_return pressed == "AdvertClose" || Clock::Current().UnscaledTime() >= begin + seconds;
+}
+
+GameObject& AdvertView::OpenBanner(Adverts::Banner::AdPosition position, Adverts::Banner::AdSize size) const
+{
+    const Device& device = Device::Current();
+    RectTransform& root = OpenOverAll("PhoneBanner", -1);
+    const float scale = root.GetGameObject().GetComponent<Canvas>()->ScaleFactor();
+    const Vector2 units = Adverts::Banner::SizeInPoints(size) * (device.m_dpi / 160 / scale);
+    const Rect& area = device.m_safeArea;
+    const bool isTop = position == Adverts::Banner::AdPosition::Top;
+    const float edge = isTop ? -(float(device.m_screenHeight) - area.y - area.height) : area.y;
+
+    // A ground from side to side, with the advert in its middle.
+    const Vector2 middle{0.5F, isTop ? 1.0F : 0.0F};
+    RectTransform& ground = RectTransform::Create("Ground", &root);
+    ground.GetGameObject().AddComponent<UIImage>().SetColour(Night);
+    Place(ground, middle, {0, edge / scale}, {float(device.m_screenWidth) / scale, units.y});
+    RectTransform& strip = Place(RectTransform::Create("Banner", &ground), {0.5F, 0.5F}, {}, units);
+    if (const std::vector<Image> pictures = ReadPictures(m_pictures); !pictures.empty())
+        Fill(AddPicture("Scene", strip, CutStrip(pictures.front(), units)).GetRectTransform());
+
+    RectTransform& name = AddPlate("Name", strip, Glass);
+    AddLabel(Place(name, {0, 0.5F}, {8, 0}, {74, units.y - 12}), "Riro", BannerTitle);
+    RectTransform& call = AddPlate("Call", strip, Sun);
+    AddLabel(Place(call, {1, 0.5F}, {-8, 0}, {172, units.y - 12}), "One ball, one hole", BannerCall);
+    KeepOnLoad(root.GetGameObject());
+    return root.GetGameObject();
+}
+
+} // namespace Phones

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/canvas/RectTransform.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/graphics/UIText.h"
+
+namespace Phones
+{
+
+// What all that the phone shows is made of.
+
+// A root that fills the screen, above the application's own layers. Its units grow with the screen.
+Engine::RectTransform& OpenOverAll(std::string name, int layer = 0);
+// Over its whole parent.
+Engine::RectTransform& Fill(Engine::RectTransform& rect);
+// With round corners.
+Engine::RectTransform& AddPlate(std::string name, Engine::Transform& parent, const Engine::Colour& colour);
+// Lives as long as its object.
+Engine::UIImage& AddPicture(std::string name, Engine::Transform& parent, const Engine::Image& picture);
+
+struct Style
+{
+    int m_size;
+    const Engine::Colour& m_colour;
+    bool m_isBold = false;
+};
+// None without a text.
+Engine::UIText* AddText(Engine::Transform& parent, const std::string& text, const Style& style);
+// In the middle of a plate.
+Engine::UIText& AddLabel(Engine::Transform& plate, const std::string& text, const Style& style);
+
+} // namespace Phones
