@@ -5,6 +5,7 @@
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "engine/time/ClockSource.h"
 #include "engine/window/Window.h"
+#include "game/adverts/LiveAdverts.h"
 #include "game/cheats/GameCheats.h"
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
@@ -102,7 +103,8 @@ public:
                .m_stage = &m_screens.Stage(),
                .m_connectionScreens = m_screens,
                .m_popups = m_screens,
-               .m_live = {.m_store = m_store},
+               .m_live =
+                   {.m_advertising = m_adverts.m_advertising, .m_consent = m_adverts.m_consent, .m_store = m_store},
                .m_catalogue = m_store},
               Connector()),
           m_window(
@@ -123,7 +125,8 @@ public:
         const Engine::Task<> script = m_game.Application().Do([this] { return Start(); });
         while (!m_game.Application().HasQuit())
         {
-            m_time.NextFrame(m_game.Application().Do([] { return !Boot::HasInitialized(); }));
+            m_time.NextFrame(
+                m_game.Application().Do([] { return !Boot::HasInitialized() && !Phones::Phone::IsAsking(); }));
             m_rooms.Update();
             m_window.Update();
             m_game.Application().Step();
@@ -207,6 +210,7 @@ private:
     Phones::Phone m_phone;
     GameScreens m_screens;
     RIROStore m_store{{.m_popups = m_screens, .m_screens = m_screens}};
+    LiveAdverts m_adverts{m_phone.m_consent, m_phone.m_adverts, m_phone.m_adverts, m_screens, AbsentAnalytics()};
     RiroGame m_game;
     Engine::Window m_window;
 };

@@ -67,6 +67,8 @@ void GenericMessagePopup::ShowFirst()
         context.m_messageKey, context.m_footerText, context.m_debugMessageText));
     m_header->SetKey(context.m_headerKey);
     m_message->SetKey(context.m_messageKey);
+    if (!context.m_messageText.empty())
+        m_message->GetGameObject().GetComponent<UI::SmartText>()->SetText(context.m_messageText);
     m_message->GetGameObject().SetActive(!context.m_messageKey.empty());
     m_footer->SetText(context.m_footerText);
     m_footer->GetGameObject().SetActive(!context.m_footerText.empty());

@@ -48,7 +48,8 @@ public:
     {
         std::string m_headerKey;
         std::string m_messageKey{};
-        std::string m_footerText{}; // As it stands.
+        std::string m_messageText{}; // As it stands, in place of the key's.
+        std::string m_footerText{};  // As it stands.
         std::vector<ButtonContext> m_buttons{};
         std::optional<InputFieldContext> m_inputField{};
         std::string m_debugMessageText{}; // For reports only.

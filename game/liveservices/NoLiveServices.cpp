@@ -23,7 +23,7 @@ Task<bool> NoAnalytics::Initialise()
     co_return true;
 }
 
-Task<bool> NoAdvertising::Initialise()
+Task<bool> NoAdvertising::Initialise(AudioManager& /*audio*/)
 {
     SayOnce();
     co_return true;

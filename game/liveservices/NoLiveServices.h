@@ -37,15 +37,17 @@ public:
     {
         SayOnce();
     }
+    void AdTrackingStart(std::string_view /*adPurpose*/) override { SayOnce(); }
+    void AdTrackingEnd(std::string_view /*adPurpose*/, bool /*skipped*/, int /*viewTime*/) override {}
+    void AdImpression(const Adverts::AdMediationListener::Impression& /*impression*/) override { SayOnce(); }
 };
 
 class NoAdvertising : public RIROAdvertising, private AbsentService
 {
 public:
     NoAdvertising();
-    Engine::Task<bool> Initialise() override;
+    Engine::Task<bool> Initialise(AudioManager& audio) override;
     void SetOrvaneId(std::int64_t /*id*/) override {}
-    void SetConsent(const Consent& /*consent*/) override {}
     void DisableAds() override {}
     VideoState IsVideoReady(std::string_view /*placement*/) const override { return VideoState::None; }
     Engine::Task<bool> PlayVideo(std::string_view adPurpose, std::string_view placement) override;
@@ -59,6 +61,7 @@ class NoConsentManager : public RIROConsentManager, private AbsentService
 {
 public:
     NoConsentManager();
+    void SetBackEnd(Orvane::OrvaneManager& /*orvane*/) override {}
     Engine::Task<bool> Initialise() override;
     Consent GetConsent() const override { return {}; }
     bool IsIAPDisclosureEnabled() const override { return false; }

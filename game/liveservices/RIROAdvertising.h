@@ -1,6 +1,5 @@
 #pragma once
 
-#include "game/liveservices/Consent.h"
 #include "game/online/OnlineServices.h"
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
@@ -9,12 +8,14 @@
 namespace Game
 {
 
-class RIROAdvertising : public IInterstitials, public Core::ISingletonInitialiser<>
+class AudioManager;
+
+// Adverts, as far as the player allows them. It starts once they were asked.
+class RIROAdvertising : public IInterstitials, public Core::ISingletonInitialiser<AudioManager>
 {
 public:
-    // Both are known before it starts.
+    // Before it starts.
     virtual void SetOrvaneId(std::int64_t id) = 0;
-    virtual void SetConsent(const Consent& consent) = 0;
 
     // The player has paid for it. Videos that they ask for stay.
     virtual void DisableAds() = 0;

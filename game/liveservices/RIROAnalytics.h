@@ -2,6 +2,7 @@
 
 #include "game/liveservices/Consent.h"
 #include "game/liveservices/FunnelStep.h"
+#include "packages/advertising/mediation/AdMediationSdk.h"
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 #include <cstdint>
@@ -48,6 +49,12 @@ public:
     // What coins went for, and how many are left.
     virtual void ChestPurchase(std::string_view chestType, std::int64_t price, std::int64_t balance) = 0;
     virtual void SpeedUpChest(std::string_view chestType, std::int64_t price, std::int64_t balance) = 0;
+
+    // An advert begins, and ends after so many seconds.
+    virtual void AdTrackingStart(std::string_view adPurpose) = 0;
+    virtual void AdTrackingEnd(std::string_view adPurpose, bool skipped, int viewTime) = 0;
+    // The makers were paid for an advert.
+    virtual void AdImpression(const Adverts::AdMediationListener::Impression& impression) = 0;
 };
 
 } // namespace Game

@@ -3,6 +3,11 @@
 #include "game/liveservices/Consent.h"
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
+namespace Orvane
+{
+class OrvaneManager;
+} // namespace Orvane
+
 namespace Game
 {
 
@@ -10,6 +15,9 @@ namespace Game
 class RIROConsentManager : public Core::ISingletonInitialiser<>
 {
 public:
+    // Before it starts, if there is one.
+    virtual void SetBackEnd(Orvane::OrvaneManager& orvane) = 0;
+
     virtual Consent GetConsent() const = 0;
     // Whether the law wants the player to confirm a purchase before the phone asks.
     virtual bool IsIAPDisclosureEnabled() const = 0;

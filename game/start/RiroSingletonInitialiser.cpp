@@ -87,7 +87,6 @@ void TellOfConsent(const LiveServices& live)
 {
     const Consent consent = live.m_consent.GetConsent();
     live.m_analytics.SetConsent(consent);
-    live.m_advertising.SetConsent(consent);
 }
 
 } // namespace
@@ -114,6 +113,7 @@ void RiroSingletonInitialiser::OnSetupInitialiser(SingletonDependencyInitialiser
             [&game](OnlineServiceManager& signedIn)
             {
                 TellOfAccount(game.m_live, signedIn);
+                game.m_live.m_consent.SetBackEnd(*game.m_orvane);
                 return AskForTime(*game.m_orvane);
             });
     }

@@ -145,6 +145,14 @@ bool GameScreens::AreReady() const
     return !m_flow->IsTransitioning() && !m_flow->ActiveState()->ParentDynamicState();
 }
 
+Engine::Task<Privacy::ConsentFlowResult> GameScreens::DoConsentFlow(Privacy::ConsentContext context)
+{
+    GenericMessagePopup::Context question{"consent.title", "consent.text", std::move(context.m_localisedBodyText)};
+    question.m_buttons = {{"consent.decline", false}, {"consent.accept", true}};
+    const Engine::Task<bool> asking = m_messages->ShowAsync(std::move(question));
+    co_return co_await asking ? Privacy::ConsentFlowResult::Accepted : Privacy::ConsentFlowResult::Declined;
+}
+
 Engine::Task<> GameScreens::CoveredStage::ShowLoadingScreen(bool animated)
 {
     if (animated)

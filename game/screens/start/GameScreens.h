@@ -5,6 +5,7 @@
 #include "game/screens/start/RiroFlowResetManager.h"
 #include "game/stage/MatchStage.h"
 #include "game/start/RiroGame.h"
+#include "packages/consent/providers/OrvaneConsentProvider.h"
 
 #include <optional>
 
@@ -17,7 +18,7 @@ namespace Game
 //     RiroGame game(
 //         {..., .m_stage = &screens.Stage(), .m_connectionScreens = screens, .m_popups = screens}, connector);
 //     game.Application().Do([&] { screens.Open(game); }); // In place of game.Start().
-class GameScreens : public IConnectionScreens, public IPopups
+class GameScreens : public IConnectionScreens, public IPopups, public Privacy::IConsentFlow
 {
 public:
     IMatchStage& Stage() { return m_stage; }
@@ -36,6 +37,7 @@ public:
     InputBlock BlockInput(std::string_view reason, bool showLoadingSpinner) override;
     void Open(std::string trigger, Flow::UserData context) override;
     bool AreReady() const override;
+    Engine::Task<Privacy::ConsentFlowResult> DoConsentFlow(Privacy::ConsentContext context) override;
 
 private:
     // Covers the change of levels.

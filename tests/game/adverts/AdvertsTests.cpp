@@ -1,0 +1,84 @@
+#include "packages/ui/safearea/ScreenSafeAreaChecker.h"
+#include "tests/game/adverts/AdvertsTest.h"
+
+namespace Game
+{
+
+namespace
+{
+
+using Phones::Answers;
+using Phones::Question;
+using VideoState = RIROAdvertising::VideoState;
+
+constexpr const char* Placement = "DefaultRewardedVideo";
+
+} // namespace
+
+TEST_F(AdvertsTest, VideosPayWhenTheyWereWatched)
+{
+    struct Case
+    {
+        const char* m_script;
+        bool m_paysLate;
+        Answers::Manner m_manner;
+        bool m_isPaid;
+    };
+    constexpr auto Works = Answers::Manner::Works;
+    constexpr const char* Watch = "wait for AdvertClose in 30\npress AdvertClose";
+    Start();
+    EXPECT_EQ(m_adverts.m_advertising.IsVideoReady(Placement), VideoState::Available);
+    for (const Case& row :
+         {Case{Watch, false, Works, true}, Case{Watch, true, Works, true},
+          Case{"wait for AdvertSkip\nwait 5\npress AdvertSkip", false, Works, false},
+          Case{"wait 1", false, Answers::Manner::Fails, false}, Case{"wait 1", false, Answers::Manner::IsSilent, false},
+          Case{Watch, false, Works, true}})
+    {
+        m_phone.m_adverts.m_paysLate = row.m_paysLate;
+        m_phone.m_answers[Question::AdvertsShow].m_manner = row.m_manner;
+        const Engine::Task<bool> playing =
+            m_game.Application().Do([this] { return m_adverts.m_advertising.PlayVideo("FreeChest", Placement); });
+        Do(row.m_script);
+        EXPECT_EQ(Await(playing), row.m_isPaid) << row.m_script << row.m_paysLate << int(row.m_manner);
+        Step(0.5F);
+    }
+}
+
+TEST_F(AdvertsTest, OneInterstitialThatFailsDoesNotEndAllOthers)
+{
+    Start();
+    const auto play = [this](Answers::Manner manner, std::string_view script)
+    {
+        m_phone.m_answers[Question::AdvertsShow].m_manner = manner;
+        const Engine::Task<> playing =
+            m_game.Application().Do([this] { return m_adverts.m_advertising.Play("ToMenu", "Back_to_menu"); });
+        const bool isShowing = m_adverts.m_advertising.IsShowing();
+        Do(script);
+        while (!playing.IsComplete())
+            Step(0.1F);
+        m_game.Application().Do([this] { m_adverts.m_advertising.Cache("Match_complete"); });
+        Step(6);
+        m_game.Application().Do([this] { m_adverts.m_advertising.Cache("Match_complete"); });
+        Step(1);
+        return isShowing;
+    };
+    EXPECT_TRUE(play(Answers::Manner::Fails, "wait 1"));
+    EXPECT_TRUE(play(Answers::Manner::IsSilent, "wait 1"));
+    EXPECT_TRUE(play(Answers::Manner::Works, "wait for AdvertClose in 10\npress AdvertClose"));
+
+    m_game.Application().Do([this] { m_adverts.m_advertising.DisableAds(); });
+    EXPECT_FALSE(play(Answers::Manner::Works, "wait 1"));
+}
+
+TEST_F(AdvertsTest, TheInterfaceKeepsClearOfTheBanner)
+{
+    Start();
+    const auto top = [this] {
+        return m_game.Application().Do([] { return UI::ScreenSafeAreaChecker::Current().SafeAreaRatio().m_topOffset; });
+    };
+    EXPECT_NEAR(top(), 50.0F * 420 / 160 / 2340, 0.0001F);
+    m_game.Application().Do([this] { m_adverts.m_advertising.DisableAds(); });
+    EXPECT_EQ(top(), 0);
+}
+
+} // namespace Game
