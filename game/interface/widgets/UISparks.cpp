@@ -38,11 +38,11 @@ void UISparks::Burst()
 UISparks::Spark UISparks::MakeSpark()
 {
     const float heading = (m_direction + m_random.Range(-m_spread, m_spread)) * Radians;
-    const float around = m_random.Range(0.0F, 2 * Pi);
+    const Engine::Rect rect = GetRectTransform().GetRect();
     Spark spark;
     spark.m_birth = Engine::Clock::Current().Time() + m_random.Range(0.0F, m_duration);
     spark.m_lifetime = Between(m_lifetime);
-    spark.m_start = m_radius * std::sqrt(m_random.Value()) * Vector2{std::cos(around), std::sin(around)};
+    spark.m_start = rect.Min() + Vector2{m_random.Value() * rect.width, m_random.Value() * rect.height};
     spark.m_velocity = Between(m_speed) * Vector2{std::cos(heading), std::sin(heading)};
     spark.m_size = Between(m_size);
     spark.m_turn = m_random.Range(0.0F, 2 * Pi);
@@ -88,8 +88,7 @@ void UISparks::Draw(const Spark& spark, float age, Engine::Mesh& mesh) const
     const float life = std::min(age / spark.m_lifetime, 1.0F);
     const float rest = std::min((1 - life) / (1 - FadesFrom), 1.0F);
     const float turn = spark.m_turn + spark.m_spin * age;
-    const Engine::Rect rect = GetPixelAdjustedRect();
-    const Vector2 middle = rect.Min() + 0.5F * rect.Size() + PlaceOf(spark, age);
+    const Vector2 middle = PlaceOf(spark, age);
     const float half = spark.m_size * (0.5F + 0.5F * rest) / 2;
     const float width = m_flutter > 0 ? half * std::cos(2 * Pi * m_flutter * age + spark.m_turn) : half;
     const Vector2 right = width * Vector2{std::cos(turn), std::sin(turn)};
@@ -121,7 +120,6 @@ void UISparks::Describe(Engine::TypeBuilder<UISparks>& type)
     type.Field<&UISparks::m_colours>("m_colours");
     type.Field<&UISparks::m_direction>("m_direction");
     type.Field<&UISparks::m_spread>("m_spread");
-    type.Field<&UISparks::m_radius>("m_radius");
     type.Field<&UISparks::m_fall>("m_fall");
     type.Field<&UISparks::m_drag>("m_drag");
     type.Field<&UISparks::m_flutter>("m_flutter");

@@ -6,7 +6,7 @@
 namespace Game
 {
 
-// A burst of small copies of its picture, tinted by its colour. They begin at the middle of its rectangle, and cost one
+// A burst of small copies of its picture, tinted by its colour. They begin anywhere in its rectangle, and cost one
 // mesh, however many there are:
 //
 //     {"type": "Game::UISparks", "m_Sprite": "Resources/Pictures/Rewards/Spark", "m_count": 40, "m_fall": 1500}
@@ -54,7 +54,6 @@ private:
 
     float m_direction = 90; // Degrees, 90 for upwards,
     float m_spread = 180;   // and to either side of it.
-    float m_radius = 0;     // Around the middle, where they begin.
     float m_fall = 0;       // Speed downwards that they gain in a second.
     float m_drag = 1;       // The share of speed that they lose in a second.
     float m_flutter = 0;    // Turns a second about their own axis, for paper.
