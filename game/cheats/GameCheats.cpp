@@ -3,6 +3,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
+#include "game/customization/CustomizationUtils.h"
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
 #include "game/match/RIROSimulation.h"
@@ -103,6 +104,14 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
              for (const BoostType type : {BoostType::Speed, BoostType::Wings, BoostType::Bounce})
                  boosts.AddBoosts(type, 5);
              return std::string("There they are");
+         }},
+        {{"A new item of each kind", "Player"},
+         []
+         {
+             for (const auto& [type, items] : CustomizationUtils::GetAcquirableCustomizationsByType())
+                 if (!items.empty())
+                     CustomizationUtils::UnlockCustomization(items.front());
+             return "There they are";
          }},
         {{"Win a chest", "Player/Chests"},
          [&chests = economy.m_chests] { return chests.TryGiveEarnedChest() ? "There it is" : "There is no room"; }},

@@ -29,6 +29,10 @@ public:
     }
     void SkipTimer(std::string_view /*chestID*/, CountType) override { SayOnce(); }
     void FreeChest(CountType) override { SayOnce(); }
+    void EquipCustomisation(bool /*equipped*/, EquipFrom, std::string_view /*name*/, CustomizationType) override
+    {
+        SayOnce();
+    }
     void ChestPurchase(std::string_view /*type*/, std::int64_t /*price*/, std::int64_t /*balance*/) override
     {
         SayOnce();

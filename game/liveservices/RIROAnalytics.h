@@ -2,6 +2,7 @@
 
 #include "game/liveservices/Consent.h"
 #include "game/liveservices/FunnelStep.h"
+#include "game/utils/Enumerations.h"
 #include "packages/advertising/mediation/AdMediationSdk.h"
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
@@ -45,6 +46,15 @@ public:
     // Of the videos that shorten a chest's timer, and that the free chest is for.
     virtual void SkipTimer(std::string_view chestID, CountType countType) = 0;
     virtual void FreeChest(CountType countType) = 0;
+
+    enum class EquipFrom
+    {
+        Menu,
+        Unlock // As soon as the player had it.
+    };
+    // The player wears a cosmetic item, or doesn't any more.
+    virtual void
+    EquipCustomisation(bool equipped, EquipFrom equipFrom, std::string_view name, CustomizationType type) = 0;
 
     // What coins went for, and how many are left.
     virtual void ChestPurchase(std::string_view chestType, std::int64_t price, std::int64_t balance) = 0;

@@ -2,13 +2,15 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Find.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 #include "game/followers/IMatchStage.h"
-#include "game/interface/RIROFlowManager.h"
+#include "game/interface/RIROPopup.h"
 #include "game/online/PlayerCosmetics.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
+#include "game/screens/menu/RIROTitleFramePopup.h"
 #include "game/stage/BallBoostVisualsComponent.h"
 #include "game/stage/GoalFlag.h"
 #include "game/stage/camera/FieldOfView.h"
@@ -36,15 +38,23 @@ Task<> MainMenuBackground::OnPush(Flow::FlowContext& context)
     OpenCamera();
     MoveCamera();
     co_await RefreshVisualsAsync(false);
+    m_customizationChanged = {UIRefreshCallbacks::OnCustomizationChanged(), [this] { RefreshVisuals(); }};
 }
 
 Task<> MainMenuBackground::OnPop(Flow::FlowContext& /*context*/)
 {
+    m_customizationChanged.Reset();
     WakeMatchCamera();
     const Task<> level = m_game->m_stage.UnloadScene(m_level);
     const Task<> environment = m_game->m_stage.UnloadScene(m_environment);
     co_await level;
     co_await environment;
+}
+
+void MainMenuBackground::OnDestroy()
+{
+    m_customizationChanged.Reset();
+    Backdrop::OnDestroy();
 }
 
 // ---- The place -----------------------------------------------------------------------------------------------------
@@ -69,8 +79,14 @@ void MainMenuBackground::OnUpdate()
     }
 }
 
-void MainMenuBackground::MoveCamera() const
+// In the wardrobe it looks further down, as that covers the lower half of the screen.
+void MainMenuBackground::MoveCamera()
 {
+    constexpr float PerSecond = 8;
+    const bool isInWardrobe = RIROTitleFramePopup::CurrentState() == RIROTitleFramePopup::State::Customization;
+    const float step = 1 - std::exp(-PerSecond * Clock::Current().UnscaledDeltaTime());
+    m_wardrobe = Lerp(m_wardrobe, isInWardrobe ? 1.0F : 0.0F, step);
+
     constexpr float Period = 24;
     constexpr float Widest = 9; // In degrees.
     constexpr float FieldOfView = 45;
@@ -79,7 +95,7 @@ void MainMenuBackground::MoveCamera() const
     const float phase = float(std::fmod(Clock::Current().UnscaledTime(), Period)) / Period;
     const Quaternion sway = AngleAxis(Widest * std::sin(2 * std::numbers::pi_v<float> * phase), Vector3::Up);
     const Vector3 eye = m_ballPlace + sway * (m_eye - m_ballPlace);
-    const Vector3 target = m_ballPlace + sway * (m_lookAt - m_ballPlace);
+    const Vector3 target = m_ballPlace + sway * (Lerp(m_lookAt, m_lookAtInWardrobe, m_wardrobe) - m_ballPlace);
     m_camera->GetTransform().SetPosition(eye);
     m_camera->GetTransform().SetRotation(LookRotation(target - eye));
     m_camera->m_fieldOfView = FieldOfViewFor(*m_camera, FieldOfView, WidestShape);
@@ -93,23 +109,30 @@ void MainMenuBackground::AddBall()
     object.GetTransform().SetPosition(m_ballPlace);
     m_ball = &object.AddComponent<BallBoostVisualsComponent>();
     m_ball->Setup(m_ballPlayerIndex - 1, m_game->m_visuals);
+    m_lastJump = Clock::Current().UnscaledTime() - 1; // The next one comes in its time.
 }
 
-// A somersault, and a little bounce after it.
+// A somersault, and a little bounce after it. A new trail needs a longer way to be seen: a loop in the air.
 void MainMenuBackground::MoveBall() const
 {
     constexpr float Period = 7;
-    constexpr float Jump = 0.7F;
     constexpr float JumpHeight = 0.9F;
-    constexpr float Bounce = 0.3F;
     constexpr float BounceHeight = 0.12F;
+    constexpr float LoopRadius = 0.75F;
+    constexpr float Bounce = 0.3F;
 
-    const float time = float(std::fmod(Clock::Current().UnscaledTime(), Period)) - (Period - Jump - Bounce);
-    const float jump = std::clamp(time / Jump, 0.0F, 1.0F);
-    const float bounce = std::clamp((time - Jump) / Bounce, 0.0F, 1.0F);
-    const float height = 4 * (JumpHeight * jump * (1 - jump) + BounceHeight * bounce * (1 - bounce));
-    m_ball->GetTransform().SetPosition(m_ballPlace + height * Vector3::Up);
-    m_ball->GetTransform().SetRotation(AngleAxis(360 * jump * jump * (3 - 2 * jump), Vector3::Right));
+    const auto time = float(std::fmod(Clock::Current().UnscaledTime() - m_lastJump, Period));
+    const float jumpTime = m_loops ? 1.3F : 0.7F;
+    const float jump = std::clamp(time / jumpTime, 0.0F, 1.0F);
+    const float turn = 2 * std::numbers::pi_v<float> * jump * jump * (3 - 2 * jump);
+    const float bounce = std::clamp((time - jumpTime) / Bounce, 0.0F, 1.0F);
+    Vector3 way = 4 * BounceHeight * bounce * (1 - bounce) * Vector3::Up;
+    if (m_loops)
+        way = way + LoopRadius * Vector3{std::sin(turn), 1 - std::cos(turn), 0};
+    else
+        way = way + 4 * JumpHeight * jump * (1 - jump) * Vector3::Up;
+    m_ball->GetTransform().SetPosition(m_ballPlace + way);
+    m_ball->GetTransform().SetRotation(AngleAxis(turn * 180 / std::numbers::pi_v<float>, Vector3::Right));
 }
 
 void MainMenuBackground::AddFlag()
@@ -127,6 +150,34 @@ Task<> MainMenuBackground::RefreshVisualsAsync(bool playFlagAnim)
     const Task<> dressing = m_ball->RefreshVisuals(*player);
     co_await dressing;
     m_flag->UpdateFlag(player->m_flagMaterial.m_resource.Get(), playFlagAnim);
+    const bool isNewTrail = std::exchange(m_trailId, player->m_ballTrailId) != player->m_ballTrailId;
+    const bool isNewEffect = std::exchange(m_goalVfxId, player->m_goalVfxId) != player->m_goalVfxId;
+    if (!playFlagAnim)
+        co_return;
+    m_loops = isNewTrail;
+    m_lastJump = Clock::Current().UnscaledTime();
+    if (isNewEffect)
+        PlayGoalEffect(*player);
+}
+
+void MainMenuBackground::PlayGoalEffect(const RIROPlayer& player)
+{
+    constexpr float Distance = 3;     // Behind the ball.
+    constexpr float Closeness = 0.3F; // Its parts may rise high above a hole, where nobody sees them here.
+
+    const GameObject* prefab = player.m_goalVfx.m_resource.Get();
+    if (!prefab || !prefab->GetComponent<PoolableGoalVFX>())
+        return;
+    GameObject& effect = Instantiate(*prefab, &GetTransform());
+    effect.GetTransform().SetPosition(m_ballPlace + Distance * Vector3::Forward);
+    for (Transform* part : effect.GetTransform().Children())
+        part->SetLocalPosition(Closeness * part->LocalPosition());
+    effect.GetComponent<PoolableGoalVFX>()->Initialise(PoolableVFX::NoEvent, *this, GetGameObject().m_layer, 0, true);
+}
+
+void MainMenuBackground::OnVFXEnded(PoolableVFX& effect)
+{
+    Destroy(&effect.GetGameObject());
 }
 
 void MainMenuBackground::Describe(TypeBuilder<MainMenuBackground>& type)
@@ -140,6 +191,7 @@ void MainMenuBackground::Describe(TypeBuilder<MainMenuBackground>& type)
     type.Field<&MainMenuBackground::m_flagPlace>("m_flagPlace");
     type.Field<&MainMenuBackground::m_eye>("m_eye");
     type.Field<&MainMenuBackground::m_lookAt>("m_lookAt");
+    type.Field<&MainMenuBackground::m_lookAtInWardrobe>("m_lookAtInWardrobe");
 }
 
 } // namespace Game

@@ -72,6 +72,8 @@ protected:
             Flow().TriggerWithContext(trigger, RewardInstance(coins));
         else if (trigger == "RewardPopup")
             Flow().TriggerWithContext(trigger, RewardPopupContext{RewardInstance(coins), {}});
+        else if (trigger == "CustomizationUnlockedPopup")
+            Flow().TriggerWithContext(trigger, std::vector<Customization>(1));
         else // A match among friends waits for them in its lobby.
             Flow().TriggerWithContext(
                 trigger,

@@ -1,0 +1,173 @@
+#include "engine/objects/Instantiate.h"
+#include "engine/scenes/Assets.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "game/customization/CustomizationUtils.h"
+#include "game/customization/VisualDataManager.h"
+#include "game/interface/customization/CustomizationIconElement.h"
+#include "game/liveservices/NoLiveServices.h"
+#include "game/profile/RIROSave.h"
+#include "game/screens/customization/CustomizationScreen.h"
+#include "tests/game/screens/ScreensTest.h"
+
+namespace Game
+{
+
+namespace
+{
+
+using enum CustomizationType;
+
+constexpr std::int32_t Checkers = 1;
+constexpr std::int32_t Pirate = 3;
+constexpr std::int32_t Dragon = 4;
+constexpr std::int32_t Crown = 5;
+
+class RecordedAnalytics : public NoAnalytics
+{
+public:
+    void EquipCustomisation(bool equipped, EquipFrom from, std::string_view name, CustomizationType) override
+    {
+        m_told += (equipped ? "+" : "-") + std::string(name) + (from == EquipFrom::Menu ? " " : "! ");
+    }
+    std::string Take() { return std::exchange(m_told, {}); }
+
+private:
+    std::string m_told;
+};
+
+struct HasAnalytics // Before the game, which gets it.
+{
+    RecordedAnalytics m_analytics;
+};
+
+class WardrobeTest : protected HasAnalytics, public ScreensTest
+{
+protected:
+    WardrobeTest() : ScreensTest({.m_analytics = m_analytics})
+    {
+        const VisualDataManager& visuals = Flow().Game().m_visuals;
+        for (const AVisualDefinition* flag : visuals.GetCustomisationDatabase(Flags).GetDefinitions(true))
+            LearnIcon(visuals, *flag);
+        LearnIcon(visuals, visuals.GetCustomisationDatabase(Flags).Default());
+    }
+
+    void LearnIcon(const VisualDataManager& visuals, const AVisualDefinition& flag)
+    {
+        const Engine::Task<Engine::Sprite*> icon = visuals.GetSpriteForCustomisation(Flags, flag.m_id);
+        while (!icon.IsComplete())
+            Step();
+        m_icons[icon.Result()] = flag.m_name;
+    }
+
+    void Open(const std::string& tab)
+    {
+        if (Active() != "Customization")
+            Fire("Customization");
+        Press(tab);
+        Pass(1);
+    }
+
+    std::string Shown(const Engine::Component& part)
+    {
+        const auto* icon = part.GetGameObject().GetComponentInChildren<CustomizationIconElement>();
+        const auto* image = icon ? icon->GetGameObject().GetComponentInChildren<Engine::UIImage>() : nullptr;
+        const auto found = m_icons.find(image ? image->ActiveSprite() : nullptr);
+        return found == m_icons.end() ? "" : found->second;
+    }
+    // The items of the open tab, as they lie there.
+    static std::vector<RIROSuperToggle*> Cells()
+    {
+        const auto* grid = Engine::FindObject<UI::ScrollGrid>();
+        std::vector<RIROSuperToggle*> cells;
+        for (int i = grid->FirstVisibleObjIndex(); i <= grid->LastVisibleObjIndex(); ++i)
+            cells.push_back(grid->GetVisibleObjectAtIndex(i)->GetComponent<RIROSuperToggle>());
+        return cells;
+    }
+    std::string Items()
+    {
+        std::string names;
+        for (const RIROSuperToggle* cell : Cells())
+            names += Shown(*cell) + " ";
+        return names;
+    }
+    void PressItem(std::string_view name)
+    {
+        for (RIROSuperToggle* cell : Cells())
+        {
+            Engine::PointerEventData press;
+            if (Shown(*cell) == name)
+                cell->OnPointerClick(press);
+        }
+        Step();
+    }
+    std::map<const Engine::Sprite*, std::string> m_icons;
+
+    static std::string Text(std::string_view name) { return Find<UI::SmartText>(name)->GetText(); }
+};
+
+} // namespace
+
+TEST_F(WardrobeTest, OwnItemsComeFirstThenThoseThatAreNearest)
+{
+    CustomizationUtils::UnlockCustomization({Flags, Pirate});
+    CustomizationUtils::AddDuplicates({Flags, Checkers}, 9);
+    CustomizationUtils::AddDuplicates({Flags, Dragon}, 2);
+    CustomizationUtils::AddDuplicates({Flags, Crown}, 1);
+    Open("FlagsTab");
+    EXPECT_EQ(Items(), "Pirate Stripes Plain Checkers Dragon Crown Waves ");
+    EXPECT_EQ(Text("Count"), "3 of 7 flags");
+}
+
+TEST_F(WardrobeTest, WhatIsPressedIsWornAndSeen)
+{
+    CustomizationUtils::UnlockCustomization({Flags, Pirate});
+    Open("FlagsTab");
+    PressItem("Pirate");
+    EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Pirate);
+    EXPECT_FALSE(CustomizationUtils::IsCustomizationUnseen({Flags, Pirate}));
+    EXPECT_EQ(m_analytics.Take(), "-Plain +Pirate ");
+
+    PressItem("Crown"); // Isn't the player's.
+    PressItem("Pirate");
+    EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Pirate);
+    EXPECT_EQ(m_analytics.Take(), "");
+
+    PressItem("Plain");
+    EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Customization::DEFAULT_ID);
+}
+
+TEST_F(WardrobeTest, AViewShowsTheItemThatItWasToldLast)
+{
+    Fire("Customization");
+    auto& view = Engine::Instantiate(
+        *Engine::LoadResource<CustomizationIconElement>("Interface/Items/Icon"),
+        &Engine::FindObject<CustomizationScreen>()->GetTransform());
+    const auto show = [&view](std::int32_t id) { view.Show(Customization{Flags, id}); };
+    show(Pirate);
+    Pass(0.5F);
+    EXPECT_EQ(Shown(view), "Pirate");
+    show(Crown); // Still loads when the other one comes back.
+    show(Pirate);
+    Pass(0.5F);
+    EXPECT_EQ(Shown(view), "Pirate");
+}
+
+TEST_F(WardrobeTest, EachNewItemIsAnnouncedOnceAndCanBeWorn)
+{
+    for (const std::int32_t id : {Checkers, Pirate, Crown})
+        CustomizationUtils::UnlockCustomization({Flags, id});
+    Flow().TriggerWithContext("CustomizationUnlockedPopup", CustomizationUtils::GetNewCustomizations());
+    Rest();
+    EXPECT_EQ(Text("Title"), "New flag!");
+    EXPECT_TRUE(CustomizationUtils::GetNewCustomizations().empty());
+    Press("ContinueButton");
+    Press("EquipButton");
+    EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Pirate);
+    EXPECT_EQ(m_analytics.Take(), "-Plain! +Pirate! ");
+    EXPECT_EQ(Active(), "CustomizationUnlockedPopup");
+    Press("ContinueButton");
+    WaitFor("MainMenu");
+    EXPECT_EQ(CustomizationUtils::GetUnseenCustomizationForType(Flags), (std::vector{Checkers, Crown}));
+}
+
+} // namespace Game
