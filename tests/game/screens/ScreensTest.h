@@ -5,6 +5,7 @@
 #include "engine/time/ClockSource.h"
 #include "engine/ui/controls/Button.h"
 #include "game/interface/GenericMessagePopup.h"
+#include "game/profile/Customization.h"
 #include "game/screens/start/GameScreens.h"
 #include "packages/script/Sight.h"
 #include "services/rooms/server/LocalServer.h"
