@@ -111,6 +111,10 @@ TEST_F(RewardPopupTest, PartsFillTheItemsBar)
     EXPECT_EQ(Engine::FindObjects<RewardFlight>().size(), 2U);
     Pass(4);
     EXPECT_EQ(Coins(), std::to_string(Flow().Game().m_economy.m_currency.Coins()));
+
+    Tap();
+    Rest();
+    EXPECT_EQ(Active(), "CustomizationUnlockedPopup");
 }
 
 } // namespace Game
