@@ -17,7 +17,7 @@ void ARewardPopup::SetupUI(const RewardInstance& reward) const
 Engine::Task<> ARewardPopup::OnExit(Flow::FlowContext& /*context*/)
 {
     const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
-    if (IsThere("CustomizationUnlockedPopup") && !items.empty())
+    if (!items.empty())
         Flow().ReliableTriggerWithContext("CustomizationUnlockedPopup", items);
     co_return;
 }
