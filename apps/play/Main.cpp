@@ -6,6 +6,7 @@
 #include "engine/time/ClockSource.h"
 #include "engine/window/Window.h"
 #include "game/adverts/LiveAdverts.h"
+#include "game/analytics/LiveAnalytics.h"
 #include "game/cheats/GameCheats.h"
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
@@ -104,7 +105,13 @@ public:
                .m_connectionScreens = m_screens,
                .m_popups = m_screens,
                .m_live =
-                   {.m_advertising = m_adverts.m_advertising, .m_consent = m_adverts.m_consent, .m_store = m_store},
+                   {.m_analytics = m_analytics,
+                    .m_advertising = m_adverts.m_advertising,
+                    .m_consent = m_adverts.m_consent,
+                    .m_store = m_store},
+               .m_matchReports = m_analytics,
+               .m_economyReports = m_analytics,
+               .m_errorReports = m_analytics,
                .m_catalogue = m_store},
               Connector()),
           m_window(
@@ -208,9 +215,15 @@ private:
     Rooms::LocalServer m_rooms;
     std::optional<Backend::LocalServer> m_ownBackEnd;
     Phones::Phone m_phone;
+    LiveAnalytics m_analytics{m_phone.m_cloudAnalytics, m_phone.m_attribution};
     GameScreens m_screens;
-    RIROStore m_store{{.m_popups = m_screens, .m_screens = m_screens}};
-    LiveAdverts m_adverts{m_phone.m_consent, m_phone.m_adverts, m_phone.m_adverts, m_screens, AbsentAnalytics()};
+    LiveAdverts m_adverts{m_phone.m_consent, m_phone.m_adverts, m_phone.m_adverts, m_screens, m_analytics};
+    RIROStore m_store{
+        {.m_popups = m_screens,
+         .m_screens = m_screens,
+         .m_consent = m_adverts.m_consent,
+         .m_advertising = m_adverts.m_advertising,
+         .m_reports = m_analytics}};
     RiroGame m_game;
     Engine::Window m_window;
 };

@@ -2,6 +2,7 @@
 
 #include "game/data/BalancingManager.h"
 #include "game/interface/RIROFlowManager.h"
+#include "game/liveservices/RIROAnalytics.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
@@ -14,7 +15,7 @@ namespace Game
 bool RateGameManager::CanShowRateGame() const
 {
     return !RIROSave::RateGameBlocked.Get() && NUFManager::GetNUFCompleted() && !m_tutorial.AnyVisible() &&
-           RIROSave::LevelEnds.Get() >= RIROSave::RateGamePlayCount.Get();
+           m_analytics.GetLevelEndCount() >= RIROSave::RateGamePlayCount.Get();
 }
 
 void RateGameManager::ShowRateGamePopup(RIROFlowManager& flow) const
@@ -34,7 +35,7 @@ void RateGameManager::DelayNextPrompt() const
     if (delays.empty())
         return BlockFuturePrompts(); // Nobody says when to ask again.
     const int index = std::clamp(RIROSave::RateGameDelayIndex.Get(), 0, int(delays.size()) - 1);
-    const int playCount = RIROSave::LevelEnds.Get() + delays[std::size_t(index)];
+    const int playCount = m_analytics.GetLevelEndCount() + delays[std::size_t(index)];
     RIROSave::RateGamePlayCount.Set(playCount);
     RIROSave::RateGameDelayIndex.Set(index + 1);
     Core::Log::Info(LogID::UI, "Rate Game Popup delayed until {0} games played", playCount);

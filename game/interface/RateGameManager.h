@@ -9,6 +9,7 @@ namespace Game
 {
 
 class BalancingManager;
+class RIROAnalytics;
 class RIROFlowManager;
 
 // Decides when players are asked whether they like the game: after some levels, and after some more each time when they
@@ -17,9 +18,12 @@ class RateGameManager
 {
 public:
     // All have to outlive it.
-    RateGameManager(const BalancingManager& balancing, const Tutorial::TutorialViewController& tutorial)
+    RateGameManager(
+        const BalancingManager& balancing, const Tutorial::TutorialViewController& tutorial,
+        const RIROAnalytics& analytics)
         : m_balancing(balancing),
-          m_tutorial(tutorial)
+          m_tutorial(tutorial),
+          m_analytics(analytics)
     {
     }
 
@@ -33,6 +37,7 @@ public:
 private:
     const BalancingManager& m_balancing;
     const Tutorial::TutorialViewController& m_tutorial;
+    const RIROAnalytics& m_analytics;
 };
 
 } // namespace Game

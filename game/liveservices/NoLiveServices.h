@@ -20,7 +20,7 @@ public:
     Engine::Task<bool> Initialise() override;
     void SetOrvaneId(std::int64_t /*id*/) override {}
     void SetConsent(const Consent& /*consent*/) override {}
-    std::string SessionID() const override { return {}; }
+    int GetLevelEndCount() const override { return 0; }
     void FunnelNufEvent(FunnelStep /*step*/) override { SayOnce(); }
     void MenuTracking(bool /*forced*/, TrackedMenu /*menu*/) override { SayOnce(); }
     void RateGame(std::string_view /*impressionName*/, CountType, std::string_view /*screenName*/) override

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/text/EnumNames.h"
 #include "game/liveservices/Consent.h"
 #include "game/liveservices/FunnelStep.h"
 #include "game/utils/Enumerations.h"
@@ -16,10 +17,11 @@ namespace Game
 class RIROAnalytics : public Core::ISingletonInitialiser<>
 {
 public:
-    // Both are known before it starts.
+    // Both are known before it starts. Consent may change.
     virtual void SetOrvaneId(std::int64_t id) = 0;
     virtual void SetConsent(const Consent& consent) = 0;
-    virtual std::string SessionID() const = 0; // Empty until a session exists.
+
+    virtual int GetLevelEndCount() const = 0; // How many levels the player has played to their end, ever.
 
     // Reports all steps up to this one that weren't reported yet.
     virtual void FunnelNufEvent(FunnelStep step) = 0;
@@ -30,6 +32,10 @@ public:
         CustomisationMenu,
         JoinFriendsMenu
     };
+    friend constexpr auto EnumNames(TrackedMenu)
+    {
+        return Engine::NamesBetween<TrackedMenu::StoreMenu, TrackedMenu::JoinFriendsMenu>();
+    }
     // The player has come to a menu, or was led there.
     virtual void MenuTracking(bool forced, TrackedMenu menu) = 0;
 
@@ -41,6 +47,10 @@ public:
         Skip,
         Nofill
     };
+    friend constexpr auto EnumNames(CountType)
+    {
+        return Engine::NamesBetween<CountType::Impression, CountType::Nofill>();
+    }
     // What the player has seen or done of the question whether they like the game.
     virtual void RateGame(std::string_view impressionName, CountType countType, std::string_view screenName) = 0;
     // Of the videos that shorten a chest's timer, and that the free chest is for.

@@ -21,7 +21,6 @@ class RIROSave : public Core::Singleton<RIROSave>
 public:
     // Play.
     inline static const ProfileInt TotalGamesPlayed{"TotalGamesPlayed"};
-    inline static const ProfileInt LevelEnds{"ov:LevelEnds"}; // Levels played to their end, ever.
     inline static const ProfileBool EmotesEnabled{"EmotesEnabled", true};
     inline static const ProfileInt EmotePage{"EmotePage"};
     inline static const ProfileFloat AudioMusicVolume{"AudioMusicVolume", 1};

@@ -7,6 +7,7 @@
 #include "game/followers/InGameRewardsHandler.h"
 #include "game/followers/LeaderboardHandler.h"
 #include "game/followers/LeaderboardManager.h"
+#include "game/followers/LevelAnalyticsHandler.h"
 #include "game/followers/LevelLoaderHandler.h"
 #include "game/followers/RealtimeRoomHandler.h"
 #include "game/followers/RoomEventHandler.h"
@@ -62,6 +63,15 @@ void LocalGame::Follow(RIROSimulation& simulation, RealtimeManager& realtime, Ec
     simulation.AddHandler(std::make_unique<LeaderboardHandler>(simulation, game, rules, leaderboard, m_services));
     simulation.AddHandler(std::make_unique<GameManagerHandler>(simulation, game, boosts));
     simulation.AddHandler(std::make_unique<InGameRewardsHandler>(simulation, game, rules, leaderboard, economy));
+    const LevelAnalyticsHandler::Sources sources{
+        simulation,
+        realtime,
+        ToyRoomController::Instance(),
+        *LatencyTracker::Instance(),
+        leaderboard,
+        *RIROPlayerManager::Instance(),
+        *VisualDataManager::Instance()};
+    simulation.AddHandler(std::make_unique<LevelAnalyticsHandler>(sources, m_services.m_reports));
 }
 
 Rollback::PlayerData LocalGame::GetPlayerData() const

@@ -3,7 +3,6 @@
 #include "engine/audio/Audio.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
-#include "engine/diagnostics/CrashReporter.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
 #include "game/audio/AudioManager.h"
@@ -13,7 +12,6 @@
 #include "game/followers/GameManager.h"
 #include "game/followers/LeaderboardManager.h"
 #include "game/liveservices/RIROAdvertising.h"
-#include "game/liveservices/RIROAnalytics.h"
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/match/GameModeManager.h"
 #include "game/online/LatencyTracker.h"
@@ -180,8 +178,6 @@ Engine::Task<bool> RiroGame::StartManagers(OnProgress onProgress)
     m_content = MatchContent::Load(*BalancingManager::Instance());
     if (m_offers)
         m_platform.m_live.m_store.Start(*m_orvane, m_economy->m_rewards, *m_offers);
-    if (const std::string session = m_platform.m_live.m_analytics.SessionID(); !session.empty())
-        Engine::CrashReporter::Current().SetKey("Session ID", session);
     co_return true;
 }
 

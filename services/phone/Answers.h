@@ -23,6 +23,7 @@ enum class Question
     AdvertsStart,    //
     Adverts,         // There are none.
     AdvertsShow,     //
+    Attribution,     //
     Sharing          // The sheet does not come.
 };
 constexpr auto EnumNames(Question)

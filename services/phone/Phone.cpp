@@ -36,6 +36,8 @@ Phone::Phone(const PhoneSettings& settings)
              "purchases.json")),
       m_preferences(In(settings.m_folder, "preferences.json")),
       m_adverts(m_answers, settings.m_adverts),
+      m_cloudAnalytics(In(settings.m_folder, "analytics.jsonl")),
+      m_attribution(*this, In(settings.m_folder, "attribution.jsonl")),
       m_sharedFolder(In(settings.m_folder, "shared"))
 {
 }

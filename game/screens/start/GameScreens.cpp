@@ -19,7 +19,6 @@
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
-#include "game/profile/RIROSave.h"
 #include "game/screens/start/RIROForceUpgradeHandler.h"
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
@@ -58,16 +57,6 @@ void HandleForcedUpgrades(GenericMessagePopup& messages, const LocalPlayer& play
     upgrades.m_player = &player;
 }
 
-void CountLevels(GameManager& game)
-{
-    game.OnStageChanged().Add(
-        [](GameManager::Stage stage)
-        {
-            if (stage == GameManager::Stage::LevelResults)
-                RIROSave::LevelEnds.Set(RIROSave::LevelEnds.Get() + 1);
-        });
-}
-
 } // namespace
 
 void GameScreens::Open(RiroGame& game)
@@ -82,7 +71,6 @@ void GameScreens::Open(RiroGame& game)
     m_stage.m_loadingScreen = &OpenAlways<LoadingScreenUI>("Interface/LoadingScreen");
     m_messages = &OpenAlways<GenericMessagePopup>("Interface/Message");
     HandleForcedUpgrades(*m_messages, game.Player());
-    CountLevels(managers.m_game);
     OfferServices(game);
     StartFlow(game);
 }
@@ -90,7 +78,7 @@ void GameScreens::Open(RiroGame& game)
 void GameScreens::OfferServices(RiroGame& game)
 {
     auto& tutorial = OpenAlways<Tutorial::TutorialViewController>("Interface/Tutorial/Overlay");
-    m_rating.emplace(game.Managers().m_balancing, tutorial);
+    m_rating.emplace(game.Managers().m_balancing, tutorial, game.Managers().m_live.m_analytics);
     m_services.emplace(ScreenServices{
         {game.Managers()},
         m_stage,

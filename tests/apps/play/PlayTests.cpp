@@ -39,6 +39,16 @@ Played Play(const std::string& options, const std::string& script)
     return {WEXITSTATUS(status), Read(errors)};
 }
 
+// What the phone has recorded of a new player's run, looked at from outside of the game.
+std::string FindFaultInEvents(const std::string& dataFolder)
+{
+    const std::string faults = testing::TempDir() + "event_faults";
+    const int status = std::system(
+        ("python3 tests/apps/play/check_events.py " + dataFolder + "/phone/analytics.jsonl > " + faults + " 2>&1")
+            .c_str());
+    return status == 0 ? "" : Read(faults);
+}
+
 } // namespace
 
 TEST(Play, AScriptWatchesAMatchWithoutADisplay)
@@ -74,10 +84,14 @@ TEST(Play, JourneysLeadThroughTheGame)
     {
         SCOPED_TRACE(name);
         const std::string script = Read("tests/apps/play/journeys/" + std::string(name) + ".script");
+        const std::string data = testing::TempDir() + "journey-" + name;
+        std::filesystem::remove_all(data);
         const Played played = Play(
-            options, std::regex_replace(script, std::regex("picture "), "picture " + testing::TempDir() + "journey-"));
+            options + (" --data " + data),
+            std::regex_replace(script, std::regex("picture "), "picture " + testing::TempDir() + "journey-"));
         EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
         EXPECT_EQ(played.m_errors, "");
+        EXPECT_EQ(FindFaultInEvents(data), "");
     }
 }
 

@@ -1,14 +1,28 @@
 #include "game/data/BalancingManager.h"
 #include "game/interface/RateGameManager.h"
-#include "game/profile/RIROSave.h"
+#include "game/liveservices/NoLiveServices.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
 {
 
-class RateGameTest : public ScreensTest
+class CountingAnalytics : public NoAnalytics
+{
+public:
+    int GetLevelEndCount() const override { return m_levelEnds; }
+    int m_levelEnds = 0;
+};
+
+struct HasLevelCount // Before the game, which gets it.
+{
+    CountingAnalytics m_analytics;
+};
+
+class RateGameTest : protected HasLevelCount, public ScreensTest
 {
 protected:
+    RateGameTest() : ScreensTest({.m_analytics = m_analytics}) {}
+
     // The next number of levels after which the game asks.
     int LevelsToQuestion()
     {
@@ -16,7 +30,7 @@ protected:
         {
             if (m_rating.CanShowRateGame())
                 return level;
-            RIROSave::LevelEnds.Set(RIROSave::LevelEnds.Get() + 1);
+            ++m_analytics.m_levelEnds;
         }
         return -1;
     }
