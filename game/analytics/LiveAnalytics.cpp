@@ -75,6 +75,12 @@ CTAAnalytics::Count CountOf(RIROAnalytics::CountType type)
                                 : CTAAnalytics::Count::Nothing;
 }
 
+// Where nobody asks about the phone by itself, it is as private as what advertisers know it by.
+bool MayKnowDevice(const Consent& consent)
+{
+    return consent.m_dataUsage.value_or(!consent.m_advertisingId.empty() && consent.m_advertisingId != "null");
+}
+
 std::optional<Telemetry::Purchase> Describe(const Store::Transaction& transaction)
 {
     const Store::PurchaseInformation* price = transaction.FindPurchaseInformation();
@@ -134,7 +140,7 @@ void LiveAnalytics::SetConsent(const Consent& consent)
     m_attribution.SetConsent(
         {.m_isApprovedCMP = consent.m_isApprovedCMP,
          .m_isGDPR = consent.m_isGdpr,
-         .m_dataUsage = consent.m_dataUsage.value_or(false),
+         .m_dataUsage = MayKnowDevice(consent),
          .m_personalisedAds = consent.m_personalisedAds.value_or(false)});
 }
 
@@ -173,7 +179,7 @@ void LiveAnalytics::UserInfoEvent()
     Telemetry::AnalyticsSession& session = m_analytics.Session();
     session.Boot();
     const Telemetry::AttributionSdkManager::Install& install = m_attribution.GetInstall();
-    const bool mayKnowDevice = m_consent.m_dataUsage.value_or(false);
+    const bool mayKnowDevice = MayKnowDevice(m_consent);
     Event event("UserInfo", Event::CommonSegmentation::No);
     event.Add("OrvaneID", m_orvaneId)
         .Add("Cohort", session.CohortDate())

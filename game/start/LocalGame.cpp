@@ -61,8 +61,6 @@ void LocalGame::Follow(RIROSimulation& simulation, RealtimeManager& realtime, Ec
     simulation.AddHandler(std::make_unique<RoomEventHandler>(simulation, realtime));
     simulation.AddHandler(std::make_unique<RealtimeRoomHandler>(simulation, realtime));
     simulation.AddHandler(std::make_unique<LeaderboardHandler>(simulation, game, rules, leaderboard, m_services));
-    simulation.AddHandler(std::make_unique<GameManagerHandler>(simulation, game, boosts));
-    simulation.AddHandler(std::make_unique<InGameRewardsHandler>(simulation, game, rules, leaderboard, economy));
     const LevelAnalyticsHandler::Sources sources{
         simulation,
         realtime,
@@ -72,6 +70,8 @@ void LocalGame::Follow(RIROSimulation& simulation, RealtimeManager& realtime, Ec
         *RIROPlayerManager::Instance(),
         *VisualDataManager::Instance()};
     simulation.AddHandler(std::make_unique<LevelAnalyticsHandler>(sources, m_services.m_reports));
+    simulation.AddHandler(std::make_unique<GameManagerHandler>(simulation, game, boosts));
+    simulation.AddHandler(std::make_unique<InGameRewardsHandler>(simulation, game, rules, leaderboard, economy));
 }
 
 Rollback::PlayerData LocalGame::GetPlayerData() const

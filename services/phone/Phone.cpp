@@ -48,7 +48,7 @@ void Phone::Install(Engine::Application& application)
         [this]
         {
             s_installed->m_phone = this;
-            Engine::Device::Current().m_advertisingIdentifier = AdvertisingIdentifier();
+            Engine::Device::Current().m_advertisingIdentifier = Identifier("advertising");
         });
 }
 
@@ -57,11 +57,11 @@ bool Phone::IsAsking()
     return PhoneInput::IsShowing();
 }
 
-std::string Phone::AdvertisingIdentifier()
+std::string Phone::Identifier(std::string_view service)
 {
-    constexpr const char* Key = "advertisingIdentifier";
-    m_consent.WriteIfMissing(Key, Engine::Format("{0:x8}-{1:x8}", std::random_device()(), std::random_device()()));
-    return m_consent.Read(Key);
+    const std::string key = std::string(service) + "Identifier";
+    m_consent.WriteIfMissing(key, Engine::Format("{0:x8}-{1:x8}", std::random_device()(), std::random_device()()));
+    return m_consent.Read(key);
 }
 
 Phone& Phone::Current()

@@ -53,6 +53,8 @@ public:
     static bool IsAsking();
     // The one that the current application runs on.
     static Phone& Current();
+    // By which a service knows the phone, for as long as the person has it.
+    std::string Identifier(std::string_view service);
 
     Answers m_answers;
     PriceList m_prices;
@@ -64,10 +66,6 @@ public:
     CloudAnalytics m_cloudAnalytics;
     Attribution m_attribution;
     std::filesystem::path m_sharedFolder; // What the person has shared last; empty when nothing is kept.
-
-private:
-    // By which advertisers know the person, who has it for as long as the phone.
-    std::string AdvertisingIdentifier();
 };
 
 } // namespace Phones

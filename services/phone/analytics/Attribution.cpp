@@ -1,7 +1,6 @@
 #include "services/phone/analytics/Attribution.h"
 
 #include "engine/json/JSON.h"
-#include "engine/random/Random.h"
 #include "services/phone/Phone.h"
 
 namespace Phones
@@ -29,21 +28,7 @@ void Attribution::Start(Receiver receiver)
 
 std::string Attribution::AttributionId() const
 {
-    static const std::string Key = "AttributionId";
-    std::string id;
-    m_phone.m_preferences.Change(
-        [&](Engine::JsonValue& content)
-        {
-            if (content.IsNull())
-                content = JsonDictionary();
-            auto& texts = *content.As<JsonDictionary>();
-            id = texts.Get<std::string>(Key);
-            Engine::Random random;
-            while (id.size() < 32)
-                id += "0123456789abcdef"[random.Range(0, 16)];
-            texts[Key] = id;
-        });
-    return id;
+    return m_phone.Identifier("attribution");
 }
 
 void Attribution::SendEvent(const std::string& name, const Values& values)

@@ -22,6 +22,7 @@ public:
     void Start(Receiver receiver) override;
     std::string AttributionId() const override;
     void SendEvent(const std::string& name, const Values& values) override;
+    void Shutdown() { m_recorder.Finish(); } // All is in the file then.
 
 private:
     Phone& m_phone;

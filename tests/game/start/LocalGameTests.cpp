@@ -46,6 +46,15 @@ struct TestStage : SceneStage
     bool m_isBroken = false;
 };
 
+struct LevelReports : NoMatchReports
+{
+    void LevelStart(const RIROLevelEventData& data) override { m_started.push_back(data.m_instanceUID); }
+    void LevelEnd(const RIROLevelEndData& data) override { m_ended.push_back(data); }
+
+    std::vector<std::string> m_started;
+    std::vector<RIROLevelEndData> m_ended;
+};
+
 // A device whose player shoots by chance.
 class Phone : private NoConnectionScreens
 {
@@ -59,7 +68,8 @@ public:
                .m_clock = std::move(clock),
                .m_randomSeed = std::uint64_t(userId),
                .m_stage = matchStage,
-               .m_connectionScreens = *this},
+               .m_connectionScreens = *this,
+               .m_matchReports = m_reports},
               std::move(connector))
     {
         m_game.Start();
@@ -117,6 +127,7 @@ public:
 
     std::vector<Stage> m_stages;
     std::vector<Realtime::ErrorCode> m_issues; // Of which the player was told.
+    LevelReports m_reports;
 
 private:
     Engine::Task<bool> ShowIssue(ConnectionIssue issue) override
@@ -210,6 +221,22 @@ Standings GetStandings(Phone& phone)
         });
 }
 
+// What analytics hear of each level, once and in time.
+void CheckReport(const Phone& phone, const Standings& standings, int levels)
+{
+    ASSERT_EQ(phone.m_reports.m_started.size(), std::size_t(levels));
+    ASSERT_EQ(phone.m_reports.m_ended.size(), std::size_t(levels));
+    const RIROLevelEndData& report = phone.m_reports.m_ended.back();
+    EXPECT_EQ(report.m_instanceUID, phone.m_reports.m_started.back());
+    const SubFrame goal = std::get<0>(standings.at("Player 100"));
+    EXPECT_EQ(report.m_holeFinished, !goal.IsNone());
+    const auto isFaster = [goal](const auto& entry)
+    { return !std::get<0>(entry.second).IsNone() && std::get<0>(entry.second) < goal; };
+    EXPECT_EQ(report.m_rank, goal.IsNone() ? 0 : 1 + std::ranges::count_if(standings, isFaster));
+    EXPECT_EQ(report.m_usersPlaying, 2);
+    EXPECT_EQ(report.m_botsPlaying, 6);
+}
+
 int CountGoals(const Standings& standings)
 {
     return int(std::ranges::count_if(standings, [](const auto& entry) { return !std::get<0>(entry.second).IsNone(); }));
@@ -230,6 +257,7 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
         EXPECT_EQ(standings.size(), 8);
         EXPECT_GE(CountGoals(standings), 1);
         goals += CountGoals(standings);
+        CheckReport(host, standings, level + 1);
     }
     EXPECT_GE(goals, 12); // Bots have better and worse levels.
     // The last results stay until somebody has seen enough.
