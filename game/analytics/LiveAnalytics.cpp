@@ -8,6 +8,7 @@
 #include "engine/time/Clock.h"
 #include "game/analytics/Funnel.h"
 #include "game/analytics/RIROUAAppEventHandler.h"
+#include "game/customization/CustomizationUtils.h"
 #include "game/utils/LogID.h"
 #include "packages/analytics/attribution/AttributionSdkAnalyticsProvider.h"
 #include "packages/analytics/cloud/CloudAnalyticsProvider.h"
@@ -81,6 +82,25 @@ bool MayKnowDevice(const Consent& consent)
     return consent.m_dataUsage.value_or(!consent.m_advertisingId.empty() && consent.m_advertisingId != "null");
 }
 
+Telemetry::AnalyticEvent
+DescribeLevel(std::string name, const RIROLevelEventData& data, std::optional<int> usersPending = std::nullopt)
+{
+    Telemetry::AnalyticEvent event(std::move(name));
+    event.Add("InstanceUID", data.m_instanceUID)
+        .Add("LevelID", data.m_levelID)
+        .Add("StartingPosition", data.m_startingPosition)
+        .Add("UsersPlaying", data.m_usersPlaying);
+    if (usersPending)
+        event.Add("UsersPending", *usersPending);
+    event.Add("BotsPlaying", data.m_botsPlaying)
+        .Add("RoomID", data.m_roomID)
+        .Add("RoomSize", data.m_roomSize)
+        .Add("Mode", data.m_mode)
+        .Add("UserStatus", data.m_userStatus)
+        .Add("GameMode", data.m_gameMode);
+    return event;
+}
+
 std::optional<Telemetry::Purchase> Describe(const Store::Transaction& transaction)
 {
     const Store::PurchaseInformation* price = transaction.FindPurchaseInformation();
@@ -149,6 +169,9 @@ Engine::Task<bool> LiveAnalytics::Initialise()
     if (!std::exchange(m_isInitialised, true))
     {
         WatchApplication();
+        CustomizationUtils::DuplicatesConsumed().Add(
+            [this](const std::string& item, std::int32_t owned)
+            { SendCurrencyEvent("CurrencySpent", "Customisation", item, owned, 0); });
         FunnelNufEvent(FunnelStep::Boot);
         StartAttribution().Forget();
         Send(Event("Load", Event::CommonSegmentation::No)
@@ -366,18 +389,7 @@ void LiveAnalytics::LevelStart(const RIROLevelEventData& data)
     if (!CanSend("LevelStart"))
         return;
     m_analytics.Storage().IncrementInt(LEVEL_STARTS, 1);
-    Send(Event("LevelStart")
-             .Add("InstanceUID", data.m_instanceUID)
-             .Add("LevelID", data.m_levelID)
-             .Add("StartingPosition", data.m_startingPosition)
-             .Add("UsersPlaying", data.m_usersPlaying)
-             .Add("BotsPlaying", data.m_botsPlaying)
-             .Add("RoomID", data.m_roomID)
-             .Add("RoomSize", data.m_roomSize)
-             .Add("Mode", data.m_mode)
-             .Add("UserStatus", data.m_userStatus)
-             .Add("GameMode", data.m_gameMode)
-             .Add("EntryMethod", data.m_entryMethod));
+    Send(DescribeLevel("LevelStart", data).Add("EntryMethod", data.m_entryMethod));
     ReportRound(LevelMoment::Begin, data.m_gameMode, data.m_nufPart, data.m_roundNumber);
 }
 
@@ -387,19 +399,8 @@ void LiveAnalytics::LevelEnd(const RIROLevelEndData& data)
     if (!CanSend("LevelEnd"))
         return;
     m_analytics.Storage().IncrementInt(LEVEL_ENDS, 1);
-    Event event("LevelEnd");
-    event.Add("InstanceUID", data.m_instanceUID)
-        .Add("LevelID", data.m_levelID)
-        .Add("StartingPosition", data.m_startingPosition)
-        .Add("UsersPlaying", data.m_usersPlaying)
-        .Add("UsersPending", data.m_usersPending)
-        .Add("BotsPlaying", data.m_botsPlaying)
-        .Add("RoomID", data.m_roomID)
-        .Add("RoomSize", data.m_roomSize)
-        .Add("Mode", data.m_mode)
-        .Add("UserStatus", data.m_userStatus)
-        .Add("GameMode", data.m_gameMode)
-        .Add("BoostsUsed", data.m_boostsUsed)
+    Event event = DescribeLevel("LevelEnd", data, data.m_usersPending);
+    event.Add("BoostsUsed", data.m_boostsUsed)
         .Add("ShotsTaken", data.m_shotsTaken)
         .Add("EmotesUsed", 0) // They have events of their own.
         .Add("Rank", data.m_rank)
@@ -454,12 +455,24 @@ void LiveAnalytics::CurrencyGained(
 
 void LiveAnalytics::ChestEquipped(bool hasStarted, std::string_view chestID, int minutesToOpen)
 {
+    EquipEvent(hasStarted, EquipFrom::Menu, chestID, Engine::Format("Chest{0}", minutesToOpen));
+}
+
+void LiveAnalytics::EquipCustomisation(
+    bool equipped, EquipFrom equipFrom, std::string_view name, CustomizationType type)
+{
+    EquipEvent(equipped, equipFrom, name, Engine::EnumToText(type));
+}
+
+void LiveAnalytics::EquipEvent(
+    bool equipped, EquipFrom equipFrom, std::string_view name, std::string_view equipmentType)
+{
     if (CanSend("Equip"))
         Send(Event("Equip")
-                 .Add("Action", hasStarted ? "Equip" : "Unequip")
-                 .Add("EquipFrom", "Menu")
-                 .Add("EquipmentName", chestID)
-                 .Add("EquipmentType", Engine::Format("Chest{0}", minutesToOpen)));
+                 .Add("Action", equipped ? "Equip" : "Unequip")
+                 .Add("EquipFrom", equipFrom)
+                 .Add("EquipmentName", name)
+                 .Add("EquipmentType", equipmentType));
 }
 
 void LiveAnalytics::PlayerLevelUp(int level)

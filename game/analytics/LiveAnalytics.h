@@ -44,6 +44,7 @@ public:
     void RateGame(std::string_view impressionName, CountType countType, std::string_view screenName) override;
     void SkipTimer(std::string_view chestID, CountType countType) override;
     void FreeChest(CountType countType) override;
+    void EquipCustomisation(bool equipped, EquipFrom equipFrom, std::string_view name, CustomizationType type) override;
     void ChestPurchase(std::string_view chestType, std::int64_t price, std::int64_t balance) override;
     void SpeedUpChest(std::string_view chestType, std::int64_t price, std::int64_t balance) override;
     void AdTrackingStart(std::string_view adPurpose) override;
@@ -96,6 +97,7 @@ private:
     // For the levels of the guided matches.
     void ReportRound(Funnel::LevelMoment moment, GameMode mode, int nufPart, int round);
     void AdTrackingEvent(std::string_view purpose, bool wasSkipped, int viewTime);
+    void EquipEvent(bool equipped, EquipFrom equipFrom, std::string_view name, std::string_view equipmentType);
     void LevelUpEvent(std::string_view subject, int level, std::string_view subType, std::string_view type);
 
     Telemetry::AttributionSdkManager m_attribution;
