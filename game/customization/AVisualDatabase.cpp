@@ -46,6 +46,9 @@ const AVisualDefinition* AVisualDatabase::GetFromID(std::int32_t id) const
 {
     if (id == -1)
         return &Default();
+    const auto place = std::size_t(id); // Where most stand.
+    if (place < Count() && GetAtIndex(place).m_id == id)
+        return &GetAtIndex(place);
     for (std::size_t i = 0; i < Count(); ++i)
     {
         if (GetAtIndex(i).m_id == id)

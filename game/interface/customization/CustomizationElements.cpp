@@ -63,8 +63,9 @@ bool CustomizationDuplicatesCounterElement::IsVisible(Customization item)
 
 void CustomizationDuplicatesCounterElement::DisplayContent(Customization item)
 {
-    SetActive(m_container, IsVisible(item));
-    if (!IsVisible(item))
+    const bool isVisible = IsVisible(item);
+    SetActive(m_container, isVisible);
+    if (!isVisible)
         return;
     const std::int32_t current = CustomizationUtils::GetCurrentDuplicatesForCustomization(item);
     const std::int32_t required = CustomizationUtils::GetRequiredDuplicatesForCustomization(item);

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Find.h"
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 #include "game/customization/AVisualDatabase.h"
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/CustomizationUtils.h"
@@ -38,6 +39,16 @@ void CustomizationUnlockedPopup::DisplayCustomization(std::size_t index)
     m_titleText->SetKey("custom.new_" + std::string(WordFor(item.m_type)) + "_unlocked");
     m_rarityText->SetKey("custom.tier_" + std::to_string(definition ? int(definition->m_rarity) : 0));
     m_informationComposite->Show(item);
+    if (index > 0) // The first one comes with the popup.
+        PopUp();
+}
+
+void CustomizationUnlockedPopup::PopUp() const
+{
+    Engine::Transform& items = m_informationComposite->GetTransform();
+    Engine::Tween::KillAll(items);
+    items.SetLocalScale(0.7F * Engine::Vector3::One);
+    Engine::ScaleTo(items, Engine::Vector3::One, 0.3F).SetEase(Engine::Ease::OutBack);
 }
 
 void CustomizationUnlockedPopup::Equip()

@@ -21,6 +21,7 @@ public:
 
 private:
     void DisplayCustomization(std::size_t index);
+    void PopUp() const;
 
     Engine::Ref<UI::LocaliseSmartText> m_titleText;
     Engine::Ref<UI::LocaliseSmartText> m_rarityText;
