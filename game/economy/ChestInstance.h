@@ -36,6 +36,7 @@ public:
     // Negative behind the end; without meaning before the start.
     std::chrono::milliseconds TimeRemaining() const;
     std::chrono::milliseconds GetTotalTime() const;
+    Engine::DateTime EndTime() const { return m_endTime; }
 
     void Visit(Engine::Archive& archive);
 

@@ -139,6 +139,15 @@ void ChestManager::ReduceChestTracker(const Chest& chest, bool fromAd)
     Save();
 }
 
+std::int64_t ChestManager::PriceToOpenNow(const ChestInstance& chest) const
+{
+    const auto& settings = m_balancing.GetSettings<TimerSettings>();
+    const std::chrono::milliseconds left = chest.Tracker().TimeRemaining();
+    if (left <= std::chrono::seconds(settings.m_minimumAdWatchTime))
+        return 0;
+    return std::chrono::ceil<std::chrono::hours>(left).count() * settings.m_coinSpendAmount;
+}
+
 void ChestManager::CompleteTrackers()
 {
     for (const Chest& chest : m_chestInstances)

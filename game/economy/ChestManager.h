@@ -57,6 +57,9 @@ public:
     // For an advert that the player has watched, or for coins.
     void ReduceChestTracker(const Chest& chest, bool fromAd);
 
+    // In coins, for a chest whose timer runs: more for each hour that is left, and nothing in the last moments.
+    std::int64_t PriceToOpenNow(const ChestInstance& chest) const;
+
     // For developers: every chest can be opened now, the free one too.
     void CompleteTrackers();
 

@@ -20,6 +20,7 @@ public:
     // The player has paid for it. Videos that they ask for stay.
     virtual void DisableAds() = 0;
 
+    static constexpr std::string_view REWARDED_VIDEO_PLACEMENT_ID = "DefaultRewardedVideo";
     enum class VideoState
     {
         None,

@@ -62,7 +62,6 @@ Engine::Task<bool> NUFManager::Initialise()
     co_return true;
 }
 
-// The player can't go on without buying it.
 void NUFManager::AddCoinsForFirstChest() const
 {
     const ChestDefinition* chest = m_balancing->Get<ChestBalancingData>().GetChest("coin_chest_1");

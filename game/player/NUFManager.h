@@ -67,9 +67,10 @@ public:
     bool NUFSkipped() const { return m_isSkipped; }
     Engine::Event<>& OnNUFChanged() { return m_onNUFChanged; }
 
-private:
+    // What is missing: the player can't go on without buying it.
     void AddCoinsForFirstChest() const;
 
+private:
     bool m_isSkipped = false;
     Engine::Event<> m_onNUFChanged;
 };

@@ -76,16 +76,11 @@ void SuperButtonTextCoinHandler::Apply(const SuperButtonTextCoinContent& content
 
 void SuperButtonBadgeHandler::Apply(const SuperButtonBadgeContent& content)
 {
-    using Type = SuperButtonBadgeContent::Type;
-
     if (!m_text)
         return;
-    if (content.m_badgeType == Type::Exclamation)
-        m_text->SetText("!");
-    else if (content.m_badgeType == Type::Count)
-        m_text->SetText(content.m_count > 9 ? "9+" : std::to_string(std::max(content.m_count, 0)));
+    m_text->SetText(content.Text());
     if (m_container)
-        m_container->SetActive(content.m_badgeType != Type::Off);
+        m_container->SetActive(content.m_badgeType != SuperButtonBadgeContent::Type::Off);
 }
 
 void SuperButtonTimeBadgeHandler::Apply(const SuperButtonTimeBadgeContent& content)

@@ -53,6 +53,13 @@ void SuperButtonTextCoinContent::Visit(Engine::Archive& archive)
     archive.Field("Cost", m_cost);
 }
 
+std::string SuperButtonBadgeContent::Text() const
+{
+    if (m_badgeType != Type::Count)
+        return m_badgeType == Type::Exclamation ? "!" : "";
+    return m_count > 9 ? "9+" : std::to_string(std::max(m_count, 0));
+}
+
 void SuperButtonBadgeContent::Visit(Engine::Archive& archive)
 {
     archive.Field("BadgeType", m_badgeType);

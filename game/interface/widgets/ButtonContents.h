@@ -107,6 +107,7 @@ struct SuperButtonBadgeContent : UI::ISuperButtonContent
 
     SuperButtonBadgeContent(Type type = Type::Off, int count = 0) : m_badgeType(type), m_count(count) {}
     void Visit(Engine::Archive& archive) override;
+    std::string Text() const; // One character, or "9+".
 
     Type m_badgeType;
     int m_count;

@@ -9,13 +9,18 @@
 namespace Game
 {
 
-// A countdown that runs, as the player's language writes it. What has passed shows as 0. UI::TimerManager tells when to
-// write it anew.
-inline std::string TimeLeft(std::chrono::milliseconds time)
+// As the player's language writes it.
+inline std::string ShortTime(std::chrono::milliseconds time, bool keepZeros = false)
 {
     return Localisation::TimeSpanFormatter::ToString(
-        std::max(std::chrono::duration_cast<std::chrono::seconds>(time).count(), std::int64_t(0)), true, true,
+        std::chrono::duration_cast<std::chrono::seconds>(time).count(), true, keepZeros,
         Localisation::LocalisationManager::Instance()->CurrentLanguageDetails());
+}
+
+// Of a countdown that runs. What has passed shows as 0. UI::TimerManager tells when to write it anew.
+inline std::string TimeLeft(std::chrono::milliseconds time)
+{
+    return ShortTime(std::max(time, std::chrono::milliseconds(0)), true);
 }
 
 } // namespace Game

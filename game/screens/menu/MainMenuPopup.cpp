@@ -12,6 +12,7 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
+#include "game/screens/store/StoreContext.h"
 #include "packages/tutorial/view/TutorialViewController.h"
 
 namespace Game
@@ -24,6 +25,12 @@ namespace
 const Engine::RegisteredType<MainMenuPopup> s_menu;
 const Engine::RegisteredType<QuitPopup> s_quit;
 const Engine::ApplicationState<Engine::Event<>> s_entered;
+
+struct ForcedStoreContext : IStoreContext
+{
+    bool StorePopup_Forced() const override { return true; }
+};
+
 } // namespace
 
 Engine::Event<>& MainMenuPopup::OnMainMenuEntered()
@@ -44,8 +51,8 @@ Engine::Task<> MainMenuPopup::OnEnter(Flow::FlowContext& context)
     UIRefreshCallbacks::OnMainMenuRefresh().Raise();
 
     const bool canBuy = NUFManager::GetNUFCompleted() && Game().m_economy.m_currency.ShouldBadgeStore();
-    if (wish && wish->MainMenuPopup_FromToy() && canBuy && IsThere("Store"))
-        throw InterruptFlowException("Store");
+    if (wish && wish->MainMenuPopup_FromToy() && canBuy)
+        throw InterruptFlowException("Store", ForcedStoreContext());
     if (!CheckNUFState())
         ShowNews(wish && wish->MainMenuPopup_ShowRateGame());
     OnMainMenuEntered().Raise();
@@ -76,8 +83,6 @@ bool MainMenuPopup::CheckNUFState()
     if (HasGeneratedName() && Game().m_newUsers.NUFSkipped() && IsThere("EnterNamePopup"))
         throw InterruptFlowException("EnterNamePopup");
     NUFManager::CountGamePlayed();
-    if (NUFManager::GetCurrentPart() == NUFManager::FIRST_MENU && !IsThere("Store"))
-        NUFManager::IncrementPartsCompleted(); // As the first chest would do that is bought there.
 
     switch (NUFManager::GetCurrentPart())
     {

@@ -42,6 +42,19 @@ Engine::Task<> RIROTitleFramePopup::OnPush(Flow::FlowContext& context)
                     *s_currentState = tab.m_state;
             ShowTabs();
         }};
+    m_menuRefresh = {UIRefreshCallbacks::OnMainMenuRefresh(), [this] { RefreshBadges(); }};
+}
+
+void RIROTitleFramePopup::OnDestroy()
+{
+    m_screenEntered.Reset();
+    m_menuRefresh.Reset();
+}
+
+void RIROTitleFramePopup::RefreshBadges() const
+{
+    for (const auto& badge : m_badgeComponents)
+        badge->Refresh();
 }
 
 void RIROTitleFramePopup::ShowTabs() const
@@ -60,6 +73,7 @@ void RIROTitleFramePopup::Describe(Engine::TypeBuilder<RIROTitleFramePopup>& typ
     type.Field<&RIROTitleFramePopup::m_customizationToggle>("m_customizationToggle");
     type.Field<&RIROTitleFramePopup::m_menuToggle>("m_menuToggle");
     type.Field<&RIROTitleFramePopup::m_storeToggle>("m_storeToggle");
+    type.Field<&RIROTitleFramePopup::m_badgeComponents>("m_badgeComponents");
 }
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/interface/RIROPopup.h"
+#include "game/interface/widgets/Badges.h"
 #include "game/interface/widgets/RIROSuperButton.h"
 
 namespace Game
@@ -20,7 +21,7 @@ public:
     static State CurrentState();
 
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
-    void OnDestroy() override { m_screenEntered.Reset(); }
+    void OnDestroy() override;
 
     static void Describe(Engine::TypeBuilder<RIROTitleFramePopup>& type);
 
@@ -33,11 +34,14 @@ private:
     };
     std::array<Tab, 3> Tabs() const;
     void ShowTabs() const;
+    void RefreshBadges() const;
 
     Engine::Ref<RIROSuperToggle> m_customizationToggle;
     Engine::Ref<RIROSuperToggle> m_menuToggle;
     Engine::Ref<RIROSuperToggle> m_storeToggle;
+    std::vector<Engine::Ref<ABadgeComponent>> m_badgeComponents;
     Engine::Subscription<const Flow::FlowContext&> m_screenEntered;
+    Engine::Subscription<> m_menuRefresh;
 };
 
 } // namespace Game

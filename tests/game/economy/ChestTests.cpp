@@ -62,6 +62,22 @@ TEST_F(ChestTest, HoldsFourChestsOfWhichOneOpensAtATime)
     EXPECT_THAT(m_reports.m_sources, ElementsAre("ChestOpen~Bigger"));
 }
 
+TEST_F(ChestTest, OpeningNowCostsByTheHour)
+{
+    NUFManager::Instance()->SkipNUF();
+    UseTable("EarnedChests", R"([{"chest_id": "earned_chest_3", "weight": 1}])"); // 8 hours.
+    Chests().TryGiveEarnedChest();
+    Chests().BeginTracker(At(0));
+    EXPECT_EQ(Chests().PriceToOpenNow(*At(0)), 800);
+    const std::pair<std::chrono::seconds, int> later[] = {{1s, 800},  {1h, 700}, {6h, 100}, {59min, 100},
+                                                          {28s, 100}, {1s, 0},   {1h, 0}};
+    for (const auto& [pass, price] : later)
+    {
+        m_clock->Advance(pass);
+        EXPECT_EQ(Chests().PriceToOpenNow(*At(0)), price);
+    }
+}
+
 TEST_F(ChestTest, AdvertsShortenTheTimer)
 {
     NUFManager::Instance()->SkipNUF();
@@ -71,6 +87,7 @@ TEST_F(ChestTest, AdvertsShortenTheTimer)
     Chests().BeginTracker(At(0));
     Chests().ReduceChestTracker(At(0), true);
     EXPECT_EQ(Chests().NextTrackerExpiryTime(), 2h);
+    EXPECT_EQ(Chests().PriceToOpenNow(*At(0)), 200);
     EXPECT_EQ(At(0)->TotalAdsWatched(), 2);
 
     TimerSettings settings;

@@ -4,6 +4,7 @@
 #include "engine/objects/Find.h"
 #include "engine/time/ClockSource.h"
 #include "engine/ui/controls/Button.h"
+#include "game/data/BalancingManager.h"
 #include "game/interface/GenericMessagePopup.h"
 #include "game/profile/Customization.h"
 #include "game/screens/start/GameScreens.h"
@@ -39,7 +40,9 @@ private:
 class ScreensTest : public testing::Test
 {
 protected:
-    explicit ScreensTest(LiveServices live = {}) : m_live(live)
+    explicit ScreensTest(LiveServices live = {}, IEconomyReports& reports = Absent<NoEconomyReports>())
+        : m_live(live),
+          m_economyReports(reports)
     {
         m_backEnd.Serve(m_game.Application());
         m_screens.Open(m_game);
@@ -75,6 +78,9 @@ protected:
             Flow().TriggerWithContext(trigger, RewardPopupContext{RewardInstance(coins), {}});
         else if (trigger == "CustomizationUnlockedPopup")
             Flow().TriggerWithContext(trigger, std::vector<Customization>(1));
+        else if (trigger == "ChestInfoPopup")
+            Flow().TriggerWithContext(
+                trigger, ChestInfo{Flow().Game().m_balancing.Get<ChestBalancingData>().GetChest("coin_chest_1")});
         else // A match among friends waits for them in its lobby.
             Flow().TriggerWithContext(
                 trigger,
@@ -129,6 +135,7 @@ protected:
     Backend::TestBackEnd m_backEnd{*m_clock};
     bool m_isServerGone = false;
     LiveServices m_live;
+    IEconomyReports& m_economyReports;
     GameScreens m_screens;
     RiroGame m_game{
         {.m_userId = PlayerId(100),
@@ -140,7 +147,8 @@ protected:
          .m_stage = &m_screens.Stage(),
          .m_connectionScreens = m_screens,
          .m_popups = m_screens,
-         .m_live = m_live},
+         .m_live = m_live,
+         .m_economyReports = m_economyReports},
         [this](const std::string&) { return std::make_unique<LosableLink>(m_rooms.Open(), m_isServerGone); }};
     Engine::Context::Scope m_current{m_game.Application().GetContext()};
     Engine::ConsoleCapture m_console;

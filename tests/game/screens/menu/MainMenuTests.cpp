@@ -72,7 +72,7 @@ TEST_F(MainMenuTest, OneButtonLeadsNewPlayersThroughTheirFirstVisits)
     };
     for (const Case& c :
          {Case{NUFManager::FIRST_GAME, false, NUFManager::FIRST_GAME, "LobbyUI", false},
-          Case{NUFManager::FIRST_GAME, true, NUFManager::SECOND_GAME, "TutorialPopup", false}, // There is no store yet.
+          Case{NUFManager::SECOND_GAME, false, NUFManager::SECOND_GAME, "TutorialPopup", false},
           Case{NUFManager::SECOND_GAME, true, NUFManager::NUF_PART_COUNT, "LobbyUI", true}})
     {
         SCOPED_TRACE(c.m_partThen);

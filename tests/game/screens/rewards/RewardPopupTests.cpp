@@ -96,7 +96,7 @@ TEST_F(RewardPopupTest, PartsFillTheItemsBar)
     EXPECT_EQ(Text("Quantity"), "+3");
     EXPECT_EQ(Text("Current"), "5");
     EXPECT_EQ(Text("Required"), std::to_string(m_needed));
-    EXPECT_EQ(Find<Engine::Transform>("Badge"), nullptr);
+    EXPECT_EQ(Find<Engine::Transform>("NewItem"), nullptr);
     Tap();
     Rest();
 
@@ -107,7 +107,7 @@ TEST_F(RewardPopupTest, PartsFillTheItemsBar)
     WaitFor(State::Closeable);
     Pass(1);
     EXPECT_EQ(Text("Current"), std::to_string(m_needed));
-    EXPECT_NE(Find<Engine::Transform>("Badge"), nullptr);
+    EXPECT_NE(Find<Engine::Transform>("NewItem"), nullptr);
     EXPECT_EQ(Engine::FindObjects<RewardFlight>().size(), 2U);
     Pass(4);
     EXPECT_EQ(Coins(), std::to_string(Flow().Game().m_economy.m_currency.Coins()));

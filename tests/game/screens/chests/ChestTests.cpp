@@ -1,0 +1,247 @@
+#include "game/liveservices/NoLiveServices.h"
+#include "game/player/NUFManager.h"
+#include "game/screens/chests/ChestContents.h"
+#include "packages/tutorial/view/TutorialViewController.h"
+#include "tests/game/economy/Ledger.h"
+#include "tests/game/screens/ScreensTest.h"
+
+#include <random>
+
+namespace Game
+{
+
+namespace
+{
+
+// Every video is watched to its end.
+class Videos : public NoAdvertising
+{
+public:
+    VideoState IsVideoReady(std::string_view /*placement*/) const override { return VideoState::Available; }
+    Engine::Task<bool> PlayVideo(std::string_view /*adPurpose*/, std::string_view /*placement*/) override
+    {
+        co_await Engine::Delay(0.3F);
+        co_return true;
+    }
+};
+
+class SpentCoins : public NoAnalytics
+{
+public:
+    void ChestPurchase(std::string_view /*type*/, std::int64_t price, std::int64_t /*balance*/) override
+    {
+        m_spent += price;
+    }
+    void SpeedUpChest(std::string_view /*type*/, std::int64_t price, std::int64_t /*balance*/) override
+    {
+        m_spent += price;
+    }
+    std::int64_t m_spent = 0;
+};
+
+class GrantedPrizes : public NoEconomyReports
+{
+public:
+    void CurrencyGained(
+        std::string_view /*source*/, std::span<const PrizeInstance> prizes,
+        std::span<const std::int32_t> /*balances*/) override
+    {
+        m_prizes.insert(m_prizes.end(), prizes.begin(), prizes.end());
+    }
+    void ChestEquipped(bool hasStarted, std::string_view /*chestID*/, int /*minutes*/) override
+    {
+        m_opened += !hasStarted;
+    }
+    std::vector<PrizeInstance> m_prizes;
+    std::size_t m_opened = 0;
+};
+
+struct Services // Before the game, which gets them.
+{
+    Videos m_videos;
+    SpentCoins m_analytics;
+    GrantedPrizes m_granted;
+};
+
+class ChestScreensTest : protected Services, public ScreensTest
+{
+protected:
+    ChestScreensTest() : ScreensTest({.m_analytics = m_analytics, .m_advertising = m_videos}, m_granted) {}
+
+    Economy& TheEconomy() const { return Flow().Game().m_economy; }
+    void Show(const ChestInfo& chest)
+    {
+        Flow().TriggerWithContext("ChestInfoPopup", chest);
+        Rest();
+    }
+    void ShowHeld(std::size_t index)
+    {
+        const ChestManager::Chest chest = TheEconomy().m_chests.ChestInstances().at(index);
+        Show({Definition(chest->ChestID()), chest});
+    }
+    const ChestDefinition* Definition(std::string_view id) const
+    {
+        return Flow().Game().m_balancing.Get<ChestBalancingData>().GetChest(id);
+    }
+
+    static std::string ThingsToPress()
+    {
+        std::string things;
+        for (const char* button :
+             {"StartButton", "VideoButton", "CoinsButton", "OkButton", "OpenButton", "BuyButton", "FreeButton"})
+            if (Find<Engine::Button>(button))
+                things += std::string(button) + " ";
+        return things;
+    }
+
+    std::vector<Engine::Button*> ButtonsInReach() const;
+};
+
+// But for those that lead into a match, or out of the game.
+std::vector<Engine::Button*> ChestScreensTest::ButtonsInReach() const
+{
+    constexpr std::string_view Elsewhere[] = {"PlayButton", "FriendsButton", "ShareButton", "QuitButton"};
+    std::vector<Engine::Button*> buttons;
+    for (Engine::Button* button : Engine::FindObjects<Engine::Button>())
+        if (button->IsInteractable() && std::ranges::count(Elsewhere, button->Name()) == 0 &&
+            Script::LookAt(button->GetTransform(), true).m_obstacle.empty())
+            buttons.push_back(button);
+    std::ranges::sort(buttons, {}, [](const Engine::Button* button) { return button->Name(); });
+    return buttons;
+}
+
+class PressingTwiceTest : public ChestScreensTest, public testing::WithParamInterface<unsigned>
+{
+};
+
+} // namespace
+
+TEST_F(ChestScreensTest, EachStateOffersItsOwnThing)
+{
+    NUFManager::Instance()->SkipNUF();
+    ChestManager& chests = TheEconomy().m_chests;
+    for (int i = 0; i < 2; ++i)
+        chests.TryGiveEarnedChest();
+    TheEconomy().m_currency.AddCoins(100'000);
+
+    ShowHeld(0);
+    EXPECT_EQ(ThingsToPress(), "StartButton ");
+    Press("StartButton");
+    Find<Engine::Button>("CoinsButton")->m_onClick.Raise(); // They lie in the same place.
+    EXPECT_EQ(TheEconomy().m_currency.Coins(), 100'000);
+    EXPECT_EQ(ThingsToPress(), "VideoButton CoinsButton ");
+    Fire("Back");
+    ShowHeld(1);
+    EXPECT_EQ(ThingsToPress(), "OkButton ");
+    Fire("Back");
+
+    const auto left = chests.ChestInstances()[0]->Tracker().GetTotalTime();
+    m_clock->Advance(left - std::chrono::seconds(20));
+    ShowHeld(0);
+    EXPECT_EQ(ThingsToPress(), "CoinsButton "); // For nothing.
+    m_clock->Advance(std::chrono::seconds(20));
+    Pass(1.1F);
+    EXPECT_EQ(ThingsToPress(), "OpenButton ");
+    Fire("Back");
+
+    Show({Definition("coin_chest_2")});
+    EXPECT_EQ(ThingsToPress(), "BuyButton ");
+    Fire("Back");
+    Show({Definition("free_chest_1"), chests.FreeChest(), ChestInfo::ChestState::AdReward});
+    EXPECT_EQ(ThingsToPress(), "FreeButton ");
+    Fire("Back");
+    Show({});
+    WaitFor("MainMenu");
+}
+
+TEST_F(ChestScreensTest, PrizesOfAKindAreToldTogether)
+{
+    using enum PrizeType;
+    const auto preview = [](std::vector<PrizeDefinition> prizes)
+    {
+        RewardDefinition reward;
+        reward.m_prizes = std::move(prizes);
+        return ChestContentsGroup::CalculateRewards(reward);
+    };
+    const PrizeDefinition item{Customisation, -1, -1, 1, 1};
+    const PrizeDefinition copies{Duplicate, 1, 2, 4, 6};
+    const PrizeDefinition boosts{Boost, -1, -1, 2, 3};
+    using Lines = std::vector<ChestContents::ChestReward>;
+    EXPECT_EQ(preview({item, copies, boosts, copies}), (Lines{{Duplicate, 9, 13}, {Boost, 2, 3}}));
+    EXPECT_EQ(preview({copies, item}), (Lines{{Duplicate, 4, 6}, {Customisation, 1, 1}}));
+}
+
+TEST_F(ChestScreensTest, NewPlayersAreLedToTheirFirstChest)
+{
+    const Tutorial::TutorialDarkenator& dark = Flow().Game().m_tutorial.Darkenator();
+    NUFManager::Instance()->SetNUFPart(NUFManager::FIRST_MENU);
+    Fire("Settings");
+    Fire("Back");
+    EXPECT_NE(Obstacle("PlayButton"), "");
+    EXPECT_EQ(Obstacle("StoreTab"), "");
+    Fire("Store");
+
+    Pass(1);
+    EXPECT_NE(Obstacle("CoinChest1"), "");
+    Press("Hole");
+    Press("CoinChest1");
+    WaitFor("ChestInfoPopup");
+    Pass(1);
+    EXPECT_NE(Obstacle("BuyButton"), "");
+    EXPECT_NE(Obstacle("CloseButton"), "");
+    Press("Hole");
+    Press("BuyButton");
+    WaitFor("RewardPopup");
+    EXPECT_FALSE(dark.Visible());
+    EXPECT_EQ(NUFManager::GetCurrentPart(), NUFManager::SECOND_GAME);
+    EXPECT_EQ(TheEconomy().m_currency.Coins(), 0);
+    EXPECT_EQ(CustomizationUtils::GetAllUnseenCustomizations().size(), 1U);
+}
+
+TEST_P(PressingTwiceTest, WhateverIsPressedTwiceIsGivenAndPaidOnce)
+{
+    std::mt19937 random(GetParam());
+    const auto draw = [&random](std::size_t end) { return random() % end; };
+    NUFManager::Instance()->SkipNUF();
+    Economy& economy = TheEconomy();
+    economy.m_currency.AddCoins(8000);
+    Ledger expected = Ledger::Of(economy);
+    std::string story;
+    for (int step = 0; step < 150; ++step)
+    {
+        if (draw(8) == 0)
+            expected.m_chestCount += economy.m_chests.TryGiveEarnedChest();
+        if (draw(10) == 0)
+            m_clock->Advance(std::chrono::minutes(draw(600)));
+        if (draw(6) == 0)
+            Flow().Trigger(draw(2) == 0 ? "Store" : "MainMenu");
+        Pass(float(draw(10)) / 10);
+        for (int press = 0; press < 3; ++press)
+        {
+            const std::vector<Engine::Button*> buttons = ButtonsInReach();
+            if (buttons.empty())
+                break;
+            const Engine::Ref<Engine::Button> button = buttons[draw(buttons.size())];
+            story += button->Name() + " ";
+            for (int again = 0; again < 2 && button; ++again)
+            {
+                button->m_onClick.Raise();
+                if (draw(2) == 0)
+                    Step();
+            }
+        }
+        Pass(0.4F); // Videos end.
+        for (const PrizeInstance& prize : std::exchange(m_granted.m_prizes, {}))
+            expected.Add(prize);
+        expected.m_coins -= std::exchange(m_analytics.m_spent, 0);
+        expected.m_chestCount -= std::exchange(m_granted.m_opened, 0);
+        ASSERT_EQ(Ledger::Of(economy), expected) << "Seed " << GetParam() << ": " << story;
+    }
+    EXPECT_NE(story.find("OpenButton"), story.npos);
+    EXPECT_NE(story.find("BuyButton"), story.npos);
+    EXPECT_NE(story.find("CoinsButton"), story.npos);
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, PressingTwiceTest, testing::Values(1U, 2U, std::random_device()()));
+
+} // namespace Game
