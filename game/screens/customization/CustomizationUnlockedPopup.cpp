@@ -53,6 +53,8 @@ void CustomizationUnlockedPopup::PopUp() const
 
 void CustomizationUnlockedPopup::Equip()
 {
+    if (m_customizations.empty()) // A press that came before the items.
+        return;
     Game::Equip(m_customizations[m_displayIndex], RIROAnalytics::EquipFrom::Unlock, Game().m_live.m_analytics);
     if (auto* wardrobe = Engine::FindObject<CustomizationScreen>())
         wardrobe->RefreshOptions();
