@@ -319,6 +319,12 @@ void LiveAnalytics::FreeChest(CountType countType)
     SendCTAEvent({"FreeChest", "IVI", "FreeSample"}, countType);
 }
 
+void LiveAnalytics::Offer(
+    std::string_view productID, std::string_view offerType, CountType countType, std::string_view screenName)
+{
+    SendCTAEvent({productID, "IAP", offerType, screenName}, countType);
+}
+
 void LiveAnalytics::ChestPurchase(std::string_view chestType, std::int64_t price, std::int64_t balance)
 {
     SendCurrencyEvent("CurrencySpent", Engine::Format("ChestPurchase~{0}", chestType), PREMIUM, price, balance);

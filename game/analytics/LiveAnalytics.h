@@ -44,6 +44,9 @@ public:
     void RateGame(std::string_view impressionName, CountType countType, std::string_view screenName) override;
     void SkipTimer(std::string_view chestID, CountType countType) override;
     void FreeChest(CountType countType) override;
+    void Offer(
+        std::string_view productID, std::string_view offerType, CountType countType,
+        std::string_view screenName) override;
     void EquipCustomisation(bool equipped, EquipFrom equipFrom, std::string_view name, CustomizationType type) override;
     void ChestPurchase(std::string_view chestType, std::int64_t price, std::int64_t balance) override;
     void SpeedUpChest(std::string_view chestType, std::int64_t price, std::int64_t balance) override;

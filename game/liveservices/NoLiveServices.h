@@ -33,6 +33,11 @@ public:
     {
         SayOnce();
     }
+    void
+    Offer(std::string_view /*productID*/, std::string_view /*type*/, CountType, std::string_view /*screen*/) override
+    {
+        SayOnce();
+    }
     void ChestPurchase(std::string_view /*type*/, std::int64_t /*price*/, std::int64_t /*balance*/) override
     {
         SayOnce();

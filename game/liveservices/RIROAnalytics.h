@@ -56,6 +56,9 @@ public:
     // Of the videos that shorten a chest's timer, and that the free chest is for.
     virtual void SkipTimer(std::string_view chestID, CountType countType) = 0;
     virtual void FreeChest(CountType countType) = 0;
+    // Of something that is offered for a while. The type is that of the offer: "Seasonal".
+    virtual void
+    Offer(std::string_view productID, std::string_view offerType, CountType countType, std::string_view screenName) = 0;
 
     enum class EquipFrom
     {

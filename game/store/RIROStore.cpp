@@ -173,7 +173,7 @@ Task<> RIROStore::TellOfOutcome(PurchaseResponse response)
         message = Message::RestoreSuccess;
     else if (response.m_state == PurchaseState::PaymentPending)
         message = Message::PaymentPending;
-    else
+    else if (response.m_state != PurchaseState::Cancelled)
         Core::Log::Error(LogID::IAP, "Purchase Failed: {0} ({1})", response.m_errorMessage, ErrorCode(response));
     const Task<> showing = ShowPurchaseMessage(m_services.m_popups, message);
     co_await showing;

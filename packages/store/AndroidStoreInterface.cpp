@@ -106,10 +106,11 @@ void AndroidStoreInterface::RequestPurchasePending()
 void AndroidStoreInterface::RequestPurchaseFailed()
 {
     const auto text = m_interface->Call<std::string>("GetPurchaseFailedData");
-    Core::Log::Error(LogID::IAP_MANAGER, "purchase fail data is \n\n {0}", text);
     const JsonDictionary data = ParseObject(text);
     const int response = Engine::ParseInteger<int>(TextOf(data, "billingResponse")).value_or(0);
     const bool isCancelled = response == m_interface->Call<int>("GetUserCancelledCode");
+    if (!isCancelled)
+        Core::Log::Error(LogID::IAP_MANAGER, "purchase fail data is \n\n {0}", text);
     m_listener->OnPurchaseFailed(
         data.ContainsKey("message") ? TextOf(data, "message") : "Unknown error",
         isCancelled ? PurchaseFailReason::Cancelled : PurchaseFailReason::Other);

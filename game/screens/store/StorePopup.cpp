@@ -3,6 +3,7 @@
 #include "engine/objects/Values.h"
 #include "game/economy/Economy.h"
 #include "game/liveservices/RIROAnalytics.h"
+#include "game/liveservices/RIROIAPManager.h"
 #include "game/player/NUFManager.h"
 #include "game/screens/store/ChestCards.h"
 #include "packages/tutorial/view/TutorialViewController.h"
@@ -43,6 +44,11 @@ Engine::Task<> StorePopup::OnExit(Flow::FlowContext& /*context*/)
     co_return;
 }
 
+void StorePopup::OnRestoreButtonPressed()
+{
+    Game().m_live.m_store.RestorePurchases(false).Forget();
+}
+
 void StorePopup::ShowCoinTutorial()
 {
     Tutorial::TutorialViewController& tutorial = Game().m_tutorial;
@@ -60,6 +66,12 @@ void StorePopup::OnCoinTutorialClicked() const
 {
     Game().m_tutorial.HideAll();
     Game().m_tutorial.Darkenator().Show("FirstChest", -1, Tutorial::TargetShape::Box, true, false);
+}
+
+void StorePopup::Describe(Engine::TypeBuilder<StorePopup>& type)
+{
+    type.Base<RIROPopup>();
+    type.Method<&StorePopup::OnRestoreButtonPressed>("_OnRestoreButtonPressed");
 }
 
 } // namespace Game

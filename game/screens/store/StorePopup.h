@@ -6,7 +6,7 @@
 namespace Game
 {
 
-// The tab where coins become chests. New players are led to their first one.
+// The tab with all that is for sale. New players are led to their first chest.
 class StorePopup : public RIROPopup, public Flow::IStateExitHandler
 {
 public:
@@ -16,7 +16,10 @@ public:
     Engine::Task<> OnEnter(Flow::FlowContext& context) override;
     Engine::Task<> OnExit(Flow::FlowContext& context) override;
 
-    static void Describe(Engine::TypeBuilder<StorePopup>& type) { type.Base<RIROPopup>(); }
+    // For buttons.
+    void OnRestoreButtonPressed();
+
+    static void Describe(Engine::TypeBuilder<StorePopup>& type);
 
 private:
     void ShowCoinTutorial();

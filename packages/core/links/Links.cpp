@@ -62,6 +62,7 @@ void LinkConfig::Describe(Engine::TypeBuilder<LinkConfig>& type)
     type.Field<&LinkConfig::m_moreGames>("m_moreGames");
     type.Field<&LinkConfig::m_rateGame>("m_rateGame");
     type.Field<&LinkConfig::m_manageSubscriptions>("m_manageSubscriptions");
+    type.Field<&LinkConfig::m_termsOfSale>("m_termsOfSale");
     type.Field<&LinkConfig::m_customerSupport>("m_customerSupport");
     type.Field<&LinkConfig::m_privacyPolicy>("m_privacyPolicy");
 }
@@ -95,6 +96,11 @@ std::string Links::ManageSubscriptions()
 std::string Links::PrivacyPolicy()
 {
     return Config().m_privacyPolicy;
+}
+
+std::string Links::TermsOfSale()
+{
+    return Engine::Format(Config().m_termsOfSale, AppName());
 }
 
 std::string Links::CustomerSupport()

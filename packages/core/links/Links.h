@@ -16,6 +16,7 @@ public:
     std::string m_moreGames = "https://games.riro.example/moregames/{0}?games={1}"; // Here {0} is the store.
     std::string m_rateGame = "https://go.riro.example/play/{0}";
     std::string m_manageSubscriptions = "https://go.riro.example/{0}/manageplaysub";
+    std::string m_termsOfSale = "https://go.riro.example/{0}/caterms";
     std::string m_customerSupport = "https://support.riro.example";
     std::string m_privacyPolicy = "https://support.riro.example/privacy-policy/";
 
@@ -45,6 +46,7 @@ std::string MoreGames();
 std::string RateGame();
 std::string ManageSubscriptions();
 std::string PrivacyPolicy();
+std::string TermsOfSale();
 // Carries what the providers add, the default one first.
 std::string CustomerSupport();
 

@@ -95,6 +95,24 @@ TEST(Play, JourneysLeadThroughTheGame)
     }
 }
 
+TEST(Play, WhatWasBoughtIsThereOnTheNextDayAndOnTheNextPhone)
+{
+    const std::string folder = testing::TempDir() + "journey-offer/";
+    std::filesystem::remove_all(folder);
+    const std::pair<const char*, const char*> journeys[] = {
+        {"Offer", "phone"}, {"OfferOnTheNextDay", "phone"}, {"OfferOnAnotherPhone", "next-phone"}};
+    for (const auto& [name, phone] : journeys)
+    {
+        SCOPED_TRACE(name);
+        const std::string script = Read("tests/apps/play/journeys/" + std::string(name) + ".script");
+        const Played played = Play(
+            "--returning --offscreen 90x160 --account " + folder + "account --data " + folder + phone,
+            std::regex_replace(script, std::regex("picture "), "picture " + testing::TempDir() + "journey-offer-"));
+        EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
+        EXPECT_EQ(played.m_errors, "");
+    }
+}
+
 // To see all that happened: ./play --log with the same options and script.
 TEST(Play, NothingThatPlayersPressLeadsIntoADeadEnd)
 {

@@ -6,8 +6,10 @@
 #include "engine/ui/controls/Button.h"
 #include "game/data/BalancingManager.h"
 #include "game/interface/GenericMessagePopup.h"
+#include "game/offers/OfferInstance.h"
 #include "game/profile/Customization.h"
 #include "game/screens/start/GameScreens.h"
+#include "game/store/PurchasePopups.h"
 #include "packages/script/Sight.h"
 #include "services/rooms/server/LocalServer.h"
 #include "tests/services/backend/TestBackEnd.h"
@@ -72,15 +74,19 @@ protected:
     void Fire(const std::string& trigger)
     {
         const std::vector<PrizeInstance> coins{Prizes::SoftCurrency(50)};
-        if (trigger == "LevelUpPopup")
-            Flow().TriggerWithContext(trigger, RewardInstance(coins));
-        else if (trigger == "RewardPopup")
-            Flow().TriggerWithContext(trigger, RewardPopupContext{RewardInstance(coins), {}});
-        else if (trigger == "CustomizationUnlockedPopup")
-            Flow().TriggerWithContext(trigger, std::vector<Customization>(1));
-        else if (trigger == "ChestInfoPopup")
-            Flow().TriggerWithContext(
-                trigger, ChestInfo{Flow().Game().m_balancing.Get<ChestBalancingData>().GetChest("coin_chest_1")});
+        const PopupAnswer answer(std::make_shared<std::optional<bool>>());
+        const std::map<std::string, Flow::UserData> data{
+            {"LevelUpPopup", RewardInstance(coins)},
+            {"RewardPopup", RewardPopupContext{RewardInstance(coins), {}}},
+            {"CustomizationUnlockedPopup", std::vector<Customization>(1)},
+            {"ChestInfoPopup", ChestInfo{Flow().Game().m_balancing.Get<ChestBalancingData>().GetChest("coin_chest_1")}},
+            {"CoinPackConfirmationPopup", "coin_pack_1"},
+            {"FTOPopup", OfferInstance()},
+            {"SeasonalOfferPopup", OfferInstance()},
+            {"PurchaseConfirmationPopup", PurchaseConfirmationContext{{}, answer}},
+            {"PurchaseMessagePopup", PurchaseMessageContext{{}, answer}}};
+        if (data.contains(trigger))
+            Flow().TriggerWithContext(trigger, data.at(trigger));
         else // A match among friends waits for them in its lobby.
             Flow().TriggerWithContext(
                 trigger,

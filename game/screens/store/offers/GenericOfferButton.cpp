@@ -1,11 +1,9 @@
-#include "game/screens/menu/GenericOfferButton.h"
+#include "game/screens/store/offers/GenericOfferButton.h"
 
 #include "engine/objects/Values.h"
-#include "game/economy/IconVisualsData.h"
 #include "game/interface/RIROPopup.h"
 #include "game/interface/widgets/TimeLeft.h"
 #include "game/offers/OfferManager.h"
-#include "game/remoteconfig/SeasonConfig.h"
 #include "packages/ui/timer/TimerManager.h"
 
 namespace Game
@@ -28,18 +26,18 @@ void GenericOfferButton::OnStart()
 
 void GenericOfferButton::OnOfferUpdated()
 {
-    const ScreenServices& game = RIROPopup::Of(*this).Game();
-    const std::vector<OfferInstance> offers = game.m_offers->GetAllOffersOfType(m_offerType);
+    const std::vector<OfferInstance> offers = RIROPopup::Of(*this).Game().m_offers->GetAllOffersOfType(m_offerType);
     m_container->SetActive(!offers.empty());
     UI::TimerManager& timers = *UI::TimerManager::Instance();
     timers.UnregisterTimer(*this);
     if (offers.empty())
         return;
     m_offer = offers.front();
-    using Season = SeasonConfig::Season;
-    const Season season = Engine::EnumFromText<Season>(m_offer.StoreProductID()).value_or(Season::None);
-    m_chestImage->SetSprite(game.m_icons.GetSpriteFromOfferID(int(season)));
-    ShowTime();
+    m_seasonalOfferComposite->Show(m_offer);
+    if (m_productUI)
+        m_productUI->Initialise(m_offer.StoreProductID());
+    if (ShowTime() && !std::exchange(m_impressionShown, true))
+        Report(RIROAnalytics::CountType::Impression);
     timers.RegisterTimer(*this, [this] { return ShowTime(); });
 }
 
@@ -54,7 +52,15 @@ bool GenericOfferButton::ShowTime()
 
 void GenericOfferButton::OnButtonPress()
 {
+    Report(RIROAnalytics::CountType::Click);
     RIROPopup::Of(*this).Flow().TriggerWithContext(m_offerPopupScene, m_offer);
+}
+
+void GenericOfferButton::Report(RIROAnalytics::CountType count) const
+{
+    const RIROPopup& screen = RIROPopup::Of(*this);
+    screen.Game().m_live.m_analytics.Offer(
+        m_offer.StoreProductID(), Engine::EnumToText(m_offer.Type()), count, screen.Name());
 }
 
 void GenericOfferButton::Describe(Engine::TypeBuilder<GenericOfferButton>& type)
@@ -65,7 +71,8 @@ void GenericOfferButton::Describe(Engine::TypeBuilder<GenericOfferButton>& type)
     type.Field<&GenericOfferButton::m_container>("m_container");
     type.Field<&GenericOfferButton::m_timerText>("m_timerText");
     type.Field<&GenericOfferButton::m_lastChanceBanner>("m_lastChanceBanner");
-    type.Field<&GenericOfferButton::m_chestImage>("m_chestImage");
+    type.Field<&GenericOfferButton::m_seasonalOfferComposite>("m_seasonalOfferComposite");
+    type.Field<&GenericOfferButton::m_productUI>("m_productUI");
     type.Method<&GenericOfferButton::OnButtonPress>("_OnButtonPress");
 }
 

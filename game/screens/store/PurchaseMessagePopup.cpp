@@ -1,0 +1,44 @@
+#include "game/screens/store/PurchaseMessagePopup.h"
+
+#include "engine/objects/Values.h"
+
+namespace Game
+{
+
+namespace
+{
+const Engine::RegisteredType<PurchaseMessagePopup> s_type;
+} // namespace
+
+Engine::Task<> PurchaseMessagePopup::OnPush(Flow::FlowContext& context)
+{
+    co_await RIROPopup::OnPush(context);
+    const auto* message = context.UserDataOrNull<PurchaseMessageContext>();
+    if (!message)
+        co_return ClosePopup();
+    m_answer = message->m_answer;
+    Show(message->m_state);
+}
+
+void PurchaseMessagePopup::Show(PurchaseState state) const
+{
+    m_successfulPurchase->SetActive(state == PurchaseState::GeneralSuccess);
+    m_failedGenericPurchase->SetActive(state == PurchaseState::GeneralFailure);
+    m_failedCoinPurchase->SetActive(state == PurchaseState::CoinFailure);
+    m_restorePurchaseSuccess->SetActive(state == PurchaseState::RestoreSuccess);
+    m_preRegisterGift->SetActive(state == PurchaseState::PreRegisterGift);
+    m_paymentPending->SetActive(state == PurchaseState::PaymentPending);
+}
+
+void PurchaseMessagePopup::Describe(Engine::TypeBuilder<PurchaseMessagePopup>& type)
+{
+    type.Base<RIROPopup>();
+    type.Field<&PurchaseMessagePopup::m_successfulPurchase>("m_successfulPurchase");
+    type.Field<&PurchaseMessagePopup::m_failedGenericPurchase>("m_failedGenericPurchase");
+    type.Field<&PurchaseMessagePopup::m_failedCoinPurchase>("m_failedCoinPurchase");
+    type.Field<&PurchaseMessagePopup::m_restorePurchaseSuccess>("m_restorePurchaseSuccess");
+    type.Field<&PurchaseMessagePopup::m_preRegisterGift>("m_preRegisterGift");
+    type.Field<&PurchaseMessagePopup::m_paymentPending>("m_paymentPending");
+}
+
+} // namespace Game

@@ -1,0 +1,54 @@
+#include "game/screens/store/offers/OfferPopup.h"
+
+#include "engine/objects/Values.h"
+#include "game/interface/widgets/TimeLeft.h"
+#include "packages/ui/timer/TimerManager.h"
+
+namespace Game
+{
+
+namespace
+{
+const Engine::RegisteredType<OfferPopup> s_type;
+} // namespace
+
+Engine::Task<> OfferPopup::OnPush(Flow::FlowContext& context)
+{
+    co_await RIROPopup::OnPush(context);
+    const auto* offer = context.UserDataOrNull<OfferInstance>();
+    if (!offer)
+        co_return ClosePopup();
+    m_offerInstance = *offer;
+    m_anxString = context.TargetActiveState()->Name();
+    m_productUI->Initialise(offer->StoreProductID());
+    m_seasonalOfferComposite->Show(*offer);
+    if (ShowTime())
+        UI::TimerManager::Instance()->RegisterTimer(*this, [this] { return ShowTime(); });
+    Report(RIROAnalytics::CountType::Impression);
+}
+
+bool OfferPopup::ShowTime()
+{
+    const std::chrono::milliseconds time = Utils::TimeUntil(m_offerInstance.ExpiryTime());
+    m_timerText->UpdateParameters({TimeLeft(time)});
+    m_lastChanceBanner->SetActive(time < std::chrono::days(1));
+    return time.count() > 0;
+}
+
+void OfferPopup::Report(RIROAnalytics::CountType count) const
+{
+    Game().m_live.m_analytics.Offer(
+        m_offerInstance.StoreProductID(), Engine::EnumToText(m_offerInstance.Type()), count, m_anxString);
+}
+
+void OfferPopup::Describe(Engine::TypeBuilder<OfferPopup>& type)
+{
+    type.Base<RIROPopup>();
+    type.Field<&OfferPopup::m_productUI>("m_productUI");
+    type.Field<&OfferPopup::m_seasonalOfferComposite>("m_seasonalOfferComposite");
+    type.Field<&OfferPopup::m_timerText>("m_timerText");
+    type.Field<&OfferPopup::m_lastChanceBanner>("m_lastChanceBanner");
+    type.Method<&OfferPopup::OnButtonPressed>("_OnButtonPressed");
+}
+
+} // namespace Game

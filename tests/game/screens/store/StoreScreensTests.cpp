@@ -1,0 +1,155 @@
+#include "game/economy/Economy.h"
+#include "game/interface/widgets/GainFlows.h"
+#include "game/online/NoOnlineServices.h"
+#include "game/player/NUFManager.h"
+#include "game/screens/store/offers/OfferContent.h"
+#include "game/store/RIROStore.h"
+#include "packages/script/Player.h"
+#include "services/phone/Phone.h"
+#include "tests/game/screens/ScreensTest.h"
+
+namespace Game
+{
+
+namespace
+{
+
+using PurchaseState = PurchaseMessageContext::PurchaseState;
+
+// The screens come after the store that opens them.
+struct LatePopups : IPopups
+{
+    void Open(std::string trigger, Flow::UserData context) override { m_target->Open(std::move(trigger), context); }
+    bool AreReady() const override { return m_target->AreReady(); }
+
+    IPopups* m_target = nullptr;
+};
+
+struct PhoneShop
+{
+    LatePopups m_popups;
+    NoConnectionScreens m_connection;
+    RIROStore m_store{{.m_popups = m_popups, .m_screens = m_connection}};
+};
+
+} // namespace
+
+class StoreScreensTest : private PhoneShop, public ScreensTest
+{
+protected:
+    StoreScreensTest() : ScreensTest({.m_store = m_store})
+    {
+        m_popups.m_target = &m_screens;
+        Pass(1); // The catalogue and its prices come.
+    }
+
+    RIROIAPManager& Store() { return m_store; }
+    std::int64_t Coins() const { return Flow().Game().m_economy.m_currency.Coins(); }
+    void PressOnPhone(const char* button)
+    {
+        const Engine::Task<> pressing = Script::Play(Script::Read(std::string("press ") + button), {});
+        for (int frame = 0; frame < 600 && !pressing.IsComplete(); ++frame)
+            Step();
+        pressing.Result();
+    }
+};
+
+TEST_F(StoreScreensTest, CoinsOfAPackFlyAndThePopupClosesOnlyItself)
+{
+    Fire("Store");
+    const std::int64_t before = Coins();
+    Press("CoinPack2");
+    PressOnPhone("PhoneBuy");
+    WaitFor("PurchaseMessagePopup");
+    Press("OkButton");
+    WaitFor("CoinPackConfirmationPopup");
+    EXPECT_EQ(Coins(), before + 5500);
+    EXPECT_TRUE(std::ranges::any_of(
+        Engine::FindObjects<CoinGainFlow>(), [](const CoinGainFlow* coins) { return !coins->HasCompleted(); }));
+
+    const Engine::Task<> showing = ShowPurchaseMessage(m_screens, PurchaseState::GeneralSuccess);
+    Pass(15); // Its time runs out below another popup, which stays.
+    EXPECT_EQ(Active(), "PurchaseMessagePopup");
+    Press("OkButton");
+    WaitFor("Store");
+}
+
+TEST_F(StoreScreensTest, OnlyTheButtonGoesOnWithAPurchase)
+{
+    for (const char* way : {"ContinueButton", "CloseButton", "Back"})
+    {
+        SCOPED_TRACE(way);
+        const Engine::Task<bool> asking = AskForPurchase(m_screens, *Store().GetProduct("Halloween"));
+        WaitFor("PurchaseConfirmationPopup");
+        EXPECT_EQ(Find<UI::SmartText>("Price")->GetText(), "$4.99");
+        if (std::string_view(way) == "Back")
+            Fire("Back");
+        else
+            Press(way);
+        WaitFor("MainMenu");
+        Pass(0.1F);
+        ASSERT_TRUE(asking.IsComplete());
+        EXPECT_EQ(asking.Result(), std::string_view(way) == "ContinueButton");
+    }
+}
+
+TEST_F(StoreScreensTest, EachOutcomeHasItsMessage)
+{
+    constexpr std::pair<PurchaseState, const char*> Messages[] = {
+        {PurchaseState::GeneralSuccess, "purchase.success"},      {PurchaseState::GeneralFailure, "purchase.failure"},
+        {PurchaseState::CoinFailure, "store.insufficient_funds"}, {PurchaseState::RestoreSuccess, "purchase.restored"},
+        {PurchaseState::PreRegisterGift, "purchase.gift"},        {PurchaseState::PaymentPending, "store.pending"}};
+    for (const auto& [state, title] : Messages)
+    {
+        const Engine::Task<> showing = ShowPurchaseMessage(m_screens, state);
+        WaitFor("PurchaseMessagePopup");
+        EXPECT_EQ(Find<UI::LocaliseSmartText>("Title")->Key(), title);
+        Press("OkButton");
+        WaitFor("MainMenu");
+        Pass(0.1F);
+        EXPECT_TRUE(showing.IsComplete());
+    }
+}
+
+TEST_F(StoreScreensTest, TheGiftForEarlyBirdsComesWithTheMenu)
+{
+    const std::int64_t before = Coins();
+    Phones::Phone::Current().m_purchases.Place("riro.preregistration", "", Phones::OrderState::Paid);
+    m_game.Application().Pause(true);
+    m_game.Application().Pause(false);
+    Pass(1);
+    NUFManager::Instance()->SetNUFPart(NUFManager::SECOND_GAME);
+    Flow().Trigger("Store");
+    WaitFor("Store");
+    Flow().Trigger("MainMenu");
+    WaitFor("PurchaseMessagePopup");
+    EXPECT_EQ(Coins(), before + 500);
+    Press("OkButton");
+    WaitFor("CustomizationUnlockedPopup");
+    Fire("Back");
+    Pass(2);
+    EXPECT_EQ(Active(), "MainMenu");
+    EXPECT_EQ(Coins(), before + 500);
+}
+
+TEST(Offers, ALineForEachThingThatTheyBring)
+{
+    RewardDefinition reward;
+    reward.m_prizes = {{PrizeType::SoftCurrency, -1, -1, 80, 100, 1}, {PrizeType::Customisation, 0, 10, 1, 1, 1},
+                       {PrizeType::Duplicate, 2, 2, 2, 3, 1},         {PrizeType::SoftCurrency, -1, -1, 50, 50, 1},
+                       {PrizeType::Customisation, 1, 3, 1, 1, 1},     {PrizeType::Duplicate, 3, 3, 1, 1, 1},
+                       {PrizeType::Duplicate, 1, 4, 9, 9, 1}};
+    const std::vector<OfferContent> contents{
+        {PrizeType::SoftCurrency, -1, -1, 150},
+        {PrizeType::Customisation, 0, 10, 1},
+        {PrizeType::Duplicate, 2, 2, 13},
+        {PrizeType::Customisation, 1, 3, 1}};
+    EXPECT_EQ(OfferContent::CreateAllOfferContents(reward), contents);
+    const OfferSummary summary(reward);
+    EXPECT_EQ(summary.m_coins, 130);
+    EXPECT_EQ(summary.m_items, 2);
+    EXPECT_EQ(summary.m_rare, 2);
+    EXPECT_EQ(summary.m_epic, 1);
+}
+
+} // namespace Game
