@@ -44,7 +44,7 @@ void PurchaseConfirmationPopup::ShowProduct(const RIROStoreProduct& product) con
 {
     const Localisation::LocalisationManager& texts = *Localisation::LocalisationManager::Instance();
     const RewardDefinition* reward = Game().m_balancing.Get<RewardBalancingData>().GetReward(product.m_rewardID);
-    m_productTitle->SetText(texts.Translate(TitleKey(product)));
+    m_productTitle->SetKey(TitleKey(product));
     m_productDescription->SetText(reward ? OfferSummary(*reward).Text() : texts.Translate("store.free_chest_info"));
     m_productPrice->SetText(product.GetPrice());
 }

@@ -2,7 +2,7 @@
 
 #include "game/interface/RIROPopup.h"
 #include "game/store/PurchasePopups.h"
-#include "packages/ui/text/SmartText.h"
+#include "packages/ui/text/LocaliseText.h"
 
 namespace Game
 {
@@ -24,7 +24,7 @@ public:
 private:
     void ShowProduct(const RIROStoreProduct& product) const;
 
-    Engine::Ref<UI::SmartText> m_productTitle;
+    Engine::Ref<UI::LocaliseSmartText> m_productTitle;
     Engine::Ref<UI::SmartText> m_productDescription;
     Engine::Ref<UI::SmartText> m_productPrice;
 

@@ -116,9 +116,9 @@ TEST(Play, WhatWasBoughtIsThereOnTheNextDayAndOnTheNextPhone)
 // To see all that happened: ./play --log with the same options and script.
 TEST(Play, NothingThatPlayersPressLeadsIntoADeadEnd)
 {
-    const std::string script = "play around for 60 without QuitButton\n"
-                               "play around to MainMenu in 300 without QuitButton\n"
-                               "play around to LobbyUI in 300 without QuitButton\n";
+    const std::string script = "play around for 60 without QuitButton PhonePayWithoutMoney\n"
+                               "play around to MainMenu in 300 without QuitButton PhonePayWithoutMoney\n"
+                               "play around to LobbyUI in 300 without QuitButton PhonePayWithoutMoney\n";
     for (const char* player : {"", " --returning"})
     {
         const std::string options =
