@@ -78,6 +78,7 @@ TEST(Play, JourneysLeadThroughTheGame)
     const std::pair<const char*, const char*> journeys[] = {
         {"FirstRun", "--cheats --offscreen 90x160"},
         {"Chest", "--cheats --returning --offscreen 90x160"},
+        {"Collection", "--cheats --returning --offscreen 90x160"},
         {"Match", "--returning --offscreen 90x160"},
         {"Link", "--returning --offscreen 90x160 --link tavelu-parvolo://Join/123456"}};
     for (const auto& [name, options] : journeys)

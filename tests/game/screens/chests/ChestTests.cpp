@@ -198,6 +198,7 @@ TEST_F(ChestScreensTest, NewPlayersAreLedToTheirFirstChest)
     EXPECT_EQ(CustomizationUtils::GetAllUnseenCustomizations().size(), 1U);
 }
 
+// Chance may leave out some buttons, where the fixed seeds press them all.
 TEST_P(PressingTwiceTest, WhateverIsPressedTwiceIsGivenAndPaidOnce)
 {
     std::mt19937 random(GetParam());
@@ -237,9 +238,8 @@ TEST_P(PressingTwiceTest, WhateverIsPressedTwiceIsGivenAndPaidOnce)
         expected.m_chestCount -= std::exchange(m_granted.m_opened, 0);
         ASSERT_EQ(Ledger::Of(economy), expected) << "Seed " << GetParam() << ": " << story;
     }
-    EXPECT_NE(story.find("OpenButton"), story.npos);
-    EXPECT_NE(story.find("BuyButton"), story.npos);
-    EXPECT_NE(story.find("CoinsButton"), story.npos);
+    for (const char* button : {"OpenButton", "BuyButton", "CoinsButton"})
+        EXPECT_TRUE(GetParam() > 2 || story.find(button) != story.npos) << button;
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, PressingTwiceTest, testing::Values(1U, 2U, std::random_device()()));

@@ -4,6 +4,7 @@
 #include "game/customization/CustomizationUtils.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/interface/customization/CustomizationIconElement.h"
+#include "game/interface/widgets/ButtonContentHandlers.h"
 #include "game/liveservices/NoLiveServices.h"
 #include "game/profile/RIROSave.h"
 #include "game/screens/customization/CustomizationScreen.h"
@@ -102,6 +103,14 @@ protected:
     }
     std::map<const Engine::Sprite*, std::string> m_icons;
 
+    // Empty without one.
+    static std::string BadgeOf(std::string_view tab)
+    {
+        const auto* badge =
+            Find<RIROSuperToggle>(tab)->GetGameObject().GetComponentInChildren<SuperButtonBadgeHandler>();
+        const auto* count = badge ? badge->GetGameObject().GetComponentInChildren<UI::SmartText>() : nullptr;
+        return count ? count->GetText() : "";
+    }
     static std::string Text(std::string_view name) { return Find<UI::SmartText>(name)->GetText(); }
 };
 
@@ -115,14 +124,17 @@ TEST_F(WardrobeTest, OwnItemsComeFirstThenThoseThatAreNearest)
     CustomizationUtils::AddDuplicates({Flags, Crown}, 1);
     Open("FlagsTab");
     EXPECT_EQ(Items(), "Pirate Stripes Plain Checkers Dragon Crown Waves ");
-    EXPECT_EQ(Text("Count"), "3 of 7 flags");
+    EXPECT_EQ(Text("OwnedCount"), "3 of 7 flags");
 }
 
 TEST_F(WardrobeTest, WhatIsPressedIsWornAndSeen)
 {
     CustomizationUtils::UnlockCustomization({Flags, Pirate});
     Open("FlagsTab");
+    EXPECT_EQ(BadgeOf("FlagsTab"), "1");
     PressItem("Pirate");
+    Pass(0.1F);
+    EXPECT_EQ(BadgeOf("FlagsTab"), "");
     EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Pirate);
     EXPECT_FALSE(CustomizationUtils::IsCustomizationUnseen({Flags, Pirate}));
     EXPECT_EQ(m_analytics.Take(), "-Plain +Pirate ");
