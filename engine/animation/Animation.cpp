@@ -14,8 +14,7 @@ const RegisteredType<Animation> s_type;
 void Animation::Describe(TypeBuilder<Animation>& type)
 {
     type.Base<Component>();
-    type.Field<&Animation::m_clips>("m_clips");
-    type.Field<&Animation::m_playAutomatically>("m_playAutomatically");
+    type.Fields<&Animation::m_clips, &Animation::m_playAutomatically>();
     type.Method<&Animation::PlayFirst>("Play");
     type.Method<&Animation::Stop>("Stop");
 }

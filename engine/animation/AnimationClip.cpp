@@ -40,10 +40,8 @@ void AnimationClip::Marker::Visit(Archive& archive)
 void AnimationClip::Describe(TypeBuilder<AnimationClip>& type)
 {
     type.Base<Asset>();
-    type.Field<&AnimationClip::m_length>("m_length");
-    type.Field<&AnimationClip::m_loops>("m_loops");
-    type.Field<&AnimationClip::m_curves>("m_curves");
-    type.Field<&AnimationClip::m_events>("m_events");
+    type.Fields<
+        &AnimationClip::m_length, &AnimationClip::m_loops, &AnimationClip::m_curves, &AnimationClip::m_events>();
 }
 
 } // namespace Engine

@@ -39,16 +39,13 @@ void AnimatorController::State::Visit(Archive& archive)
 void AnimatorController::Describe(TypeBuilder<AnimatorController>& type)
 {
     type.Base<Asset>();
-    type.Field<&AnimatorController::m_states>("m_states");
-    type.Field<&AnimatorController::m_fromAnyState>("m_fromAnyState");
-    type.Field<&AnimatorController::m_triggers>("m_triggers");
+    type.Fields<&AnimatorController::m_states, &AnimatorController::m_fromAnyState, &AnimatorController::m_triggers>();
 }
 
 void Animator::Describe(TypeBuilder<Animator>& type)
 {
     type.Base<Component>();
-    type.Field<&Animator::m_controller>("m_controller");
-    type.Field<&Animator::m_speed>("m_speed");
+    type.Fields<&Animator::m_controller, &Animator::m_speed>();
     type.Method<&Animator::SetTrigger>("SetTrigger");
 }
 

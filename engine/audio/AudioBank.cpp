@@ -28,7 +28,7 @@ void AudioEvent::Visit(Archive& archive)
 void AudioBank::Describe(TypeBuilder<AudioBank>& type)
 {
     type.Base<Asset>();
-    type.Field<&AudioBank::m_events>("m_events");
+    type.Fields<&AudioBank::m_events>();
 }
 
 } // namespace Engine

@@ -15,7 +15,7 @@ const RegisteredType<AssetBundleManifest> s_type;
 void AssetBundleManifest::Describe(TypeBuilder<AssetBundleManifest>& type)
 {
     type.Base<Asset>();
-    type.Field<&AssetBundleManifest::m_bundles>("m_bundles");
+    type.Fields<&AssetBundleManifest::m_bundles>();
 }
 
 void AssetBundleManifest::Bundle::Visit(Archive& archive)

@@ -72,11 +72,8 @@ void Console::RemoveListener(HandlerId id)
 
 void Console::TellListeners(MessageType type, const std::string& text)
 {
-    // Without the lock: a listener may write, too.
-    std::unique_lock lock(m_mutex);
-    const auto listeners = m_listeners;
-    lock.unlock();
-    listeners.Raise(type, text);
+    // Without the lock: a listener may write, too. They come and go on this thread only.
+    m_listeners.Raise(type, text);
 }
 
 void Console::Exception(const std::exception_ptr& error, const Object* context)

@@ -42,9 +42,7 @@ void Font::Describe(TypeBuilder<Font>& type)
 {
     type.Base<Asset>();
     type.Field<&Font::m_faceNames>("m_faces");
-    type.Field<&Font::m_fontSize>("m_fontSize");
-    type.Field<&Font::m_isDynamic>("m_isDynamic");
-    type.Field<&Font::m_firstTextureSize>("m_firstTextureSize");
+    type.Fields<&Font::m_fontSize, &Font::m_isDynamic, &Font::m_firstTextureSize>();
 }
 
 // ---- Faces ---------------------------------------------------------------------------------------------------------

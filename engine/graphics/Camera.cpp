@@ -102,16 +102,9 @@ Ray Camera::ScreenPointToRay(Vector2 screen) const
 void Camera::Describe(TypeBuilder<Camera>& type)
 {
     type.Base<Component>();
-    type.Field<&Camera::m_isMain>("m_isMain");
-    type.Field<&Camera::m_depth>("m_depth");
-    type.Field<&Camera::m_layers>("m_layers");
-    type.Field<&Camera::m_target>("m_target");
-    type.Field<&Camera::m_clear>("m_clear");
-    type.Field<&Camera::m_background>("m_background");
-    type.Field<&Camera::m_fieldOfView>("m_fieldOfView");
-    type.Field<&Camera::m_near>("m_near");
-    type.Field<&Camera::m_far>("m_far");
-    type.Field<&Camera::m_orthographicSize>("m_orthographicSize");
+    type.Fields<
+        &Camera::m_isMain, &Camera::m_depth, &Camera::m_layers, &Camera::m_target, &Camera::m_clear,
+        &Camera::m_background, &Camera::m_fieldOfView, &Camera::m_near, &Camera::m_far, &Camera::m_orthographicSize>();
 }
 
 } // namespace Engine

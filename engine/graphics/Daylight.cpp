@@ -24,15 +24,9 @@ void Daylight::OnDisable()
 void Daylight::Describe(TypeBuilder<Daylight>& type)
 {
     type.Base<Component>();
-    type.Field<&Daylight::m_sun>("m_sun");
-    type.Field<&Daylight::m_sky>("m_sky");
-    type.Field<&Daylight::m_ground>("m_ground");
-    type.Field<&Daylight::m_haze>("m_haze");
-    type.Field<&Daylight::m_hazeStart>("m_hazeStart");
-    type.Field<&Daylight::m_hazeEnd>("m_hazeEnd");
-    type.Field<&Daylight::m_shadowStrength>("m_shadowStrength");
-    type.Field<&Daylight::m_shadowBottom>("m_shadowBottom");
-    type.Field<&Daylight::m_shadowTop>("m_shadowTop");
+    type.Fields<
+        &Daylight::m_sun, &Daylight::m_sky, &Daylight::m_ground, &Daylight::m_haze, &Daylight::m_hazeStart,
+        &Daylight::m_hazeEnd, &Daylight::m_shadowStrength, &Daylight::m_shadowBottom, &Daylight::m_shadowTop>();
 }
 
 } // namespace Engine

@@ -130,7 +130,7 @@ void Material::Look::Visit(Archive& archive)
 void Material::Describe(TypeBuilder<Material>& type)
 {
     type.Base<Asset>();
-    type.Field<&Material::m_look>("m_look");
+    type.Fields<&Material::m_look>();
 }
 
 } // namespace Engine

@@ -62,15 +62,13 @@ void Renderer::OnDestroy()
 void Renderer::Describe(TypeBuilder<Renderer>& type)
 {
     type.Base<Component>();
-    type.Field<&Renderer::m_materials>("m_materials");
-    type.Field<&Renderer::m_castsShadows>("m_castsShadows");
-    type.Field<&Renderer::m_sortingOrder>("m_sortingOrder");
+    type.Fields<&Renderer::m_materials, &Renderer::m_castsShadows, &Renderer::m_sortingOrder>();
 }
 
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type)
 {
     type.Base<Renderer>();
-    type.Field<&MeshRenderer::m_mesh>("m_mesh");
+    type.Fields<&MeshRenderer::m_mesh>();
 }
 
 } // namespace Engine

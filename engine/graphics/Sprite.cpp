@@ -56,11 +56,8 @@ Vector4 Sprite::ToUV(const Vector4& pixels) const
 void Sprite::Describe(TypeBuilder<Sprite>& type)
 {
     type.Base<Asset>();
-    type.Field<&Sprite::m_texture>("m_texture");
-    type.Field<&Sprite::m_textureRect>("m_textureRect");
-    type.Field<&Sprite::m_padding>("m_padding");
-    type.Field<&Sprite::m_border>("m_border");
-    type.Field<&Sprite::m_pixelsPerUnit>("m_pixelsPerUnit");
+    type.Fields<
+        &Sprite::m_texture, &Sprite::m_textureRect, &Sprite::m_padding, &Sprite::m_border, &Sprite::m_pixelsPerUnit>();
 }
 
 } // namespace Engine

@@ -59,11 +59,7 @@ void Texture::SetPixels(Image image)
 void Texture::Describe(TypeBuilder<Texture>& type)
 {
     type.Base<Asset>();
-    type.Field<&Texture::m_file>("m_file");
-    type.Field<&Texture::m_width>("m_width");
-    type.Field<&Texture::m_height>("m_height");
-    type.Field<&Texture::m_repeats>("m_repeats");
-    type.Field<&Texture::m_hasMipmaps>("m_hasMipmaps");
+    type.Fields<&Texture::m_file, &Texture::m_width, &Texture::m_height, &Texture::m_repeats, &Texture::m_hasMipmaps>();
 }
 
 RenderTexture& RenderTexture::Create(int width, int height)

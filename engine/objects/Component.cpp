@@ -19,6 +19,12 @@ void Component::SetEnabled(bool enabled)
     ComponentLoop::Current().Refresh(*this);
 }
 
+void Component::EndTasksAndSubscriptions()
+{
+    m_subscriptions.clear();
+    EndTasks();
+}
+
 // ---- Routines ------------------------------------------------------------------------------------------------------
 
 struct RoutineHandle::State

@@ -2,6 +2,7 @@
 
 #include "engine/async/Routine.h"
 #include "engine/async/Task.h"
+#include "engine/events/Event.h"
 #include "engine/objects/GameObject.h"
 #include "engine/objects/Object.h"
 #include "engine/objects/Type.h"
@@ -26,7 +27,8 @@ private:
 };
 
 // A part of a scene object that gives it behaviour. Derived classes override the functions that they need; an error
-// raised in one is written to the console and ends that call only. Its tasks end when it is destroyed.
+// raised in one is written to the console and ends that call only. Its tasks and subscriptions end when it is
+// destroyed.
 class Component : public Object, public TaskOwner
 {
 public:
@@ -55,6 +57,13 @@ public:
     // FramePhase (EndOfFrame).
     RoutineHandle StartRoutine(Routine routine) { return StartRoutine(std::make_shared<Routine>(std::move(routine))); }
     RoutineHandle StartRoutine(IteratorPointer routine);
+
+    // Calls the handler whenever the event is raised, as long as the component is there; also while it is switched off.
+    template<class... Arguments>
+    void Listen(Event<Arguments...>& event, typename Event<Arguments...>::Handler handler)
+    {
+        m_subscriptions.push_back(std::make_shared<Subscription<Arguments...>>(event, std::move(handler)));
+    }
 
     // Once, when the component first becomes active; before anything else here.
     virtual void OnWake() {}
@@ -111,12 +120,15 @@ private:
     friend class ComponentLoop;
     friend class GameObject;
 
+    void EndTasksAndSubscriptions();
+
     GameObject* m_gameObject = nullptr;
     bool m_enabled = true;
     bool m_awake = false;
     bool m_running = false; // Between OnEnable and OnDisable.
     bool m_started = false;
     std::vector<RoutineHandle> m_routines;
+    std::vector<std::shared_ptr<void>> m_subscriptions;
 };
 
 } // namespace Engine

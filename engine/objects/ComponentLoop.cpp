@@ -325,7 +325,7 @@ void ComponentLoop::DestroyTree(GameObject& root)
             continue; // On its way out already.
         if (component->m_awake)
             Call(*component, &Component::OnDestroy);
-        component->EndTasks();
+        component->EndTasksAndSubscriptions();
     }
 
     RemoveTree(root);
@@ -365,7 +365,7 @@ void ComponentLoop::DestroyComponent(Component& component)
         Disable(component);
     if (component.m_awake)
         Call(component, &Component::OnDestroy);
-    component.EndTasks();
+    component.EndTasksAndSubscriptions();
     std::erase(component.m_gameObject->m_components, &component);
     ObjectTable::Current().Remove(component);
 }

@@ -28,7 +28,8 @@ using Argument = std::variant<std::monostate, std::string, bool, int, float, Ref
 //     void Goal::Describe(TypeBuilder<Goal>& type)           // static and public
 //     {
 //         type.Base<Component>();
-//         type.Field<&Goal::m_radius>("m_radius");
+//         type.Fields<&Goal::m_radius, &Goal::m_depth>();    // by their own names
+//         type.Field<&Goal::m_colour>("Color");
 //         type.Method<&Goal::Open>("Open");
 //     }
 //
@@ -120,15 +121,15 @@ constexpr std::string_view QualifiedName()
     return name.substr(0, name.find_first_of(";]"));
 }
 
-template<class M>
-struct MemberTraits;
-
-template<class C, class V>
-struct MemberTraits<V C::*>
+template<auto Member>
+constexpr std::string_view MemberName()
 {
-    using Class = C;
-    using Value = V;
-};
+    // "... MemberName() [with auto Member = &Core::Log::m_level; ...]"
+    std::string_view name = __PRETTY_FUNCTION__;
+    name.remove_prefix(name.find("Member = "));
+    name = name.substr(0, name.find_first_of(";]"));
+    return name.substr(name.rfind(':') + 1);
+}
 
 template<class F>
 struct MethodTraits;
@@ -188,6 +189,13 @@ public:
         m_type.m_interfaces.push_back(&Type::Of<I>());
     }
 
+    template<auto... Members>
+    void Fields()
+    {
+        (Field<Members>(Detail::MemberName<Members>()), ...);
+    }
+
+    // For data that calls the field otherwise.
     template<auto Member>
     void Field(std::string_view name)
     {

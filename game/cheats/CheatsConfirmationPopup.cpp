@@ -22,9 +22,9 @@ void ShowIf(bool isThere, const Engine::Ref<Engine::Button>& button)
 void CheatsConfirmationPopup::Describe(Engine::TypeBuilder<CheatsConfirmationPopup>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CheatsConfirmationPopup::m_text>("m_text");
-    type.Field<&CheatsConfirmationPopup::m_cancelButton>("m_cancelButton");
-    type.Field<&CheatsConfirmationPopup::m_submitButton>("m_submitButton");
+    type.Fields<
+        &CheatsConfirmationPopup::m_text, &CheatsConfirmationPopup::m_cancelButton,
+        &CheatsConfirmationPopup::m_submitButton>();
     type.Method<&CheatsConfirmationPopup::OnCancelButtonPressed>("_OnCancelButtonPressed");
     type.Method<&CheatsConfirmationPopup::OnSubmitButtonPressed>("_OnSubmitButtonPressed");
 }

@@ -39,8 +39,7 @@ bool IsNumber(const std::string& value)
 void GameCheats::Describe(Engine::TypeBuilder<GameCheats>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&GameCheats::m_confirmation>("m_confirmation");
-    type.Field<&GameCheats::m_frameRate>("m_frameRate");
+    type.Fields<&GameCheats::m_confirmation, &GameCheats::m_frameRate>();
 }
 
 void GameCheats::OfferMenu(const GameManagers& game)

@@ -48,14 +48,11 @@ void IconVisualsData::SpriteDataPair::Visit(Engine::Archive& archive)
 void IconVisualsData::Describe(Engine::TypeBuilder<IconVisualsData>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&IconVisualsData::m_boostTextures>("m_boostTextures");
-    type.Field<&IconVisualsData::m_currencyTextures>("m_currencyTextures");
-    type.Field<&IconVisualsData::m_shieldBackingTextures>("m_shieldBackingTextures");
-    type.Field<&IconVisualsData::m_shieldFlourishTextures>("m_shieldFlourishTextures");
-    type.Field<&IconVisualsData::m_chestIcons>("m_chestIcons");
-    type.Field<&IconVisualsData::m_rewardTypeIcons>("m_rewardTypeIcons");
-    type.Field<&IconVisualsData::m_offerIcons>("m_offerIcons");
-    type.Field<&IconVisualsData::m_offerButtonIcons>("m_offerButtonIcons");
+    type.Fields<
+        &IconVisualsData::m_boostTextures, &IconVisualsData::m_currencyTextures,
+        &IconVisualsData::m_shieldBackingTextures, &IconVisualsData::m_shieldFlourishTextures,
+        &IconVisualsData::m_chestIcons, &IconVisualsData::m_rewardTypeIcons, &IconVisualsData::m_offerIcons,
+        &IconVisualsData::m_offerButtonIcons>();
 }
 
 } // namespace Game

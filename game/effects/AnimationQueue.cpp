@@ -51,7 +51,7 @@ void AnimationQueue::TimedAnimation::Visit(Archive& archive)
 void AnimationQueue::Describe(TypeBuilder<AnimationQueue>& type)
 {
     type.Base<Component>();
-    type.Field<&AnimationQueue::m_animations>("m_animations");
+    type.Fields<&AnimationQueue::m_animations>();
 }
 
 void AnimationEventBridge::_InvokeBrideEvent(std::string id)
@@ -72,7 +72,7 @@ void AnimationEventBridge::Bridge::Visit(Archive& archive)
 void AnimationEventBridge::Describe(TypeBuilder<AnimationEventBridge>& type)
 {
     type.Base<Component>();
-    type.Field<&AnimationEventBridge::m_events>("m_events");
+    type.Fields<&AnimationEventBridge::m_events>();
     type.Method<&AnimationEventBridge::_InvokeBrideEvent>("_InvokeBrideEvent");
 }
 

@@ -64,7 +64,7 @@ void BallStateEffectManager::BallStateChanged(BallMotion state, const Vector3& v
 void BallStateEffectManager::Describe(TypeBuilder<BallStateEffectManager>& type)
 {
     type.Base<Component>();
-    type.Field<&BallStateEffectManager::m_minSpeed>("m_minSpeed");
+    type.Fields<&BallStateEffectManager::m_minSpeed>();
 }
 
 // ---- What follows it -----------------------------------------------------------------------------------------------
@@ -80,10 +80,9 @@ void MaterialSwapEffect::OnStateChanged(BallMotion state, const Vector3& /*veloc
 void MaterialSwapEffect::Describe(TypeBuilder<MaterialSwapEffect>& type)
 {
     type.Base<Component>();
-    type.Field<&MaterialSwapEffect::m_renderer>("m_renderer");
-    type.Field<&MaterialSwapEffect::m_idleMaterial>("m_idleMaterial");
-    type.Field<&MaterialSwapEffect::m_hitMaterial>("m_hitMaterial");
-    type.Field<&MaterialSwapEffect::m_movingMaterial>("m_movingMaterial");
+    type.Fields<
+        &MaterialSwapEffect::m_renderer, &MaterialSwapEffect::m_idleMaterial, &MaterialSwapEffect::m_hitMaterial,
+        &MaterialSwapEffect::m_movingMaterial>();
 }
 
 void AnimationTriggerEffect::OnStateChanged(BallMotion state, const Vector3& velocity)
@@ -97,9 +96,9 @@ void AnimationTriggerEffect::OnStateChanged(BallMotion state, const Vector3& vel
 void AnimationTriggerEffect::Describe(TypeBuilder<AnimationTriggerEffect>& type)
 {
     type.Base<Component>();
-    type.Field<&AnimationTriggerEffect::m_animator>("m_animator");
-    type.Field<&AnimationTriggerEffect::m_stateKey>("m_stateKey");
-    type.Field<&AnimationTriggerEffect::m_speedKey>("m_speedKey");
+    type.Fields<
+        &AnimationTriggerEffect::m_animator, &AnimationTriggerEffect::m_stateKey,
+        &AnimationTriggerEffect::m_speedKey>();
 }
 
 void FaceMovementEffect::OnStateChanged(BallMotion /*state*/, const Vector3& velocity)
@@ -116,7 +115,7 @@ void FaceMovementEffect::OnUpdate()
 void FaceMovementEffect::Describe(TypeBuilder<FaceMovementEffect>& type)
 {
     type.Base<Component>();
-    type.Field<&FaceMovementEffect::m_smoothing>("m_smoothing");
+    type.Fields<&FaceMovementEffect::m_smoothing>();
 }
 
 void BallParticlesController::OnStart()
@@ -152,9 +151,9 @@ void BallParticlesController::OnStateChanged(BallMotion /*state*/, const Vector3
 void BallParticlesController::Describe(TypeBuilder<BallParticlesController>& type)
 {
     type.Base<Component>();
-    type.Field<&BallParticlesController::m_ballParticlesFx>("m_ballParticlesFx");
-    type.Field<&BallParticlesController::m_particleSpeedRange>("m_particleSpeedRange");
-    type.Field<&BallParticlesController::m_freezeParticlesOnStop>("m_freezeParticlesOnStop");
+    type.Fields<
+        &BallParticlesController::m_ballParticlesFx, &BallParticlesController::m_particleSpeedRange,
+        &BallParticlesController::m_freezeParticlesOnStop>();
 }
 
 } // namespace Game

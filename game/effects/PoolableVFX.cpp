@@ -95,7 +95,7 @@ void PoolableParticle::Simulate(float time, bool simulatingBackwards)
 void PoolableParticle::Describe(Engine::TypeBuilder<PoolableParticle>& type)
 {
     type.Base<PoolableVFX>();
-    type.Field<&PoolableParticle::m_particle>("m_particle");
+    type.Fields<&PoolableParticle::m_particle>();
 }
 
 // ---- Many ----------------------------------------------------------------------------------------------------------

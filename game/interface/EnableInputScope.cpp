@@ -59,8 +59,7 @@ Engine::Event<>& EnableInputScope::OnChanged()
 void EnableInputScopeToggle::Describe(Engine::TypeBuilder<EnableInputScopeToggle>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&EnableInputScopeToggle::m_inputMessage>("m_inputMessage");
-    type.Field<&EnableInputScopeToggle::m_enableInput>("m_enableInput");
+    type.Fields<&EnableInputScopeToggle::m_inputMessage, &EnableInputScopeToggle::m_enableInput>();
 }
 
 } // namespace Game

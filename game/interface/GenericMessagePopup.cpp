@@ -179,13 +179,10 @@ void GenericMessagePopup::OnInputValueChanged()
 void GenericMessagePopup::Describe(Engine::TypeBuilder<GenericMessagePopup>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&GenericMessagePopup::m_canvas>("m_canvas");
-    type.Field<&GenericMessagePopup::m_header>("m_header");
-    type.Field<&GenericMessagePopup::m_message>("m_message");
-    type.Field<&GenericMessagePopup::m_footer>("m_footer");
-    type.Field<&GenericMessagePopup::m_inputField>("m_inputField");
-    type.Field<&GenericMessagePopup::m_buttonContainer>("m_buttonContainer");
-    type.Field<&GenericMessagePopup::m_buttonTemplate>("m_buttonTemplate");
+    type.Fields<
+        &GenericMessagePopup::m_canvas, &GenericMessagePopup::m_header, &GenericMessagePopup::m_message,
+        &GenericMessagePopup::m_footer, &GenericMessagePopup::m_inputField, &GenericMessagePopup::m_buttonContainer,
+        &GenericMessagePopup::m_buttonTemplate>();
 }
 
 } // namespace Game

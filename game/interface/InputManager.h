@@ -23,17 +23,8 @@ public:
     void OnWake() override
     {
         BaseSingleton::OnWake();
-        m_scopeChanged = {
-            EnableInputScope::OnChanged(), [this] { EnableInput(EnableInputScope::EvaluateCurrentInputState()); }};
+        Listen(EnableInputScope::OnChanged(), [this] { EnableInput(EnableInputScope::EvaluateCurrentInputState()); });
     }
-    void OnDestroy() override
-    {
-        BaseSingleton::OnDestroy();
-        m_scopeChanged.Reset();
-    }
-
-private:
-    Engine::Subscription<> m_scopeChanged;
 };
 
 } // namespace Game

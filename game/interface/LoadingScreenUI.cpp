@@ -67,8 +67,7 @@ void LoadingScreenUI::Fade(LoadingState state, float alpha)
 void LoadingScreenUI::Describe(Engine::TypeBuilder<LoadingScreenUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LoadingScreenUI::m_group>("m_group");
-    type.Field<&LoadingScreenUI::m_fadeTime>("m_fadeTime");
+    type.Fields<&LoadingScreenUI::m_group, &LoadingScreenUI::m_fadeTime>();
 }
 
 } // namespace Game

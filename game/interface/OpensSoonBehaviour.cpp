@@ -32,14 +32,13 @@ Engine::Task<> OpensSoonBehaviour::OnPop(Flow::FlowContext& context)
 void OpensSoonPopup::Describe(Engine::TypeBuilder<OpensSoonPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&OpensSoonPopup::m_title>("m_title");
+    type.Fields<&OpensSoonPopup::m_title>();
 }
 
 void OpensSoonBehaviour::Describe(Engine::TypeBuilder<OpensSoonBehaviour>& type)
 {
     type.Base<Flow::FlowStateBehaviour>();
-    type.Field<&OpensSoonBehaviour::m_popup>("m_popup");
-    type.Field<&OpensSoonBehaviour::m_title>("m_title");
+    type.Fields<&OpensSoonBehaviour::m_popup, &OpensSoonBehaviour::m_title>();
 }
 
 } // namespace Game

@@ -19,18 +19,13 @@ void RIRODarkenator::OnWake()
     BaseSingleton::OnWake();
     m_loadingSpinner->SetAlpha(0);
     m_loadingSpinner->GetGameObject().SetActive(false);
-    m_scopeChanged = {
-        EnableInputScope::OnChanged(), [this]
+    Listen(
+        EnableInputScope::OnChanged(),
+        [this]
         {
             const EnableInputScope* scope = EnableInputScope::Newest();
             Enable(scope && scope->ShowsLoadingSpinner(), scope ? scope->DelayBeforeShowingSpinner() : 0);
-        }};
-}
-
-void RIRODarkenator::OnDestroy()
-{
-    BaseSingleton::OnDestroy();
-    m_scopeChanged.Reset();
+        });
 }
 
 void RIRODarkenator::Enable(bool enable, float delayBeforeShowingSpinner)
@@ -52,8 +47,7 @@ void RIRODarkenator::Enable(bool enable, float delayBeforeShowingSpinner)
 void RIRODarkenator::Describe(Engine::TypeBuilder<RIRODarkenator>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RIRODarkenator::m_loadingSpinner>("m_loadingSpinner");
-    type.Field<&RIRODarkenator::m_fadeTime>("m_fadeTime");
+    type.Fields<&RIRODarkenator::m_loadingSpinner, &RIRODarkenator::m_fadeTime>();
 }
 
 void ConnectionSpinner::OnUpdate()
@@ -66,7 +60,7 @@ void ConnectionSpinner::OnUpdate()
 void ConnectionSpinner::Describe(Engine::TypeBuilder<ConnectionSpinner>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ConnectionSpinner::m_spinSpeed>("m_spinSpeed");
+    type.Fields<&ConnectionSpinner::m_spinSpeed>();
 }
 
 } // namespace Game

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/animation/Tween.h"
-#include "engine/events/Event.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "packages/core/singletons/Singleton.h"
 
@@ -20,13 +19,11 @@ public:
     bool Enabled() const { return m_loadingSpinner->Alpha() > 0; } // Whether anything of it is seen.
 
     void OnWake() override;
-    void OnDestroy() override;
     static void Describe(Engine::TypeBuilder<RIRODarkenator>& type);
 
 private:
     Engine::Tween m_fade;
     bool m_isWanted = false;
-    Engine::Subscription<> m_scopeChanged;
 };
 
 // Turns its object, as long as that is seen.

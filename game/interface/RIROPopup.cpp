@@ -55,9 +55,7 @@ bool RIROPopup::IsThere(std::string_view screen) const
 void RIROPopup::Describe(Engine::TypeBuilder<RIROPopup>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RIROPopup::m_onPushAudio>("m_onPushAudio");
-    type.Field<&RIROPopup::m_onEnterAudio>("m_onEnterAudio");
-    type.Field<&RIROPopup::m_onExitAudio>("m_onExitAudio");
+    type.Fields<&RIROPopup::m_onPushAudio, &RIROPopup::m_onEnterAudio, &RIROPopup::m_onExitAudio>();
     type.Method<&RIROPopup::ClosePopup>("ClosePopup");
 }
 

@@ -76,8 +76,7 @@ void UIStateRules::RuleSet::Visit(Engine::Archive& archive)
 void UIStateRules::Describe(Engine::TypeBuilder<UIStateRules>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&UIStateRules::m_ruleSets>("m_ruleSets");
-    type.Field<&UIStateRules::m_defaultState>("m_defaultState");
+    type.Fields<&UIStateRules::m_ruleSets, &UIStateRules::m_defaultState>();
     type.Method<&UIStateRules::RestoreDefaults>("RestoreDefaults");
 }
 
@@ -94,7 +93,7 @@ void UIStateRulesNodeHelper::SetPositionY(float position)
 void UIStateRulesNodeHelper::Describe(Engine::TypeBuilder<UIStateRulesNodeHelper>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&UIStateRulesNodeHelper::m_rectTransform>("m_rectTransform");
+    type.Fields<&UIStateRulesNodeHelper::m_rectTransform>();
     type.Method<&UIStateRulesNodeHelper::SetPositionX>("SetPositionX");
     type.Method<&UIStateRulesNodeHelper::SetPositionY>("SetPositionY");
 }

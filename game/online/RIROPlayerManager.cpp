@@ -29,18 +29,8 @@ std::int32_t GetSlot(const GameState& state, PlayerId id)
 void RIROPlayerManager::Follow(RealtimeManager& realtime)
 {
     m_realtime = &realtime;
-    m_connected = realtime.OnPostConnected().Add([this] { GenerateAndSyncPlayerData(); });
-    m_playerDataUpdated =
-        realtime.OnPlayerDataUpdated().Add([this](const RIROPlayerEvent& news) { ProcessPlayerDataEvent(news); });
-}
-
-void RIROPlayerManager::OnDestroy()
-{
-    BaseSingleton::OnDestroy();
-    if (!m_realtime)
-        return;
-    m_realtime->OnPostConnected().Remove(m_connected);
-    m_realtime->OnPlayerDataUpdated().Remove(m_playerDataUpdated);
+    Listen(realtime.OnPostConnected(), [this] { GenerateAndSyncPlayerData(); });
+    Listen(realtime.OnPlayerDataUpdated(), [this](const RIROPlayerEvent& news) { ProcessPlayerDataEvent(news); });
 }
 
 std::int32_t RIROPlayerManager::MaxAliasLength() const

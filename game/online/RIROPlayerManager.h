@@ -33,8 +33,6 @@ public:
     // Takes over the match's slots and bots. Once a frame: the match may think better of a bot.
     void SimulationPlayersUpdated(const GameState& state);
 
-    void OnDestroy() override;
-
     // For the manager of the room's news, once.
     void Follow(RealtimeManager& realtime);
     const VisualDataManager* m_visuals = nullptr; // Without it, all wear the default items.
@@ -50,8 +48,6 @@ private:
     void AddNewBotPlayer(PlayerId id, const std::string& botName, std::uint32_t shuffleSeed);
 
     Engine::Ref<RealtimeManager> m_realtime;
-    Engine::HandlerId m_connected;
-    Engine::HandlerId m_playerDataUpdated;
     std::vector<std::shared_ptr<RIROPlayer>> m_players; // Shared with what loads their cosmetics.
 };
 

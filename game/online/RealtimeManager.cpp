@@ -29,7 +29,8 @@ void RealtimeManager::OnWake()
     m_realtimeLayer->InitialiseSimulator(*m_simulator);
 
     m_players->Follow(*this);
-    m_simulator->OnSimulationSynchronised().Add(
+    Listen(
+        m_simulator->OnSimulationSynchronised(),
         [this]
         {
             Log::Info(REALTIME, "Simulation Synchronised");

@@ -88,22 +88,19 @@ void RealtimeConfig::RegionData::Visit(Engine::Archive& archive)
 void RealtimeConfig::Describe(Engine::TypeBuilder<RealtimeConfig>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&RealtimeConfig::m_roomCharacters>("m_roomCharacters");
-    type.Field<&RealtimeConfig::m_roomNameMaxCharacters>("m_roomNameMaxCharacters");
-    type.Field<&RealtimeConfig::m_reservePlayerSlotSeconds>("m_reservePlayerSlotSeconds");
-    type.Field<&RealtimeConfig::m_reserveRoomSeconds>("m_reserveRoomSeconds");
-    type.Field<&RealtimeConfig::m_maxPlayers>("m_maxPlayers");
-    type.Field<&RealtimeConfig::m_disconnectWhenApplicationPaused>("m_disconnectWhenApplicationPaused");
-    type.Field<&RealtimeConfig::m_maxRetryKicks>("m_maxRetryKicks");
+    type.Fields<
+        &RealtimeConfig::m_roomCharacters, &RealtimeConfig::m_roomNameMaxCharacters,
+        &RealtimeConfig::m_reservePlayerSlotSeconds, &RealtimeConfig::m_reserveRoomSeconds,
+        &RealtimeConfig::m_maxPlayers, &RealtimeConfig::m_disconnectWhenApplicationPaused,
+        &RealtimeConfig::m_maxRetryKicks>();
     type.Field<&RealtimeConfig::m_retryKickDelay>("m_retryGracePeriodDelay");
-    type.Field<&RealtimeConfig::m_version>("m_version");
-    type.Field<&RealtimeConfig::m_regions>("m_regions");
+    type.Fields<&RealtimeConfig::m_version, &RealtimeConfig::m_regions>();
 }
 
 void RealtimeConnectionConfig::Describe(Engine::TypeBuilder<RealtimeConnectionConfig>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&RealtimeConnectionConfig::m_appVersion>("m_appVersion");
+    type.Fields<&RealtimeConnectionConfig::m_appVersion>();
 }
 
 } // namespace Realtime

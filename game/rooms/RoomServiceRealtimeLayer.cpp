@@ -77,8 +77,7 @@ void RoomServiceRealtimeLayer::RoomServer::Visit(Engine::Archive& archive)
 void RoomServiceRealtimeLayer::Describe(Engine::TypeBuilder<RoomServiceRealtimeLayer>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RoomServiceRealtimeLayer::m_applicationId>("m_applicationId");
-    type.Field<&RoomServiceRealtimeLayer::m_servers>("m_servers");
+    type.Fields<&RoomServiceRealtimeLayer::m_applicationId, &RoomServiceRealtimeLayer::m_servers>();
 }
 
 void RoomServiceRealtimeLayer::Initialize(

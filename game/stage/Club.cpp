@@ -37,7 +37,7 @@ void Club::Swing(const Vector3& ball, const Vector3& shot)
 void Club::Describe(TypeBuilder<Club>& type)
 {
     type.Base<Component>();
-    type.Field<&Club::m_animator>("m_animator");
+    type.Fields<&Club::m_animator>();
 }
 
 } // namespace Game

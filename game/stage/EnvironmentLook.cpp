@@ -57,9 +57,7 @@ void EnvironmentLook::Prop::Visit(Engine::Archive& archive)
 void EnvironmentLook::Describe(Engine::TypeBuilder<EnvironmentLook>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&EnvironmentLook::m_course>("m_course");
-    type.Field<&EnvironmentLook::m_land>("m_land");
-    type.Field<&EnvironmentLook::m_props>("m_props");
+    type.Fields<&EnvironmentLook::m_course, &EnvironmentLook::m_land, &EnvironmentLook::m_props>();
 }
 
 } // namespace Game

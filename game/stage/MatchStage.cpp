@@ -59,7 +59,7 @@ void MatchStage::AddCamera(RIROSimulation& simulation, GameManager& game, const 
     GameObject& rig = GameObject::Create("Camera", &stage);
     auto& dolly = rig.AddComponent<CameraDolly>();
     rig.AddComponent<Engine::AudioListener>(); // At what is followed: the camera is far above all sounds.
-    game.OnStageChanged().Add([&dolly](GameManager::Stage next) { dolly.OnStageChanged(next); });
+    dolly.Listen(game.OnStageChanged(), [&dolly](GameManager::Stage next) { dolly.OnStageChanged(next); });
     auto handler = std::make_unique<CameraHandler>(simulation, balls, dolly);
     m_camera = handler.get();
     auto& cameraInput = rig.AddComponent<CameraLocalInput>();

@@ -13,8 +13,7 @@ const Engine::RegisteredType<ModelView> s_type;
 void ModelView::Describe(Engine::TypeBuilder<ModelView>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ModelView::m_model>("m_model");
-    type.Field<&ModelView::m_material>("m_material");
+    type.Fields<&ModelView::m_model, &ModelView::m_material>();
 }
 
 } // namespace Game

@@ -37,12 +37,13 @@ void VFXEventHandler::Initialise(Match match, const RIROPlayerManager& players, 
         m_audioReferences.emplace(type, PathOf(name));
 
     Rollback::SimulationEventHandler& events = m_match->m_events;
-    events.EventTriggered<PlayGoalVFXEvent>().Add([this](auto... event) { OnGoalVFXTriggered(event...); });
-    events.EventTriggered<PlayVFXEvent>().Add([this](auto... event) { OnVFXTriggered(event...); });
-    events.EventTriggered<PlayAudioEvent>().Add([this](int eventId, SubFrame, const PlayAudioEvent& event)
-                                                { OnAudioTriggered(eventId, event); });
-    events.EventCancelled().Add([this](int eventId) { OnEventCancelled(eventId); });
-    events.EventConfirmed().Add([this](int eventId) { m_sounds.erase(eventId); });
+    Listen(events.EventTriggered<PlayGoalVFXEvent>(), [this](auto... event) { OnGoalVFXTriggered(event...); });
+    Listen(events.EventTriggered<PlayVFXEvent>(), [this](auto... event) { OnVFXTriggered(event...); });
+    Listen(
+        events.EventTriggered<PlayAudioEvent>(),
+        [this](int eventId, SubFrame, const PlayAudioEvent& event) { OnAudioTriggered(eventId, event); });
+    Listen(events.EventCancelled(), [this](int eventId) { OnEventCancelled(eventId); });
+    Listen(events.EventConfirmed(), [this](int eventId) { m_sounds.erase(eventId); });
 }
 
 void VFXEventHandler::OnGoalVFXTriggered(int eventId, SubFrame subFrame, const PlayGoalVFXEvent& event)

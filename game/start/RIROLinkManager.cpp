@@ -98,8 +98,7 @@ void DeepLinkDefinition::Visit(Engine::Archive& archive)
 void DeepLinkList::Describe(Engine::TypeBuilder<DeepLinkList>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&DeepLinkList::m_deepLinkDefinitions>("m_deepLinkDefinitions");
-    type.Field<&DeepLinkList::m_flowStateBlackList>("m_flowStateBlackList");
+    type.Fields<&DeepLinkList::m_deepLinkDefinitions, &DeepLinkList::m_flowStateBlackList>();
 }
 
 } // namespace Game

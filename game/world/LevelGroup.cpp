@@ -17,7 +17,7 @@ const Engine::RegisteredType<LevelGroup> s_group;
 void LevelNode::Describe(Engine::TypeBuilder<LevelNode>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LevelNode::m_levelIndex>("m_levelIndex");
+    type.Fields<&LevelNode::m_levelIndex>();
 }
 
 void LevelNode::OnWake()

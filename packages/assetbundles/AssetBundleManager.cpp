@@ -66,10 +66,9 @@ Engine::Task<ManagerDefinition> DeserialiseManagerDefinition()
 void AssetBundleManager::Describe(Engine::TypeBuilder<AssetBundleManager>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&AssetBundleManager::m_finalisedAssetBundles>("m_finalisedAssetBundles");
-    type.Field<&AssetBundleManager::m_largestInMemoryAssetBundle>("m_largestInMemoryAssetBundle");
-    type.Field<&AssetBundleManager::m_manifestHash>("m_manifestHash");
-    type.Field<&AssetBundleManager::m_manifestCRC>("m_manifestCRC");
+    type.Fields<
+        &AssetBundleManager::m_finalisedAssetBundles, &AssetBundleManager::m_largestInMemoryAssetBundle,
+        &AssetBundleManager::m_manifestHash, &AssetBundleManager::m_manifestCRC>();
 }
 
 // ---- Start ---------------------------------------------------------------------------------------------------------

@@ -74,7 +74,8 @@ void VolumeManager::Initialise(SystemAudioManager& systemAudio)
         m_currentState[name] = {m_saved->GetBool(MuteKey(name), false), m_saved->GetFloat(VolumeKey(name), 1)};
     }
     ApplyAll();
-    systemAudio.OnStateChanged().Add(
+    Listen(
+        systemAudio.OnStateChanged(),
         [this](bool isPlaying)
         {
             m_systemMusicPlaying = isPlaying;

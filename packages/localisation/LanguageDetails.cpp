@@ -36,7 +36,7 @@ const LanguageDetails* LanguageTable::Find(std::string_view key) const
 void LanguageTable::Describe(Engine::TypeBuilder<LanguageTable>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&LanguageTable::m_languages>("m_languages");
+    type.Fields<&LanguageTable::m_languages>();
 }
 
 void LanguageDetails::DateTimeFormat::Visit(Engine::Archive& archive)

@@ -280,7 +280,7 @@ void LocalisationManager::RemoveLocalisationSet(const LocalisationManifest& mani
 void LocalisationManager::Describe(Engine::TypeBuilder<LocalisationManager>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LocalisationManager::m_defaultLocalisationManifest>("m_defaultLocalisationManifest");
+    type.Fields<&LocalisationManager::m_defaultLocalisationManifest>();
 }
 
 } // namespace Localisation

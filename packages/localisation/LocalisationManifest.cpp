@@ -21,8 +21,7 @@ constexpr std::string_view BaseFolder = "BaseLocalisation/";
 void LocalisationManifest::Describe(Engine::TypeBuilder<LocalisationManifest>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&LocalisationManifest::m_sortingOrder>("m_sortingOrder");
-    type.Field<&LocalisationManifest::m_supportedLanguages>("m_supportedLanguages");
+    type.Fields<&LocalisationManifest::m_sortingOrder, &LocalisationManifest::m_supportedLanguages>();
 }
 
 LocalisationBaseManifest* LocalisationBaseManifest::LoadResource()

@@ -148,7 +148,7 @@ const Mesh& Model::GetMesh() const
 void Model::Describe(TypeBuilder<Model>& type)
 {
     type.Base<Asset>();
-    type.Field<&Model::m_parts>("m_parts");
+    type.Fields<&Model::m_parts>();
 }
 
 } // namespace Models

@@ -193,25 +193,13 @@ const Mesh* ParticleSystem::GetMesh(const Camera& camera)
 void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type)
 {
     type.Base<Renderer>();
-    type.Field<&ParticleSystem::m_playsAtOnce>("m_playsAtOnce");
-    type.Field<&ParticleSystem::m_loops>("m_loops");
-    type.Field<&ParticleSystem::m_duration>("m_duration");
-    type.Field<&ParticleSystem::m_simulationSpeed>("m_simulationSpeed");
-    type.Field<&ParticleSystem::m_rate>("m_rate");
-    type.Field<&ParticleSystem::m_ratePerMetre>("m_ratePerMetre");
-    type.Field<&ParticleSystem::m_burst>("m_burst");
-    type.Field<&ParticleSystem::m_lifetime>("m_lifetime");
-    type.Field<&ParticleSystem::m_speed>("m_speed");
-    type.Field<&ParticleSystem::m_size>("m_size");
-    type.Field<&ParticleSystem::m_spin>("m_spin");
-    type.Field<&ParticleSystem::m_colours>("m_colours");
-    type.Field<&ParticleSystem::m_spread>("m_spread");
-    type.Field<&ParticleSystem::m_radius>("m_radius");
-    type.Field<&ParticleSystem::m_rise>("m_rise");
-    type.Field<&ParticleSystem::m_drag>("m_drag");
-    type.Field<&ParticleSystem::m_endSize>("m_endSize");
-    type.Field<&ParticleSystem::m_endAlpha>("m_endAlpha");
-    type.Field<&ParticleSystem::m_staysBehind>("m_staysBehind");
+    type.Fields<
+        &ParticleSystem::m_playsAtOnce, &ParticleSystem::m_loops, &ParticleSystem::m_duration,
+        &ParticleSystem::m_simulationSpeed, &ParticleSystem::m_rate, &ParticleSystem::m_ratePerMetre,
+        &ParticleSystem::m_burst, &ParticleSystem::m_lifetime, &ParticleSystem::m_speed, &ParticleSystem::m_size,
+        &ParticleSystem::m_spin, &ParticleSystem::m_colours, &ParticleSystem::m_spread, &ParticleSystem::m_radius,
+        &ParticleSystem::m_rise, &ParticleSystem::m_drag, &ParticleSystem::m_endSize, &ParticleSystem::m_endAlpha,
+        &ParticleSystem::m_staysBehind>();
 }
 
 } // namespace Engine

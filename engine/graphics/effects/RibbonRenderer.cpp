@@ -70,9 +70,7 @@ void LineRenderer::CollectPoints(std::vector<Point>& points) const
 void LineRenderer::Describe(TypeBuilder<LineRenderer>& type)
 {
     type.Base<RibbonRenderer>();
-    type.Field<&LineRenderer::m_places>("m_places");
-    type.Field<&LineRenderer::m_width>("m_width");
-    type.Field<&LineRenderer::m_colour>("m_colour");
+    type.Fields<&LineRenderer::m_places, &LineRenderer::m_width, &LineRenderer::m_colour>();
 }
 
 // ---- Trails --------------------------------------------------------------------------------------------------------
@@ -109,13 +107,9 @@ void TrailRenderer::CollectPoints(std::vector<Point>& points) const
 void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& type)
 {
     type.Base<RibbonRenderer>();
-    type.Field<&TrailRenderer::m_time>("m_time");
-    type.Field<&TrailRenderer::m_width>("m_width");
-    type.Field<&TrailRenderer::m_endWidth>("m_endWidth");
-    type.Field<&TrailRenderer::m_colour>("m_colour");
-    type.Field<&TrailRenderer::m_endColour>("m_endColour");
-    type.Field<&TrailRenderer::m_gap>("m_gap");
-    type.Field<&TrailRenderer::m_jump>("m_jump");
+    type.Fields<
+        &TrailRenderer::m_time, &TrailRenderer::m_width, &TrailRenderer::m_endWidth, &TrailRenderer::m_colour,
+        &TrailRenderer::m_endColour, &TrailRenderer::m_gap, &TrailRenderer::m_jump>();
 }
 
 } // namespace Engine

@@ -27,16 +27,10 @@ float SeenHeight(const Camera& camera, float distance)
 void Canvas::Describe(TypeBuilder<Canvas>& type)
 {
     type.Base<UIBehaviour>();
-    type.Field<&Canvas::m_renderMode>("m_renderMode");
-    type.Field<&Canvas::m_worldCamera>("m_worldCamera");
-    type.Field<&Canvas::m_planeDistance>("m_planeDistance");
-    type.Field<&Canvas::m_pixelPerfect>("m_pixelPerfect");
-    type.Field<&Canvas::m_overrideSorting>("m_overrideSorting");
-    type.Field<&Canvas::m_sortingLayer>("m_sortingLayer");
-    type.Field<&Canvas::m_sortingOrder>("m_sortingOrder");
-    type.Field<&Canvas::m_coversScene>("m_coversScene");
-    type.Field<&Canvas::m_scaleFactor>("m_scaleFactor");
-    type.Field<&Canvas::m_referencePixelsPerUnit>("m_referencePixelsPerUnit");
+    type.Fields<
+        &Canvas::m_renderMode, &Canvas::m_worldCamera, &Canvas::m_planeDistance, &Canvas::m_pixelPerfect,
+        &Canvas::m_overrideSorting, &Canvas::m_sortingLayer, &Canvas::m_sortingOrder, &Canvas::m_coversScene,
+        &Canvas::m_scaleFactor, &Canvas::m_referencePixelsPerUnit>();
 }
 
 // ---- Its place among others ----------------------------------------------------------------------------------------

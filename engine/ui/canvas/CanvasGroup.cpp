@@ -13,10 +13,9 @@ const RegisteredType<CanvasGroup> s_type;
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type)
 {
     type.Base<UIBehaviour>();
-    type.Field<&CanvasGroup::m_alpha>("m_alpha");
-    type.Field<&CanvasGroup::m_interactable>("m_interactable");
-    type.Field<&CanvasGroup::m_blocksRaycasts>("m_blocksRaycasts");
-    type.Field<&CanvasGroup::m_ignoreParentGroups>("m_ignoreParentGroups");
+    type.Fields<
+        &CanvasGroup::m_alpha, &CanvasGroup::m_interactable, &CanvasGroup::m_blocksRaycasts,
+        &CanvasGroup::m_ignoreParentGroups>();
 }
 
 void CanvasGroup::SetAlpha(float alpha)

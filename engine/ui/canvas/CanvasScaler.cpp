@@ -15,15 +15,10 @@ const RegisteredType<CanvasScaler> s_type;
 void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type)
 {
     type.Base<UIBehaviour>();
-    type.Field<&CanvasScaler::m_uiScaleMode>("m_uiScaleMode");
-    type.Field<&CanvasScaler::m_referencePixelsPerUnit>("m_referencePixelsPerUnit");
-    type.Field<&CanvasScaler::m_scaleFactor>("m_scaleFactor");
-    type.Field<&CanvasScaler::m_referenceResolution>("m_referenceResolution");
-    type.Field<&CanvasScaler::m_screenMatchMode>("m_screenMatchMode");
-    type.Field<&CanvasScaler::m_matchWidthOrHeight>("m_matchWidthOrHeight");
-    type.Field<&CanvasScaler::m_physicalUnit>("m_physicalUnit");
-    type.Field<&CanvasScaler::m_fallbackScreenDPI>("m_fallbackScreenDPI");
-    type.Field<&CanvasScaler::m_defaultSpriteDPI>("m_defaultSpriteDPI");
+    type.Fields<
+        &CanvasScaler::m_uiScaleMode, &CanvasScaler::m_referencePixelsPerUnit, &CanvasScaler::m_scaleFactor,
+        &CanvasScaler::m_referenceResolution, &CanvasScaler::m_screenMatchMode, &CanvasScaler::m_matchWidthOrHeight,
+        &CanvasScaler::m_physicalUnit, &CanvasScaler::m_fallbackScreenDPI, &CanvasScaler::m_defaultSpriteDPI>();
 }
 
 void CanvasScaler::SetReferenceResolution(Vector2 resolution)

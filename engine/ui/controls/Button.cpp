@@ -14,7 +14,7 @@ const RegisteredType<Toggle> s_toggle;
 void Button::Describe(TypeBuilder<Button>& type)
 {
     type.Base<Selectable>();
-    type.Field<&Button::m_onClick>("m_onClick");
+    type.Fields<&Button::m_onClick>();
 }
 
 void Button::Press()
@@ -36,9 +36,7 @@ void Button::OnSubmit(EventData& /*eventData*/)
 void Toggle::Describe(TypeBuilder<Toggle>& type)
 {
     type.Base<Selectable>();
-    type.Field<&Toggle::m_isOn>("m_isOn");
-    type.Field<&Toggle::m_graphic>("m_graphic");
-    type.Field<&Toggle::m_onValueChanged>("m_onValueChanged");
+    type.Fields<&Toggle::m_isOn, &Toggle::m_graphic, &Toggle::m_onValueChanged>();
     type.Method<&Toggle::SetIsOn>("SetIsOn");
 }
 

@@ -35,16 +35,10 @@ float Stretch(float overshoot, float viewSize)
 void ScrollRect::Describe(TypeBuilder<ScrollRect>& type)
 {
     type.Base<UIBehaviour>();
-    type.Field<&ScrollRect::m_content>("m_content");
-    type.Field<&ScrollRect::m_viewport>("m_viewport");
-    type.Field<&ScrollRect::m_horizontal>("m_horizontal");
-    type.Field<&ScrollRect::m_vertical>("m_vertical");
-    type.Field<&ScrollRect::m_movementType>("m_movementType");
-    type.Field<&ScrollRect::m_elasticity>("m_elasticity");
-    type.Field<&ScrollRect::m_inertia>("m_inertia");
-    type.Field<&ScrollRect::m_decelerationRate>("m_decelerationRate");
-    type.Field<&ScrollRect::m_scrollSensitivity>("m_scrollSensitivity");
-    type.Field<&ScrollRect::m_onValueChanged>("m_onValueChanged");
+    type.Fields<
+        &ScrollRect::m_content, &ScrollRect::m_viewport, &ScrollRect::m_horizontal, &ScrollRect::m_vertical,
+        &ScrollRect::m_movementType, &ScrollRect::m_elasticity, &ScrollRect::m_inertia, &ScrollRect::m_decelerationRate,
+        &ScrollRect::m_scrollSensitivity, &ScrollRect::m_onValueChanged>();
 }
 
 // ---- Positions -----------------------------------------------------------------------------------------------------

@@ -47,9 +47,7 @@ void Selectable::Colours::Visit(Archive& archive)
 void Selectable::Describe(TypeBuilder<Selectable>& type)
 {
     type.Base<UIBehaviour>();
-    type.Field<&Selectable::m_interactable>("m_interactable");
-    type.Field<&Selectable::m_targetGraphic>("m_targetGraphic");
-    type.Field<&Selectable::m_colours>("m_colours");
+    type.Fields<&Selectable::m_interactable, &Selectable::m_targetGraphic, &Selectable::m_colours>();
     type.Method<&Selectable::SetInteractable>("SetInteractable");
     type.Method<&Selectable::Select>("Select");
 }

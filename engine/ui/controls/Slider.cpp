@@ -16,14 +16,9 @@ const RegisteredType<Slider> s_type;
 void Slider::Describe(TypeBuilder<Slider>& type)
 {
     type.Base<Selectable>();
-    type.Field<&Slider::m_fillRect>("m_fillRect");
-    type.Field<&Slider::m_handleRect>("m_handleRect");
-    type.Field<&Slider::m_direction>("m_direction");
-    type.Field<&Slider::m_minValue>("m_minValue");
-    type.Field<&Slider::m_maxValue>("m_maxValue");
-    type.Field<&Slider::m_wholeNumbers>("m_wholeNumbers");
-    type.Field<&Slider::m_value>("m_value");
-    type.Field<&Slider::m_onValueChanged>("m_onValueChanged");
+    type.Fields<
+        &Slider::m_fillRect, &Slider::m_handleRect, &Slider::m_direction, &Slider::m_minValue, &Slider::m_maxValue,
+        &Slider::m_wholeNumbers, &Slider::m_value, &Slider::m_onValueChanged>();
     type.Method<&Slider::SetValue>("SetValue");
 }
 

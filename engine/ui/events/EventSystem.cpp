@@ -30,7 +30,7 @@ bool IsBelow(const GameObject* object, const GameObject& ancestor)
 void EventSystem::Describe(TypeBuilder<EventSystem>& type)
 {
     type.Base<Component>();
-    type.Field<&EventSystem::m_pixelDragThreshold>("m_pixelDragThreshold");
+    type.Fields<&EventSystem::m_pixelDragThreshold>();
 }
 
 EventSystem* EventSystem::Current()

@@ -32,9 +32,7 @@ void ForEach(const GameObject& object, F&& call)
 void Graphic::Describe(TypeBuilder<Graphic>& type)
 {
     type.Base<UIBehaviour>();
-    type.Field<&Graphic::m_material>("m_material");
-    type.Field<&Graphic::m_colour>("m_colour");
-    type.Field<&Graphic::m_raycastTarget>("m_raycastTarget");
+    type.Fields<&Graphic::m_material, &Graphic::m_colour, &Graphic::m_raycastTarget>();
 }
 
 void Graphic::SetColour(const Colour& colour)

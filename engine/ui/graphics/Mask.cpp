@@ -21,7 +21,7 @@ const RegisteredType<Mask> s_type;
 void Mask::Describe(TypeBuilder<Mask>& type)
 {
     type.Base<UIBehaviour>();
-    type.Field<&Mask::m_showMaskGraphic>("m_showMaskGraphic");
+    type.Fields<&Mask::m_showMaskGraphic>();
 }
 
 void Mask::SetShowMaskGraphic(bool show)

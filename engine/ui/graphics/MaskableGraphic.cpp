@@ -10,7 +10,7 @@ namespace Engine
 void MaskableGraphic::Describe(TypeBuilder<MaskableGraphic>& type)
 {
     type.Base<Graphic>();
-    type.Field<&MaskableGraphic::m_maskable>("m_maskable");
+    type.Fields<&MaskableGraphic::m_maskable>();
 }
 
 void MaskableGraphic::SetMaskable(bool maskable)

@@ -31,9 +31,7 @@ void BaseMeshEffect::SetVerticesDirty()
 void Shadow::Describe(TypeBuilder<Shadow>& type)
 {
     type.Base<BaseMeshEffect>();
-    type.Field<&Shadow::m_effectColour>("m_effectColour");
-    type.Field<&Shadow::m_effectDistance>("m_effectDistance");
-    type.Field<&Shadow::m_useGraphicAlpha>("m_useGraphicAlpha");
+    type.Fields<&Shadow::m_effectColour, &Shadow::m_effectDistance, &Shadow::m_useGraphicAlpha>();
 }
 
 void Shadow::SetEffectColour(const Colour& colour)

@@ -19,15 +19,9 @@ const RegisteredType<UIText> s_type;
 void UIText::Describe(TypeBuilder<UIText>& type)
 {
     type.Base<MaskableGraphic>();
-    type.Field<&UIText::m_text>("m_text");
-    type.Field<&UIText::m_font>("m_font");
-    type.Field<&UIText::m_fontSize>("m_fontSize");
-    type.Field<&UIText::m_fontStyle>("m_fontStyle");
-    type.Field<&UIText::m_alignment>("m_alignment");
-    type.Field<&UIText::m_horizontalOverflow>("m_horizontalOverflow");
-    type.Field<&UIText::m_verticalOverflow>("m_verticalOverflow");
-    type.Field<&UIText::m_lineSpacing>("m_lineSpacing");
-    type.Field<&UIText::m_richText>("m_richText");
+    type.Fields<
+        &UIText::m_text, &UIText::m_font, &UIText::m_fontSize, &UIText::m_fontStyle, &UIText::m_alignment,
+        &UIText::m_horizontalOverflow, &UIText::m_verticalOverflow, &UIText::m_lineSpacing, &UIText::m_richText>();
     type.Method<&UIText::SetText>("SetText");
 }
 
@@ -57,8 +51,7 @@ void UIText::TrackFont()
     m_textureRebuilt.Reset();
     if (m_font && IsActiveAndEnabled())
         m_textureRebuilt = {
-            *m_font, m_font->m_textureRebuilt,
-            [this]
+            m_font->m_textureRebuilt, [this]
             {
                 if (!m_isRequesting)
                     SetVerticesDirty();

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/events/Event.h"
 #include "engine/fonts/Font.h"
-#include "engine/objects/ObjectSubscription.h"
 #include "engine/ui/graphics/MaskableGraphic.h"
 #include "engine/ui/layout/ILayoutElement.h"
 #include "engine/ui/layout/TextAnchor.h"
@@ -94,7 +94,7 @@ private:
     float m_lineSpacing = 1;
     bool m_richText = true;
 
-    ObjectSubscription m_textureRebuilt;
+    Subscription<> m_textureRebuilt;
     bool m_isRequesting = false;
 };
 constexpr auto EnumNames(UIText::HorizontalOverflow)

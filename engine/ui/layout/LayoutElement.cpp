@@ -14,14 +14,10 @@ const RegisteredType<LayoutElement> s_type;
 void LayoutElement::Describe(TypeBuilder<LayoutElement>& type)
 {
     type.Base<UIBehaviour>();
-    type.Field<&LayoutElement::m_ignoreLayout>("m_ignoreLayout");
-    type.Field<&LayoutElement::m_minWidth>("m_minWidth");
-    type.Field<&LayoutElement::m_preferredWidth>("m_preferredWidth");
-    type.Field<&LayoutElement::m_flexibleWidth>("m_flexibleWidth");
-    type.Field<&LayoutElement::m_minHeight>("m_minHeight");
-    type.Field<&LayoutElement::m_preferredHeight>("m_preferredHeight");
-    type.Field<&LayoutElement::m_flexibleHeight>("m_flexibleHeight");
-    type.Field<&LayoutElement::m_layoutPriority>("m_layoutPriority");
+    type.Fields<
+        &LayoutElement::m_ignoreLayout, &LayoutElement::m_minWidth, &LayoutElement::m_preferredWidth,
+        &LayoutElement::m_flexibleWidth, &LayoutElement::m_minHeight, &LayoutElement::m_preferredHeight,
+        &LayoutElement::m_flexibleHeight, &LayoutElement::m_layoutPriority>();
 }
 
 void LayoutElement::SetDirty()

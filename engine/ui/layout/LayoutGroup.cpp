@@ -39,13 +39,9 @@ void HorizontalOrVerticalLayoutGroup::Describe(TypeBuilder<HorizontalOrVerticalL
 {
     using Group = HorizontalOrVerticalLayoutGroup;
     type.Base<UIBehaviour>();
-    type.Field<&Group::m_padding>("m_padding");
-    type.Field<&Group::m_childAlignment>("m_childAlignment");
-    type.Field<&Group::m_spacing>("m_spacing");
-    type.Field<&Group::m_childControlWidth>("m_childControlWidth");
-    type.Field<&Group::m_childControlHeight>("m_childControlHeight");
-    type.Field<&Group::m_childForceExpandWidth>("m_childForceExpandWidth");
-    type.Field<&Group::m_childForceExpandHeight>("m_childForceExpandHeight");
+    type.Fields<
+        &Group::m_padding, &Group::m_childAlignment, &Group::m_spacing, &Group::m_childControlWidth,
+        &Group::m_childControlHeight, &Group::m_childForceExpandWidth, &Group::m_childForceExpandHeight>();
 }
 
 void HorizontalOrVerticalLayoutGroup::SetDirty()

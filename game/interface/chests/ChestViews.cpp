@@ -69,26 +69,24 @@ Engine::Sprite* ChestTypeIconSwapComponent::SpriteOf(const ChestInfo& chest) con
 void ChestIconComponent::Describe(Engine::TypeBuilder<ChestIconComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestIconComponent::m_chestImage>("m_chestImage");
+    type.Fields<&ChestIconComponent::m_chestImage>();
 }
 
 void ChestNameComponent::Describe(Engine::TypeBuilder<ChestNameComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestNameComponent::m_text>("m_text");
-    type.Field<&ChestNameComponent::m_earnableChestStrings>("m_earnableChestStrings");
-    type.Field<&ChestNameComponent::m_storeChestStrings>("m_storeChestStrings");
-    type.Field<&ChestNameComponent::m_freeChestString>("m_freeChestString");
+    type.Fields<
+        &ChestNameComponent::m_text, &ChestNameComponent::m_earnableChestStrings,
+        &ChestNameComponent::m_storeChestStrings, &ChestNameComponent::m_freeChestString>();
 }
 
 void ChestTypeIconSwapComponent::Describe(Engine::TypeBuilder<ChestTypeIconSwapComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestTypeIconSwapComponent::m_bronzeChestSprite>("m_bronzeChestSprite");
-    type.Field<&ChestTypeIconSwapComponent::m_silverChestSprite>("m_silverChestSprite");
-    type.Field<&ChestTypeIconSwapComponent::m_goldChestSprite>("m_goldChestSprite");
-    type.Field<&ChestTypeIconSwapComponent::m_freeChestSprite>("m_freeChestSprite");
-    type.Field<&ChestTypeIconSwapComponent::m_image>("m_image");
+    type.Fields<
+        &ChestTypeIconSwapComponent::m_bronzeChestSprite, &ChestTypeIconSwapComponent::m_silverChestSprite,
+        &ChestTypeIconSwapComponent::m_goldChestSprite, &ChestTypeIconSwapComponent::m_freeChestSprite,
+        &ChestTypeIconSwapComponent::m_image>();
 }
 
 } // namespace Game

@@ -131,46 +131,42 @@ void CustomizationSelectedElement::Describe(Engine::TypeBuilder<CustomizationSel
 void CustomizationDuplicatesCounterElement::Describe(Engine::TypeBuilder<CustomizationDuplicatesCounterElement>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CustomizationDuplicatesCounterElement::m_container>("m_container");
-    type.Field<&CustomizationDuplicatesCounterElement::m_slider>("m_slider");
-    type.Field<&CustomizationDuplicatesCounterElement::m_currentText>("m_currentText");
-    type.Field<&CustomizationDuplicatesCounterElement::m_requiredText>("m_requiredText");
+    type.Fields<
+        &CustomizationDuplicatesCounterElement::m_container, &CustomizationDuplicatesCounterElement::m_slider,
+        &CustomizationDuplicatesCounterElement::m_currentText,
+        &CustomizationDuplicatesCounterElement::m_requiredText>();
 }
 
 void CustomizationUnlockConditionTextElement::Describe(
     Engine::TypeBuilder<CustomizationUnlockConditionTextElement>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CustomizationUnlockConditionTextElement::m_text>("m_text");
+    type.Fields<&CustomizationUnlockConditionTextElement::m_text>();
 }
 
 void CustomizationRarityColorElement::Describe(Engine::TypeBuilder<CustomizationRarityColorElement>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CustomizationRarityColorElement::m_graphic>("m_graphic");
-    type.Field<&CustomizationRarityColorElement::m_commonColor>("m_commonColor");
-    type.Field<&CustomizationRarityColorElement::m_uncommonColor>("m_uncommonColor");
-    type.Field<&CustomizationRarityColorElement::m_rareColor>("m_rareColor");
-    type.Field<&CustomizationRarityColorElement::m_epicColor>("m_epicColor");
-    type.Field<&CustomizationRarityColorElement::m_legendaryColor>("m_legendaryColor");
-    type.Field<&CustomizationRarityColorElement::m_bundleColor>("m_bundleColor");
-    type.Field<&CustomizationRarityColorElement::m_battlePassColor>("m_battlePassColor");
-    type.Field<&CustomizationRarityColorElement::m_exclusiveColor>("m_exclusiveColor");
+    type.Fields<
+        &CustomizationRarityColorElement::m_graphic, &CustomizationRarityColorElement::m_commonColor,
+        &CustomizationRarityColorElement::m_uncommonColor, &CustomizationRarityColorElement::m_rareColor,
+        &CustomizationRarityColorElement::m_epicColor, &CustomizationRarityColorElement::m_legendaryColor,
+        &CustomizationRarityColorElement::m_bundleColor, &CustomizationRarityColorElement::m_battlePassColor,
+        &CustomizationRarityColorElement::m_exclusiveColor>();
 }
 
 void CustomizationRarityLabelElement::Describe(Engine::TypeBuilder<CustomizationRarityLabelElement>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CustomizationRarityLabelElement::m_rarityText>("m_rarityText");
+    type.Fields<&CustomizationRarityLabelElement::m_rarityText>();
 }
 
 void CustomizationTypeElement::Describe(Engine::TypeBuilder<CustomizationTypeElement>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CustomizationTypeElement::m_ballObject>("m_ballObject");
-    type.Field<&CustomizationTypeElement::m_trailObject>("m_trailObject");
-    type.Field<&CustomizationTypeElement::m_flagObject>("m_flagObject");
-    type.Field<&CustomizationTypeElement::m_goalObject>("m_goalObject");
+    type.Fields<
+        &CustomizationTypeElement::m_ballObject, &CustomizationTypeElement::m_trailObject,
+        &CustomizationTypeElement::m_flagObject, &CustomizationTypeElement::m_goalObject>();
 }
 
 } // namespace Game

@@ -55,8 +55,7 @@ void CustomizationIconElement::ShowIcon(Engine::Sprite* icon) const
 void CustomizationIconElement::Describe(Engine::TypeBuilder<CustomizationIconElement>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CustomizationIconElement::m_images>("m_images");
-    type.Field<&CustomizationIconElement::m_loadingIcon>("m_loadingIcon");
+    type.Fields<&CustomizationIconElement::m_images, &CustomizationIconElement::m_loadingIcon>();
 }
 
 } // namespace Game

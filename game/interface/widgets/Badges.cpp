@@ -55,15 +55,13 @@ void BadgeUI::Show(BadgeType type, int amount)
 void ABadgeComponent::Describe(Engine::TypeBuilder<ABadgeComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ABadgeComponent::m_button>("m_button");
-    type.Field<&ABadgeComponent::m_activeBadgeType>("m_activeBadgeType");
+    type.Fields<&ABadgeComponent::m_button, &ABadgeComponent::m_activeBadgeType>();
 }
 
 void BadgeUI::Describe(Engine::TypeBuilder<BadgeUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&BadgeUI::m_text>("m_text");
-    type.Field<&BadgeUI::m_canvas>("m_canvas");
+    type.Fields<&BadgeUI::m_text, &BadgeUI::m_canvas>();
 }
 
 } // namespace Game

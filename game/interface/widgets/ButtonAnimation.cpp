@@ -96,9 +96,8 @@ void ButtonUIData::Describe(Engine::TypeBuilder<ButtonUIData>& type)
 void ButtonAnimation::Describe(Engine::TypeBuilder<ButtonAnimation>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ButtonAnimation::m_animationData>("m_animationData");
-    type.Field<&ButtonAnimation::m_layoutElement>("m_layoutElement");
-    type.Field<&ButtonAnimation::m_superButton>("m_superButton");
+    type.Fields<
+        &ButtonAnimation::m_animationData, &ButtonAnimation::m_layoutElement, &ButtonAnimation::m_superButton>();
 }
 
 } // namespace Game

@@ -110,56 +110,52 @@ void SuperButtonLocalisedTextAndImageHandler::Describe(
     Engine::TypeBuilder<SuperButtonLocalisedTextAndImageHandler>& type)
 {
     type.Base<LocalisedButtonHandler>();
-    type.Field<&SuperButtonLocalisedTextAndImageHandler::m_image>("m_image");
+    type.Fields<&SuperButtonLocalisedTextAndImageHandler::m_image>();
 }
 
 void SuperButtonTextAndImageHandler::Describe(Engine::TypeBuilder<SuperButtonTextAndImageHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonTextAndImageHandler::m_text>("m_text");
-    type.Field<&SuperButtonTextAndImageHandler::m_smartText>("m_smartText");
-    type.Field<&SuperButtonTextAndImageHandler::m_image>("m_image");
+    type.Fields<
+        &SuperButtonTextAndImageHandler::m_text, &SuperButtonTextAndImageHandler::m_smartText,
+        &SuperButtonTextAndImageHandler::m_image>();
 }
 
 void SuperButtonSubtextHandler::Describe(Engine::TypeBuilder<SuperButtonSubtextHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonSubtextHandler::m_text>("m_text");
-    type.Field<&SuperButtonSubtextHandler::m_smartText>("m_smartText");
+    type.Fields<&SuperButtonSubtextHandler::m_text, &SuperButtonSubtextHandler::m_smartText>();
 }
 
 void SuperButtonLocalisedFontOverrideHandler::Describe(
     Engine::TypeBuilder<SuperButtonLocalisedFontOverrideHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonLocalisedFontOverrideHandler::m_smartText>("m_smartText");
+    type.Fields<&SuperButtonLocalisedFontOverrideHandler::m_smartText>();
 }
 
 void SuperButtonTextCoinHandler::Describe(Engine::TypeBuilder<SuperButtonTextCoinHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonTextCoinHandler::m_text>("m_text");
+    type.Fields<&SuperButtonTextCoinHandler::m_text>();
 }
 
 void SuperButtonBadgeHandler::Describe(Engine::TypeBuilder<SuperButtonBadgeHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonBadgeHandler::m_text>("m_text");
-    type.Field<&SuperButtonBadgeHandler::m_container>("m_container");
+    type.Fields<&SuperButtonBadgeHandler::m_text, &SuperButtonBadgeHandler::m_container>();
 }
 
 void SuperButtonTimeBadgeHandler::Describe(Engine::TypeBuilder<SuperButtonTimeBadgeHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonTimeBadgeHandler::m_text>("m_text");
-    type.Field<&SuperButtonTimeBadgeHandler::m_container>("m_container");
+    type.Fields<&SuperButtonTimeBadgeHandler::m_text, &SuperButtonTimeBadgeHandler::m_container>();
 }
 
 void SuperButtonImageToggleHandler::Describe(Engine::TypeBuilder<SuperButtonImageToggleHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonImageToggleHandler::m_onImage>("m_onImage");
-    type.Field<&SuperButtonImageToggleHandler::m_offImage>("m_offImage");
+    type.Fields<&SuperButtonImageToggleHandler::m_onImage, &SuperButtonImageToggleHandler::m_offImage>();
 }
 
 } // namespace Game

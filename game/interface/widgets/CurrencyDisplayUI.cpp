@@ -75,13 +75,10 @@ void CurrencyDisplayUI::ShowValue()
 void CurrencyDisplayUI::Describe(Engine::TypeBuilder<CurrencyDisplayUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CurrencyDisplayUI::m_text>("m_text");
-    type.Field<&CurrencyDisplayUI::m_currencyType>("m_currencyType");
-    type.Field<&CurrencyDisplayUI::m_updateOnEnable>("m_updateOnEnable");
-    type.Field<&CurrencyDisplayUI::m_delay>("m_delay");
-    type.Field<&CurrencyDisplayUI::m_maxWaitTime>("m_maxWaitTime");
-    type.Field<&CurrencyDisplayUI::m_fillTime>("m_fillTime");
-    type.Field<&CurrencyDisplayUI::m_minFillSpeed>("m_minFillSpeed");
+    type.Fields<
+        &CurrencyDisplayUI::m_text, &CurrencyDisplayUI::m_currencyType, &CurrencyDisplayUI::m_updateOnEnable,
+        &CurrencyDisplayUI::m_delay, &CurrencyDisplayUI::m_maxWaitTime, &CurrencyDisplayUI::m_fillTime,
+        &CurrencyDisplayUI::m_minFillSpeed>();
 }
 
 } // namespace Game

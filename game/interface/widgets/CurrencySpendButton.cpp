@@ -35,9 +35,7 @@ void CurrencySpendButton::Describe(Engine::TypeBuilder<CurrencySpendButton>& typ
 {
     type.Base<Engine::Component>();
     type.Field<&CurrencySpendButton::m_onPurchaseCallback>("OnPurchaseCallback");
-    type.Field<&CurrencySpendButton::m_button>("m_button");
-    type.Field<&CurrencySpendButton::m_currencyType>("m_currencyType");
-    type.Field<&CurrencySpendButton::m_cost>("m_cost");
+    type.Fields<&CurrencySpendButton::m_button, &CurrencySpendButton::m_currencyType, &CurrencySpendButton::m_cost>();
     type.Method<&CurrencySpendButton::OnSpendCurrencyPressed>("_OnSpendCurrencyPressed");
 }
 

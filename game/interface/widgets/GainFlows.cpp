@@ -48,13 +48,13 @@ void XPGainFlow::PlayerGainedXP(int xp)
 void GainFlow::Describe(Engine::TypeBuilder<GainFlow>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&GainFlow::m_particleFlowEffect>("m_particleFlowEffect");
+    type.Fields<&GainFlow::m_particleFlowEffect>();
 }
 
 void XPGainFlow::Describe(Engine::TypeBuilder<XPGainFlow>& type)
 {
     type.Base<GainFlow>();
-    type.Field<&XPGainFlow::m_particlesPerXP>("m_particlesPerXP");
+    type.Fields<&XPGainFlow::m_particlesPerXP>();
 }
 
 } // namespace Game

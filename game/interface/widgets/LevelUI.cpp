@@ -146,21 +146,17 @@ Engine::Task<> CurrentLevelUI::LerpXPBar(float targetXP, int speedModifier)
 void LevelShieldUI::Describe(Engine::TypeBuilder<LevelShieldUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LevelShieldUI::m_shieldBacking>("m_shieldBacking");
-    type.Field<&LevelShieldUI::m_shieldFlourish>("m_shieldFlourish");
-    type.Field<&LevelShieldUI::m_shieldShadow>("m_shieldShadow");
-    type.Field<&LevelShieldUI::m_levelText>("m_levelText");
-    type.Field<&LevelShieldUI::m_popScale>("m_popScale");
-    type.Field<&LevelShieldUI::m_popTime>("m_popTime");
+    type.Fields<
+        &LevelShieldUI::m_shieldBacking, &LevelShieldUI::m_shieldFlourish, &LevelShieldUI::m_shieldShadow,
+        &LevelShieldUI::m_levelText, &LevelShieldUI::m_popScale, &LevelShieldUI::m_popTime>();
 }
 
 void CurrentLevelUI::Describe(Engine::TypeBuilder<CurrentLevelUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CurrentLevelUI::m_slider>("m_slider");
-    type.Field<&CurrentLevelUI::m_shieldUI>("m_shieldUI");
-    type.Field<&CurrentLevelUI::m_xpFillTime>("m_xpFillTime");
-    type.Field<&CurrentLevelUI::m_maxStarWaitTime>("m_maxStarWaitTime");
+    type.Fields<
+        &CurrentLevelUI::m_slider, &CurrentLevelUI::m_shieldUI, &CurrentLevelUI::m_xpFillTime,
+        &CurrentLevelUI::m_maxStarWaitTime>();
 }
 
 } // namespace Game

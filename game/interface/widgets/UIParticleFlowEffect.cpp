@@ -163,24 +163,16 @@ void UIParticleFlowEffect::Play(const Sounds::AudioEventGuid& sound)
 void UIParticleFlowEffect::Describe(Engine::TypeBuilder<UIParticleFlowEffect>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&UIParticleFlowEffect::m_particlePrefab>("m_particlePrefab");
-    type.Field<&UIParticleFlowEffect::m_particlesTarget>("m_particlesTarget");
-    type.Field<&UIParticleFlowEffect::m_burstDuration>("m_burstDuration");
-    type.Field<&UIParticleFlowEffect::m_minSpawnDelay>("m_minSpawnDelay");
-    type.Field<&UIParticleFlowEffect::m_minScale>("m_minScale");
-    type.Field<&UIParticleFlowEffect::m_maxScale>("m_maxScale");
-    type.Field<&UIParticleFlowEffect::m_maxInitialSpeed>("m_maxInitialSpeed");
-    type.Field<&UIParticleFlowEffect::m_speedComponentCurve>("m_speedComponentCurve");
-    type.Field<&UIParticleFlowEffect::m_homingSpeed>("m_homingSpeed");
-    type.Field<&UIParticleFlowEffect::m_rotateSpeed>("m_rotateSpeed");
-    type.Field<&UIParticleFlowEffect::m_killRadius>("m_killRadius");
-    type.Field<&UIParticleFlowEffect::m_particleLifespan>("m_particleLifespan");
-    type.Field<&UIParticleFlowEffect::m_badge>("m_badge");
-    type.Field<&UIParticleFlowEffect::m_badgePulseAmount>("m_badgePulseAmount");
-    type.Field<&UIParticleFlowEffect::m_badgePulseDuration>("m_badgePulseDuration");
-    type.Field<&UIParticleFlowEffect::m_spawnSound>("m_spawnSound");
-    type.Field<&UIParticleFlowEffect::m_deathSound>("m_deathSound");
-    type.Field<&UIParticleFlowEffect::m_soundDelay>("m_soundDelay");
+    type.Fields<
+        &UIParticleFlowEffect::m_particlePrefab, &UIParticleFlowEffect::m_particlesTarget,
+        &UIParticleFlowEffect::m_burstDuration, &UIParticleFlowEffect::m_minSpawnDelay,
+        &UIParticleFlowEffect::m_minScale, &UIParticleFlowEffect::m_maxScale, &UIParticleFlowEffect::m_maxInitialSpeed,
+        &UIParticleFlowEffect::m_speedComponentCurve, &UIParticleFlowEffect::m_homingSpeed,
+        &UIParticleFlowEffect::m_rotateSpeed, &UIParticleFlowEffect::m_killRadius,
+        &UIParticleFlowEffect::m_particleLifespan, &UIParticleFlowEffect::m_badge,
+        &UIParticleFlowEffect::m_badgePulseAmount, &UIParticleFlowEffect::m_badgePulseDuration,
+        &UIParticleFlowEffect::m_spawnSound, &UIParticleFlowEffect::m_deathSound,
+        &UIParticleFlowEffect::m_soundDelay>();
 }
 
 } // namespace Game

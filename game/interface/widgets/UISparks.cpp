@@ -109,20 +109,10 @@ void UISparks::Draw(const Spark& spark, float age, Engine::Mesh& mesh) const
 void UISparks::Describe(Engine::TypeBuilder<UISparks>& type)
 {
     type.Base<UIImage>();
-    type.Field<&UISparks::m_playsAtOnce>("m_playsAtOnce");
-    type.Field<&UISparks::m_loops>("m_loops");
-    type.Field<&UISparks::m_count>("m_count");
-    type.Field<&UISparks::m_duration>("m_duration");
-    type.Field<&UISparks::m_speed>("m_speed");
-    type.Field<&UISparks::m_lifetime>("m_lifetime");
-    type.Field<&UISparks::m_size>("m_size");
-    type.Field<&UISparks::m_spin>("m_spin");
-    type.Field<&UISparks::m_colours>("m_colours");
-    type.Field<&UISparks::m_direction>("m_direction");
-    type.Field<&UISparks::m_spread>("m_spread");
-    type.Field<&UISparks::m_fall>("m_fall");
-    type.Field<&UISparks::m_drag>("m_drag");
-    type.Field<&UISparks::m_flutter>("m_flutter");
+    type.Fields<
+        &UISparks::m_playsAtOnce, &UISparks::m_loops, &UISparks::m_count, &UISparks::m_duration, &UISparks::m_speed,
+        &UISparks::m_lifetime, &UISparks::m_size, &UISparks::m_spin, &UISparks::m_colours, &UISparks::m_direction,
+        &UISparks::m_spread, &UISparks::m_fall, &UISparks::m_drag, &UISparks::m_flutter>();
     type.Method<&UISparks::Burst>("Burst");
 }
 

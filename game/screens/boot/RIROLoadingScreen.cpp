@@ -52,7 +52,7 @@ void RIROLoadingScreen::BootOnTextChanged()
 void RIROLoadingScreen::Describe(Engine::TypeBuilder<RIROLoadingScreen>& type)
 {
     type.Base<LoadingScreen>();
-    type.Field<&RIROLoadingScreen::m_localiseSmartText>("m_localiseSmartText");
+    type.Fields<&RIROLoadingScreen::m_localiseSmartText>();
 }
 
 } // namespace Game

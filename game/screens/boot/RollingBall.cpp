@@ -24,7 +24,7 @@ void RollingBall::OnLateUpdate()
 void RollingBall::Describe(Engine::TypeBuilder<RollingBall>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RollingBall::m_way>("m_way");
+    type.Fields<&RollingBall::m_way>();
 }
 
 } // namespace Game

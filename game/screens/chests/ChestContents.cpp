@@ -56,14 +56,13 @@ void ChestContents::Populate(const ChestReward& reward)
 void ChestContents::Describe(Engine::TypeBuilder<ChestContents>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestContents::m_text>("m_text");
-    type.Field<&ChestContents::m_image>("m_image");
+    type.Fields<&ChestContents::m_text, &ChestContents::m_image>();
 }
 
 void ChestContentsGroup::Describe(Engine::TypeBuilder<ChestContentsGroup>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestContentsGroup::m_prefab>("m_prefab");
+    type.Fields<&ChestContentsGroup::m_prefab>();
 }
 
 } // namespace Game

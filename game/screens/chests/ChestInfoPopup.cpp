@@ -234,15 +234,11 @@ Task<> ChestInfoPopup::PlayVideoFreeChest()
 void ChestInfoPopup::Describe(Engine::TypeBuilder<ChestInfoPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&ChestInfoPopup::m_chestContentsGroup>("m_chestContentsGroup");
-    type.Field<&ChestInfoPopup::m_informationComposite>("m_informationComposite");
-    type.Field<&ChestInfoPopup::m_exitButton>("m_exitButton");
-    type.Field<&ChestInfoPopup::m_startUnlockingGroup>("m_startUnlockingGroup");
-    type.Field<&ChestInfoPopup::m_unlockingGroup>("m_unlockingGroup");
-    type.Field<&ChestInfoPopup::m_alreadyOpeningGroup>("m_alreadyOpeningGroup");
-    type.Field<&ChestInfoPopup::m_openGroup>("m_openGroup");
-    type.Field<&ChestInfoPopup::m_purchasableGroup>("m_purchasableGroup");
-    type.Field<&ChestInfoPopup::m_watchAdGroup>("m_watchAdGroup");
+    type.Fields<
+        &ChestInfoPopup::m_chestContentsGroup, &ChestInfoPopup::m_informationComposite, &ChestInfoPopup::m_exitButton,
+        &ChestInfoPopup::m_startUnlockingGroup, &ChestInfoPopup::m_unlockingGroup,
+        &ChestInfoPopup::m_alreadyOpeningGroup, &ChestInfoPopup::m_openGroup, &ChestInfoPopup::m_purchasableGroup,
+        &ChestInfoPopup::m_watchAdGroup>();
     type.Method<&ChestInfoPopup::BeginChestTimer>("_BeginChestTimer");
     type.Method<&ChestInfoPopup::OpenChest>("_OpenChest");
     type.Method<&ChestInfoPopup::TryBuyChest>("_TryBuyChest");

@@ -127,41 +127,39 @@ void FreeChestVideoComponent::Show(const ChestInfo& chest)
 void ChestTimerComponent::Describe(Engine::TypeBuilder<ChestTimerComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestTimerComponent::m_localisedText>("m_localisedText");
+    type.Fields<&ChestTimerComponent::m_localisedText>();
 }
 
 void ChestCoinGuaranteedComponent::Describe(Engine::TypeBuilder<ChestCoinGuaranteedComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestCoinGuaranteedComponent::m_localiseText>("m_localiseText");
+    type.Fields<&ChestCoinGuaranteedComponent::m_localiseText>();
 }
 
 void AChestButtonComponent::Describe(Engine::TypeBuilder<AChestButtonComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&AChestButtonComponent::m_button>("m_button");
+    type.Fields<&AChestButtonComponent::m_button>();
 }
 
 void ChestTotalTimeComponent::Describe(Engine::TypeBuilder<ChestTotalTimeComponent>& type)
 {
     type.Base<AChestButtonComponent>();
-    type.Field<&ChestTotalTimeComponent::m_unlockKey>("m_unlockKey");
+    type.Fields<&ChestTotalTimeComponent::m_unlockKey>();
 }
 
 void ChestCoinSpendComponent::Describe(Engine::TypeBuilder<ChestCoinSpendComponent>& type)
 {
     type.Base<AChestButtonComponent>();
-    type.Field<&ChestCoinSpendComponent::m_coinKey>("m_coinKey");
-    type.Field<&ChestCoinSpendComponent::m_insufficientFundsKey>("m_insufficientFundsKey");
-    type.Field<&ChestCoinSpendComponent::m_spendCoinsKey>("m_spendCoinsKey");
-    type.Field<&ChestCoinSpendComponent::m_openNowKey>("m_openNowKey");
+    type.Fields<
+        &ChestCoinSpendComponent::m_coinKey, &ChestCoinSpendComponent::m_insufficientFundsKey,
+        &ChestCoinSpendComponent::m_spendCoinsKey, &ChestCoinSpendComponent::m_openNowKey>();
 }
 
 void ChestRemoveTimeComponent::Describe(Engine::TypeBuilder<ChestRemoveTimeComponent>& type)
 {
     type.Base<AChestButtonComponent>();
-    type.Field<&ChestRemoveTimeComponent::m_removeTimeKey>("m_removeTimeKey");
-    type.Field<&ChestRemoveTimeComponent::m_unlockNowKey>("m_unlockNowKey");
+    type.Fields<&ChestRemoveTimeComponent::m_removeTimeKey, &ChestRemoveTimeComponent::m_unlockNowKey>();
 }
 
 } // namespace Game

@@ -104,12 +104,10 @@ void CustomizationScreen::RefreshOptions()
 void CustomizationScreen::Describe(Engine::TypeBuilder<CustomizationScreen>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&CustomizationScreen::m_buttonTemplate>("m_buttonTemplate");
-    type.Field<&CustomizationScreen::m_ballsToggle>("m_ballsToggle");
-    type.Field<&CustomizationScreen::m_tabContent>("m_tabContent");
-    type.Field<&CustomizationScreen::m_countText>("m_countText");
-    type.Field<&CustomizationScreen::m_gridObjectAnimationTime>("m_gridObjectAnimationTime");
-    type.Field<&CustomizationScreen::m_gridObjectAnimationDelay>("m_gridObjectAnimationDelay");
+    type.Fields<
+        &CustomizationScreen::m_buttonTemplate, &CustomizationScreen::m_ballsToggle, &CustomizationScreen::m_tabContent,
+        &CustomizationScreen::m_countText, &CustomizationScreen::m_gridObjectAnimationTime,
+        &CustomizationScreen::m_gridObjectAnimationDelay>();
     type.Method<&CustomizationScreen::OnTabPressedSetType>("_OnTabPressedSetType");
 }
 

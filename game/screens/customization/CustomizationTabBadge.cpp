@@ -27,7 +27,7 @@ bool CustomizationTabBadgeComponent::ShouldBadge()
 void CustomizationTabBadgeComponent::Describe(Engine::TypeBuilder<CustomizationTabBadgeComponent>& type)
 {
     type.Base<ABadgeComponent>();
-    type.Field<&CustomizationTabBadgeComponent::m_customizationType>("m_customizationType");
+    type.Fields<&CustomizationTabBadgeComponent::m_customizationType>();
 }
 
 } // namespace Game

@@ -73,9 +73,9 @@ void CustomizationUnlockedPopup::ContinueOrClose()
 void CustomizationUnlockedPopup::Describe(Engine::TypeBuilder<CustomizationUnlockedPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&CustomizationUnlockedPopup::m_titleText>("m_titleText");
-    type.Field<&CustomizationUnlockedPopup::m_rarityText>("m_rarityText");
-    type.Field<&CustomizationUnlockedPopup::m_informationComposite>("m_informationComposite");
+    type.Fields<
+        &CustomizationUnlockedPopup::m_titleText, &CustomizationUnlockedPopup::m_rarityText,
+        &CustomizationUnlockedPopup::m_informationComposite>();
     type.Method<&CustomizationUnlockedPopup::Equip>("Equip");
     type.Method<&CustomizationUnlockedPopup::ContinueOrClose>("ContinueOrClose");
 }

@@ -65,11 +65,9 @@ void BoostButtonUI::OnToggleStateChanged(bool isOn)
 void BoostButtonUI::Describe(Engine::TypeBuilder<BoostButtonUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&BoostButtonUI::m_toggle>("m_toggle");
-    type.Field<&BoostButtonUI::m_boostType>("m_boostType");
-    type.Field<&BoostButtonUI::m_icon>("m_icon");
-    type.Field<&BoostButtonUI::m_armedSound>("m_armedSound");
-    type.Field<&BoostButtonUI::m_disarmedSound>("m_disarmedSound");
+    type.Fields<
+        &BoostButtonUI::m_toggle, &BoostButtonUI::m_boostType, &BoostButtonUI::m_icon, &BoostButtonUI::m_armedSound,
+        &BoostButtonUI::m_disarmedSound>();
     type.Method<&BoostButtonUI::OnToggleStateChanged>("_OnToggleStateChanged");
 }
 

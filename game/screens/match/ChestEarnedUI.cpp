@@ -26,7 +26,7 @@ void ChestEarnedUI::Hide()
 void ChestEarnedUI::Describe(Engine::TypeBuilder<ChestEarnedUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestEarnedUI::m_openChestText>("m_openChestText");
+    type.Fields<&ChestEarnedUI::m_openChestText>();
 }
 
 } // namespace Game

@@ -40,7 +40,7 @@ int GoalBanner::Place() const
 void GoalBanner::Describe(Engine::TypeBuilder<GoalBanner>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&GoalBanner::m_placeText>("m_placeText");
+    type.Fields<&GoalBanner::m_placeText>();
 }
 
 } // namespace Game

@@ -78,15 +78,11 @@ void LevelCountdown::PlaySound(int step) const
 void LevelCountdown::Describe(Engine::TypeBuilder<LevelCountdown>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LevelCountdown::m_countdownTextContainer>("m_countdownTextContainer");
-    type.Field<&LevelCountdown::m_countdownAlphaCurve>("m_countdownAlphaCurve");
-    type.Field<&LevelCountdown::m_numberedRoundObject>("m_numberedRoundObject");
-    type.Field<&LevelCountdown::m_finalRoundObject>("m_finalRoundObject");
-    type.Field<&LevelCountdown::m_roundCounterTexts>("m_roundCounterTexts");
-    type.Field<&LevelCountdown::m_parvoloTexts>("m_parvoloTexts");
-    type.Field<&LevelCountdown::m_titleSound>("m_titleSound");
-    type.Field<&LevelCountdown::m_stepSound>("m_stepSound");
-    type.Field<&LevelCountdown::m_startSound>("m_startSound");
+    type.Fields<
+        &LevelCountdown::m_countdownTextContainer, &LevelCountdown::m_countdownAlphaCurve,
+        &LevelCountdown::m_numberedRoundObject, &LevelCountdown::m_finalRoundObject,
+        &LevelCountdown::m_roundCounterTexts, &LevelCountdown::m_parvoloTexts, &LevelCountdown::m_titleSound,
+        &LevelCountdown::m_stepSound, &LevelCountdown::m_startSound>();
 }
 
 } // namespace Game

@@ -38,8 +38,7 @@ void LevelTimer::SimulationUpdated()
 void LevelTimer::Describe(Engine::TypeBuilder<LevelTimer>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LevelTimer::m_playingTimerText>("m_playingTimerText");
-    type.Field<&LevelTimer::m_timesAlmostUpScaleCurve>("m_timesAlmostUpScaleCurve");
+    type.Fields<&LevelTimer::m_playingTimerText, &LevelTimer::m_timesAlmostUpScaleCurve>();
 }
 
 } // namespace Game

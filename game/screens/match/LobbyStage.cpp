@@ -154,7 +154,7 @@ void LobbyStage::OnDestroy()
 void LobbyStage::Describe(TypeBuilder<LobbyStage>& type)
 {
     type.Base<Component>();
-    type.Field<&LobbyStage::m_places>("m_places");
+    type.Fields<&LobbyStage::m_places>();
 }
 
 } // namespace Game

@@ -38,24 +38,17 @@ Engine::Task<> LobbyUI::OnPush(Flow::FlowContext& context)
     m_emoteContainer->SetActive(RIROSave::EmotesEnabled.Get());
 
     m_simulationUpdated = {Game().m_game.OnSimulationUpdated(), [this] { SimulationUpdated(); }};
-    m_joinedRoom = {Game().m_realtime.OnPostJoinedRoom(), [this] { Refresh(); }};
-    m_playerDataUpdated = {Game().m_realtime.OnPlayerDataUpdated(), [this](const RIROPlayerEvent&) { Refresh(); }};
-    m_backKey = {
-        Flow().OnBackKey(), [this]
+    Listen(Game().m_realtime.OnPostJoinedRoom(), [this] { Refresh(); });
+    Listen(Game().m_realtime.OnPlayerDataUpdated(), [this](const RIROPlayerEvent&) { Refresh(); });
+    Listen(
+        Flow().OnBackKey(),
+        [this]
         {
             if (Flow().ActiveState()->Name() == "LobbyUI")
                 OnLeaveButtonPressed();
-        }};
+        });
     SimulationUpdated();
     Refresh();
-}
-
-void LobbyUI::OnDestroy()
-{
-    m_simulationUpdated.Reset();
-    m_joinedRoom.Reset();
-    m_playerDataUpdated.Reset();
-    m_backKey.Reset();
 }
 
 // The host of a room can change.
@@ -121,14 +114,9 @@ void LobbyUI::OnSendLinkButtonPressed()
 void LobbyUI::Describe(Engine::TypeBuilder<LobbyUI>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&LobbyUI::m_stage>("m_stage");
-    type.Field<&LobbyUI::m_leaderboard>("m_leaderboard");
-    type.Field<&LobbyUI::m_emoteContainer>("m_emoteContainer");
-    type.Field<&LobbyUI::m_startGameButton>("m_startGameButton");
-    type.Field<&LobbyUI::m_roomCodeObject>("m_roomCodeObject");
-    type.Field<&LobbyUI::m_roomCodeText>("m_roomCodeText");
-    type.Field<&LobbyUI::m_title>("m_title");
-    type.Field<&LobbyUI::m_startsIn>("m_startsIn");
+    type.Fields<
+        &LobbyUI::m_stage, &LobbyUI::m_leaderboard, &LobbyUI::m_emoteContainer, &LobbyUI::m_startGameButton,
+        &LobbyUI::m_roomCodeObject, &LobbyUI::m_roomCodeText, &LobbyUI::m_title, &LobbyUI::m_startsIn>();
     type.Method<&LobbyUI::OnLeaveButtonPressed>("_OnLeaveButtonPressed");
     type.Method<&LobbyUI::OnStartButtonPressed>("_OnStartButtonPressed");
     type.Method<&LobbyUI::OnSendLinkButtonPressed>("_OnSendLinkButtonPressed");

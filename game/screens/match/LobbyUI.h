@@ -15,7 +15,7 @@ class LobbyUI : public RIROPopup
 {
 public:
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
-    void OnDestroy() override;
+    void OnDestroy() override { m_simulationUpdated.Reset(); }
 
     // For buttons.
     void OnLeaveButtonPressed() { Flow().LeaveGameAndGoToMainMenu().Forget(); }
@@ -44,9 +44,6 @@ private:
     GamePhase m_cachePhase = GamePhase::Undefined;
     std::int64_t m_shownSeconds = -1;
     Engine::Subscription<> m_simulationUpdated;
-    Engine::Subscription<> m_joinedRoom;
-    Engine::Subscription<const RIROPlayerEvent&> m_playerDataUpdated;
-    Engine::Subscription<> m_backKey;
 };
 
 } // namespace Game

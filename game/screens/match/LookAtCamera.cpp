@@ -20,7 +20,7 @@ void LookAtCamera::OnUpdate()
 void LookAtCamera::Describe(Engine::TypeBuilder<LookAtCamera>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LookAtCamera::m_camera>("m_camera");
+    type.Fields<&LookAtCamera::m_camera>();
 }
 
 } // namespace Game

@@ -24,7 +24,7 @@ void RoundCounterUI::SimulationUpdated()
 void RoundCounterUI::Describe(Engine::TypeBuilder<RoundCounterUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RoundCounterUI::m_roundText>("m_roundText");
+    type.Fields<&RoundCounterUI::m_roundText>();
 }
 
 } // namespace Game

@@ -27,23 +27,15 @@ Engine::Task<> ToyUIController::OnPush(Flow::FlowContext& context)
     for (ToyUIPart* part : m_parts)
         part->Initialise(Game());
     m_leaderboard->Initialise(Game());
-    m_simulationUpdated = {Game().m_game.OnSimulationUpdated(), [this] { SimulationUpdated(); }};
-    m_joinedRoom = {Game().m_realtime.OnPostJoinedRoom(), [this] { ShowRoomCode(); }};
-    m_chestEarned = {Game().m_economy.m_chests.OnChestEarned(), [this] {
-                         m_chestRewardedContainer->Show(!Game().m_economy.m_chests.HasRunningTracker());
-                     }};
-    m_backKey = {Flow().OnBackKey(), [this] { BackKeyPressed(); }};
+    Listen(Game().m_game.OnSimulationUpdated(), [this] { SimulationUpdated(); });
+    Listen(Game().m_realtime.OnPostJoinedRoom(), [this] { ShowRoomCode(); });
+    Listen(
+        Game().m_economy.m_chests.OnChestEarned(),
+        [this] { m_chestRewardedContainer->Show(!Game().m_economy.m_chests.HasRunningTracker()); });
+    Listen(Flow().OnBackKey(), [this] { BackKeyPressed(); });
     ShowRoomCode();
     SimulationUpdated();
     Game().m_loadingScreen.HideAsync().Forget();
-}
-
-void ToyUIController::OnDestroy()
-{
-    m_simulationUpdated.Reset();
-    m_joinedRoom.Reset();
-    m_chestEarned.Reset();
-    m_backKey.Reset();
 }
 
 void ToyUIController::OnSendLinkButtonPressed()
@@ -150,16 +142,11 @@ void ToyUIController::ShowRoomCode()
 void ToyUIController::Describe(Engine::TypeBuilder<ToyUIController>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&ToyUIController::m_states>("m_states");
-    type.Field<&ToyUIController::m_emoteContainer>("m_emoteContainer");
-    type.Field<&ToyUIController::m_finalEmoteContainer>("m_finalEmoteContainer");
-    type.Field<&ToyUIController::m_roundDisplayObject>("m_roundDisplayObject");
-    type.Field<&ToyUIController::m_finalReturnButton>("m_finalReturnButton");
-    type.Field<&ToyUIController::m_chestRewardedContainer>("m_chestRewardedContainer");
-    type.Field<&ToyUIController::m_roomCodeObject>("m_roomCodeObject");
-    type.Field<&ToyUIController::m_roomCodeText>("m_roomCodeText");
-    type.Field<&ToyUIController::m_leaderboard>("m_leaderboard");
-    type.Field<&ToyUIController::m_nextPhaseTexts>("m_nextPhaseTexts");
+    type.Fields<
+        &ToyUIController::m_states, &ToyUIController::m_emoteContainer, &ToyUIController::m_finalEmoteContainer,
+        &ToyUIController::m_roundDisplayObject, &ToyUIController::m_finalReturnButton,
+        &ToyUIController::m_chestRewardedContainer, &ToyUIController::m_roomCodeObject,
+        &ToyUIController::m_roomCodeText, &ToyUIController::m_leaderboard, &ToyUIController::m_nextPhaseTexts>();
     type.Method<&ToyUIController::OnSendLinkButtonPressed>("_OnSendLinkButtonPressed");
     type.Method<&ToyUIController::OnLeaveButtonPressed>("_OnLeaveButtonPressed");
     type.Method<&ToyUIController::OnQuitButtonPressed>("_OnQuitButtonPressed");

@@ -16,7 +16,6 @@ class ToyUIController : public RIROPopup
 {
 public:
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
-    void OnDestroy() override;
 
     // The local player's row on the board that shows; null when there is none.
     LeaderboardIndexComponent* GetLocalPlayerLeaderboardIndexComponent() const
@@ -68,10 +67,6 @@ private:
     std::vector<ToyUIPart*> m_parts;
     View m_view;
     std::int64_t m_secondsLeft = -1;
-    Engine::Subscription<> m_simulationUpdated;
-    Engine::Subscription<> m_joinedRoom;
-    Engine::Subscription<> m_chestEarned;
-    Engine::Subscription<> m_backKey;
 };
 
 } // namespace Game

@@ -84,15 +84,14 @@ void ChestUIController::PopulateChestButtons(const ChestManager& chests)
 void ChestUIButton::Describe(Engine::TypeBuilder<ChestUIButton>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestUIButton::m_button>("m_button");
-    type.Field<&ChestUIButton::m_openTextKey>("m_openTextKey");
+    type.Fields<&ChestUIButton::m_button, &ChestUIButton::m_openTextKey>();
     type.Method<&ChestUIButton::OnButtonPressed>("_OnButtonPressed");
 }
 
 void ChestUIController::Describe(Engine::TypeBuilder<ChestUIController>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ChestUIController::m_chestButtons>("m_chestButtons");
+    type.Fields<&ChestUIController::m_chestButtons>();
 }
 
 } // namespace Game

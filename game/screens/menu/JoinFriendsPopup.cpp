@@ -81,13 +81,11 @@ void JoinFriendsPopup::OnSendLinkButtonPressed()
 void JoinFriendsPopup::Describe(Engine::TypeBuilder<JoinFriendsPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&JoinFriendsPopup::m_currentRoomText>("m_currentRoomText");
-    type.Field<&JoinFriendsPopup::m_sendCodeText>("m_sendCodeText");
-    type.Field<&JoinFriendsPopup::m_joinRoomInputField>("m_joinRoomInputField");
-    type.Field<&JoinFriendsPopup::m_joinRoomButton>("m_joinRoomButton");
-    type.Field<&JoinFriendsPopup::m_mainContainer>("m_mainContainer");
-    type.Field<&JoinFriendsPopup::m_sendCodeContainer>("m_sendCodeContainer");
-    type.Field<&JoinFriendsPopup::m_joinRoomContainer>("m_joinRoomContainer");
+    type.Fields<
+        &JoinFriendsPopup::m_currentRoomText, &JoinFriendsPopup::m_sendCodeText,
+        &JoinFriendsPopup::m_joinRoomInputField, &JoinFriendsPopup::m_joinRoomButton,
+        &JoinFriendsPopup::m_mainContainer, &JoinFriendsPopup::m_sendCodeContainer,
+        &JoinFriendsPopup::m_joinRoomContainer>();
     type.Method<&JoinFriendsPopup::ShowJoinRoomUI>("_ShowJoinRoomUI");
     type.Method<&JoinFriendsPopup::OnJoinRoomButtonPressed>("_OnJoinRoomButtonPressed");
     type.Method<&JoinFriendsPopup::OnCreateRoomButtonPressed>("_OnCreateRoomButtonPressed");

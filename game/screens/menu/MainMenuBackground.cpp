@@ -183,15 +183,10 @@ void MainMenuBackground::OnVFXEnded(PoolableVFX& effect)
 void MainMenuBackground::Describe(TypeBuilder<MainMenuBackground>& type)
 {
     type.Base<Component>();
-    type.Field<&MainMenuBackground::m_environment>("m_environment");
-    type.Field<&MainMenuBackground::m_level>("m_level");
-    type.Field<&MainMenuBackground::m_node>("m_node");
-    type.Field<&MainMenuBackground::m_ballPlayerIndex>("m_ballPlayerIndex");
-    type.Field<&MainMenuBackground::m_ballPlace>("m_ballPlace");
-    type.Field<&MainMenuBackground::m_flagPlace>("m_flagPlace");
-    type.Field<&MainMenuBackground::m_eye>("m_eye");
-    type.Field<&MainMenuBackground::m_lookAt>("m_lookAt");
-    type.Field<&MainMenuBackground::m_lookAtInWardrobe>("m_lookAtInWardrobe");
+    type.Fields<
+        &MainMenuBackground::m_environment, &MainMenuBackground::m_level, &MainMenuBackground::m_node,
+        &MainMenuBackground::m_ballPlayerIndex, &MainMenuBackground::m_ballPlace, &MainMenuBackground::m_flagPlace,
+        &MainMenuBackground::m_eye, &MainMenuBackground::m_lookAt, &MainMenuBackground::m_lookAtInWardrobe>();
 }
 
 } // namespace Game

@@ -142,7 +142,7 @@ void MainMenuPopup::OnJoinGamePressed()
 void MainMenuPopup::Describe(Engine::TypeBuilder<MainMenuPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&MainMenuPopup::m_playerName>("m_playerName");
+    type.Fields<&MainMenuPopup::m_playerName>();
     type.Method<&MainMenuPopup::OnPlayButtonPressed>("_OnPlayButtonPressed");
     type.Method<&MainMenuPopup::OnJoinGamePressed>("_OnJoinGamePressed");
     type.Method<&MainMenuPopup::OnShareImagePress>("OnShareImagePress");

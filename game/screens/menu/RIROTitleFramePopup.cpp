@@ -34,21 +34,16 @@ Engine::Task<> RIROTitleFramePopup::OnPush(Flow::FlowContext& context)
                 if (!isOn || Flow().IsTransitioning() || !Flow().Trigger(screen))
                     ShowTabs(); // As they were.
             });
-    m_screenEntered = {
-        Flow().OnTargetStateEnter(), [this](const Flow::FlowContext& transition)
+    Listen(
+        Flow().OnTargetStateEnter(),
+        [this](const Flow::FlowContext& transition)
         {
             for (const Tab& tab : Tabs())
                 if (transition.TargetActiveState()->Name() == tab.m_screen)
                     *s_currentState = tab.m_state;
             ShowTabs();
-        }};
-    m_menuRefresh = {UIRefreshCallbacks::OnMainMenuRefresh(), [this] { RefreshBadges(); }};
-}
-
-void RIROTitleFramePopup::OnDestroy()
-{
-    m_screenEntered.Reset();
-    m_menuRefresh.Reset();
+        });
+    Listen(UIRefreshCallbacks::OnMainMenuRefresh(), [this] { RefreshBadges(); });
 }
 
 void RIROTitleFramePopup::RefreshBadges() const
@@ -70,10 +65,9 @@ void RIROTitleFramePopup::ShowTabs() const
 void RIROTitleFramePopup::Describe(Engine::TypeBuilder<RIROTitleFramePopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&RIROTitleFramePopup::m_customizationToggle>("m_customizationToggle");
-    type.Field<&RIROTitleFramePopup::m_menuToggle>("m_menuToggle");
-    type.Field<&RIROTitleFramePopup::m_storeToggle>("m_storeToggle");
-    type.Field<&RIROTitleFramePopup::m_badgeComponents>("m_badgeComponents");
+    type.Fields<
+        &RIROTitleFramePopup::m_customizationToggle, &RIROTitleFramePopup::m_menuToggle,
+        &RIROTitleFramePopup::m_storeToggle, &RIROTitleFramePopup::m_badgeComponents>();
 }
 
 } // namespace Game

@@ -21,7 +21,6 @@ public:
     static State CurrentState();
 
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
-    void OnDestroy() override;
 
     static void Describe(Engine::TypeBuilder<RIROTitleFramePopup>& type);
 
@@ -40,8 +39,6 @@ private:
     Engine::Ref<RIROSuperToggle> m_menuToggle;
     Engine::Ref<RIROSuperToggle> m_storeToggle;
     std::vector<Engine::Ref<ABadgeComponent>> m_badgeComponents;
-    Engine::Subscription<const Flow::FlowContext&> m_screenEntered;
-    Engine::Subscription<> m_menuRefresh;
 };
 
 } // namespace Game

@@ -79,9 +79,7 @@ void RateGamePopup::Report(std::string_view impression, CountType type) const
 void RateGamePopup::Describe(Engine::TypeBuilder<RateGamePopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&RateGamePopup::m_defaultPanel>("m_defaultPanel");
-    type.Field<&RateGamePopup::m_thumbsUpPanel>("m_thumbsUpPanel");
-    type.Field<&RateGamePopup::m_thumbsDownPanel>("m_thumbsDownPanel");
+    type.Fields<&RateGamePopup::m_defaultPanel, &RateGamePopup::m_thumbsUpPanel, &RateGamePopup::m_thumbsDownPanel>();
     type.Method<&RateGamePopup::OnThumbsUpPressed>("_OnThumbsUpPressed");
     type.Method<&RateGamePopup::OnThumbsDownPressed>("_OnThumbsDownPressed");
     type.Method<&RateGamePopup::OnRateGame>("_OnRateGame");

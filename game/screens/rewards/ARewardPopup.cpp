@@ -25,9 +25,7 @@ Engine::Task<> ARewardPopup::OnExit(Flow::FlowContext& /*context*/)
 void ARewardPopup::Describe(Engine::TypeBuilder<ARewardPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&ARewardPopup::m_informationComposite>("m_informationComposite");
-    type.Field<&ARewardPopup::m_rewardUI>("m_rewardUI");
-    type.Field<&ARewardPopup::m_coinDisplay>("m_coinDisplay");
+    type.Fields<&ARewardPopup::m_informationComposite, &ARewardPopup::m_rewardUI, &ARewardPopup::m_coinDisplay>();
 }
 
 } // namespace Game

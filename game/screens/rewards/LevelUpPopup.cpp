@@ -67,8 +67,7 @@ Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& context)
 void LevelUpPopup::Describe(Engine::TypeBuilder<LevelUpPopup>& type)
 {
     type.Base<ARewardPopup>();
-    type.Field<&LevelUpPopup::m_levelUpText>("m_levelUpText");
-    type.Field<&LevelUpPopup::m_popupTransform>("m_popupTransform");
+    type.Fields<&LevelUpPopup::m_levelUpText, &LevelUpPopup::m_popupTransform>();
 }
 
 } // namespace Game

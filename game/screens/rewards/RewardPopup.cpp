@@ -115,15 +115,10 @@ void RewardPopup::StopSounds()
 void RewardPopup::Describe(Engine::TypeBuilder<RewardPopup>& type)
 {
     type.Base<ARewardPopup>();
-    type.Field<&RewardPopup::m_chestInformationComposite>("m_chestInformationComposite");
-    type.Field<&RewardPopup::m_tapToContinueText>("m_tapToContinueText");
-    type.Field<&RewardPopup::m_animator>("m_animator");
-    type.Field<&RewardPopup::m_automaticOpenDelay>("m_automaticOpenDelay");
-    type.Field<&RewardPopup::m_animationSkipSpeed>("m_animationSkipSpeed");
-    type.Field<&RewardPopup::m_closeSkipDelay>("m_closeSkipDelay");
-    type.Field<&RewardPopup::m_enterSceneSound>("m_enterSceneSound");
-    type.Field<&RewardPopup::m_openingBoxSound>("m_openingBoxSound");
-    type.Field<&RewardPopup::m_skipRewardsSound>("m_skipRewardsSound");
+    type.Fields<
+        &RewardPopup::m_chestInformationComposite, &RewardPopup::m_tapToContinueText, &RewardPopup::m_animator,
+        &RewardPopup::m_automaticOpenDelay, &RewardPopup::m_animationSkipSpeed, &RewardPopup::m_closeSkipDelay,
+        &RewardPopup::m_enterSceneSound, &RewardPopup::m_openingBoxSound, &RewardPopup::m_skipRewardsSound>();
     type.Method<&RewardPopup::OnScreenPressed>("_OnScreenPressed");
     type.Method<&RewardPopup::AnimationBridgeEvent>("_AnimationBridgeEvent");
     type.Method<&RewardPopup::BoxRevealingItems>("_BoxRevealingItems");

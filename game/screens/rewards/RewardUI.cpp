@@ -167,32 +167,24 @@ void PrizeRows::SetLayoutVertical()
 void RewardFlight::Describe(Engine::TypeBuilder<RewardFlight>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RewardFlight::m_content>("m_content");
-    type.Field<&RewardFlight::m_halo>("m_halo");
-    type.Field<&RewardFlight::m_ground>("m_ground");
-    type.Field<&RewardFlight::m_tinted>("m_tinted");
-    type.Field<&RewardFlight::m_sounds>("m_sounds");
-    type.Field<&RewardFlight::m_flightTime>("m_flightTime");
-    type.Field<&RewardFlight::m_spotlightTime>("m_spotlightTime");
-    type.Field<&RewardFlight::m_spotlightScale>("m_spotlightScale");
+    type.Fields<
+        &RewardFlight::m_content, &RewardFlight::m_halo, &RewardFlight::m_ground, &RewardFlight::m_tinted,
+        &RewardFlight::m_sounds, &RewardFlight::m_flightTime, &RewardFlight::m_spotlightTime,
+        &RewardFlight::m_spotlightScale>();
 }
 
 void RewardUI::Describe(Engine::TypeBuilder<RewardUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RewardUI::m_prefab>("m_prefab");
-    type.Field<&RewardUI::m_firstDelay>("m_firstDelay");
-    type.Field<&RewardUI::m_delay>("m_delay");
-    type.Field<&RewardUI::m_origin>("m_origin");
-    type.Field<&RewardUI::m_spotlight>("m_spotlight");
-    type.Field<&RewardUI::m_onPrize>("m_onPrize");
-    type.Field<&RewardUI::m_onRevealed>("m_onRevealed");
+    type.Fields<
+        &RewardUI::m_prefab, &RewardUI::m_firstDelay, &RewardUI::m_delay, &RewardUI::m_origin, &RewardUI::m_spotlight,
+        &RewardUI::m_onPrize, &RewardUI::m_onRevealed>();
 }
 
 void PrizeRows::Describe(Engine::TypeBuilder<PrizeRows>& type)
 {
     type.Base<Engine::UIBehaviour>();
-    type.Field<&PrizeRows::m_cellSize>("m_cellSize");
+    type.Fields<&PrizeRows::m_cellSize>();
 }
 
 } // namespace Game

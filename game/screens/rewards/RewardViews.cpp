@@ -133,38 +133,35 @@ void RewardDuplicatesCounterComponent::ShowLock(bool isLocked) const
 void RewardIconComponent::Describe(Engine::TypeBuilder<RewardIconComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RewardIconComponent::m_image>("m_image");
-    type.Field<&RewardIconComponent::m_showFinal>("m_showFinal");
+    type.Fields<&RewardIconComponent::m_image, &RewardIconComponent::m_showFinal>();
 }
 
 void RewardQuantityComponent::Describe(Engine::TypeBuilder<RewardQuantityComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RewardQuantityComponent::m_text>("m_text");
+    type.Fields<&RewardQuantityComponent::m_text>();
 }
 
 void RewardBadgeComponent::Describe(Engine::TypeBuilder<RewardBadgeComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RewardBadgeComponent::m_badge>("m_badge");
+    type.Fields<&RewardBadgeComponent::m_badge>();
 }
 
 void RewardAnimationComponent::Describe(Engine::TypeBuilder<RewardAnimationComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RewardAnimationComponent::m_animator>("m_animator");
+    type.Fields<&RewardAnimationComponent::m_animator>();
 }
 
 void RewardDuplicatesCounterComponent::Describe(Engine::TypeBuilder<RewardDuplicatesCounterComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RewardDuplicatesCounterComponent::m_container>("m_container");
-    type.Field<&RewardDuplicatesCounterComponent::m_slider>("m_slider");
-    type.Field<&RewardDuplicatesCounterComponent::m_currentText>("m_currentText");
-    type.Field<&RewardDuplicatesCounterComponent::m_requiredText>("m_requiredText");
-    type.Field<&RewardDuplicatesCounterComponent::m_lockedObject>("m_lockedObject");
-    type.Field<&RewardDuplicatesCounterComponent::m_unlockedObject>("m_unlockedObject");
-    type.Field<&RewardDuplicatesCounterComponent::m_fillTime>("m_fillTime");
+    type.Fields<
+        &RewardDuplicatesCounterComponent::m_container, &RewardDuplicatesCounterComponent::m_slider,
+        &RewardDuplicatesCounterComponent::m_currentText, &RewardDuplicatesCounterComponent::m_requiredText,
+        &RewardDuplicatesCounterComponent::m_lockedObject, &RewardDuplicatesCounterComponent::m_unlockedObject,
+        &RewardDuplicatesCounterComponent::m_fillTime>();
 }
 
 } // namespace Game

@@ -113,15 +113,14 @@ void FreeChestUI::OnButtonPressed()
 void CoinChestUI::Describe(Engine::TypeBuilder<CoinChestUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CoinChestUI::m_button>("m_button");
-    type.Field<&CoinChestUI::m_chestID>("m_chestID");
+    type.Fields<&CoinChestUI::m_button, &CoinChestUI::m_chestID>();
     type.Method<&CoinChestUI::ShowChest>("ShowChest");
 }
 
 void FreeChestUI::Describe(Engine::TypeBuilder<FreeChestUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&FreeChestUI::m_button>("m_button");
+    type.Fields<&FreeChestUI::m_button>();
     type.Method<&FreeChestUI::OnButtonPressed>("_OnButtonPressed");
 }
 

@@ -64,9 +64,9 @@ void PurchaseConfirmationPopup::OnTermsButtonPressed()
 void PurchaseConfirmationPopup::Describe(Engine::TypeBuilder<PurchaseConfirmationPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&PurchaseConfirmationPopup::m_productTitle>("m_productTitle");
-    type.Field<&PurchaseConfirmationPopup::m_productDescription>("m_productDescription");
-    type.Field<&PurchaseConfirmationPopup::m_productPrice>("m_productPrice");
+    type.Fields<
+        &PurchaseConfirmationPopup::m_productTitle, &PurchaseConfirmationPopup::m_productDescription,
+        &PurchaseConfirmationPopup::m_productPrice>();
     type.Method<&PurchaseConfirmationPopup::OnContinueButtonPressed>("_OnContinueButtonPressed");
     type.Method<&PurchaseConfirmationPopup::OnTermsButtonPressed>("_OnTermsButtonPressed");
 }

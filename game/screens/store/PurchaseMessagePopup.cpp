@@ -33,12 +33,10 @@ void PurchaseMessagePopup::Show(PurchaseState state) const
 void PurchaseMessagePopup::Describe(Engine::TypeBuilder<PurchaseMessagePopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&PurchaseMessagePopup::m_successfulPurchase>("m_successfulPurchase");
-    type.Field<&PurchaseMessagePopup::m_failedGenericPurchase>("m_failedGenericPurchase");
-    type.Field<&PurchaseMessagePopup::m_failedCoinPurchase>("m_failedCoinPurchase");
-    type.Field<&PurchaseMessagePopup::m_restorePurchaseSuccess>("m_restorePurchaseSuccess");
-    type.Field<&PurchaseMessagePopup::m_preRegisterGift>("m_preRegisterGift");
-    type.Field<&PurchaseMessagePopup::m_paymentPending>("m_paymentPending");
+    type.Fields<
+        &PurchaseMessagePopup::m_successfulPurchase, &PurchaseMessagePopup::m_failedGenericPurchase,
+        &PurchaseMessagePopup::m_failedCoinPurchase, &PurchaseMessagePopup::m_restorePurchaseSuccess,
+        &PurchaseMessagePopup::m_preRegisterGift, &PurchaseMessagePopup::m_paymentPending>();
 }
 
 } // namespace Game

@@ -76,13 +76,10 @@ void RIROStoreProductUI::OnButtonPressed()
 void RIROStoreProductUI::Describe(Engine::TypeBuilder<RIROStoreProductUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&RIROStoreProductUI::m_productId>("m_productId");
-    type.Field<&RIROStoreProductUI::m_button>("m_button");
-    type.Field<&RIROStoreProductUI::m_pendingState>("m_pendingState");
-    type.Field<&RIROStoreProductUI::m_purchasedState>("m_purchasedState");
-    type.Field<&RIROStoreProductUI::m_regularPrice>("m_regularPrice");
-    type.Field<&RIROStoreProductUI::m_coins>("m_coins");
-    type.Field<&RIROStoreProductUI::m_contents>("m_contents");
+    type.Fields<
+        &RIROStoreProductUI::m_productId, &RIROStoreProductUI::m_button, &RIROStoreProductUI::m_pendingState,
+        &RIROStoreProductUI::m_purchasedState, &RIROStoreProductUI::m_regularPrice, &RIROStoreProductUI::m_coins,
+        &RIROStoreProductUI::m_contents>();
     type.Method<&RIROStoreProductUI::OnButtonPressed>("_OnButtonPressed");
 }
 

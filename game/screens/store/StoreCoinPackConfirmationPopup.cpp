@@ -57,11 +57,10 @@ void StoreCoinPackConfirmationPopup::Picture::Visit(Engine::Archive& archive)
 void StoreCoinPackConfirmationPopup::Describe(Engine::TypeBuilder<StoreCoinPackConfirmationPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&StoreCoinPackConfirmationPopup::m_icon>("m_icon");
-    type.Field<&StoreCoinPackConfirmationPopup::m_pictures>("m_pictures");
-    type.Field<&StoreCoinPackConfirmationPopup::m_quantityText>("m_quantityText");
-    type.Field<&StoreCoinPackConfirmationPopup::m_coinDisplay>("m_coinDisplay");
-    type.Field<&StoreCoinPackConfirmationPopup::m_closeDelay>("m_closeDelay");
+    type.Fields<
+        &StoreCoinPackConfirmationPopup::m_icon, &StoreCoinPackConfirmationPopup::m_pictures,
+        &StoreCoinPackConfirmationPopup::m_quantityText, &StoreCoinPackConfirmationPopup::m_coinDisplay,
+        &StoreCoinPackConfirmationPopup::m_closeDelay>();
 }
 
 } // namespace Game

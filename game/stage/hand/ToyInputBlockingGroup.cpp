@@ -17,18 +17,15 @@ void ToyInputBlockingGroup::OnEnable()
     if (!ToyInputManager::Exists())
         return;
     ToyInputManager& manager = *ToyInputManager::Instance();
-    m_pressed = manager.OnScreenPressed().Add([this, &manager]
-                                              { SetInUse(false, manager.IsAiming() ? m_alphaWhileAiming : 1); });
-    m_released = manager.OnScreenReleased().Add([this] { SetInUse(true, 1); });
+    m_pressed = {
+        manager.OnScreenPressed(), [this, &manager] { SetInUse(false, manager.IsAiming() ? m_alphaWhileAiming : 1); }};
+    m_released = {manager.OnScreenReleased(), [this] { SetInUse(true, 1); }};
 }
 
 void ToyInputBlockingGroup::OnDisable()
 {
-    if (!ToyInputManager::Exists())
-        return;
-    ToyInputManager& manager = *ToyInputManager::Instance();
-    manager.OnScreenPressed().Remove(m_pressed);
-    manager.OnScreenReleased().Remove(m_released);
+    m_pressed.Reset();
+    m_released.Reset();
 }
 
 void ToyInputBlockingGroup::SetInUse(bool isInUse, float alpha)
@@ -47,7 +44,7 @@ void ToyInputBlockingGroup::SetInUse(bool isInUse, float alpha)
 void ToyInputBlockingGroup::Describe(Engine::TypeBuilder<ToyInputBlockingGroup>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ToyInputBlockingGroup::m_alphaWhileAiming>("m_alphaWhileAiming");
+    type.Fields<&ToyInputBlockingGroup::m_alphaWhileAiming>();
 }
 
 } // namespace Game

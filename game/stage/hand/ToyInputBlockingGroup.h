@@ -21,8 +21,8 @@ private:
 
     float m_alphaWhileAiming = 1;
     Engine::Tween m_fade;
-    Engine::HandlerId m_pressed;
-    Engine::HandlerId m_released;
+    Engine::Subscription<> m_pressed;
+    Engine::Subscription<> m_released;
 };
 
 } // namespace Game

@@ -17,9 +17,9 @@ const Engine::RegisteredType<ObjectPoolManager> s_type;
 void ObjectPoolManager::Describe(Engine::TypeBuilder<ObjectPoolManager>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ObjectPoolManager::m_genericScopePrewarmerProfile>("m_genericScopePrewarmerProfile");
-    type.Field<&ObjectPoolManager::m_autoPrewarm>("m_autoPrewarm");
-    type.Field<&ObjectPoolManager::m_targetPrewarmRateLimitFPS>("m_targetPrewarmRateLimitFPS");
+    type.Fields<
+        &ObjectPoolManager::m_genericScopePrewarmerProfile, &ObjectPoolManager::m_autoPrewarm,
+        &ObjectPoolManager::m_targetPrewarmRateLimitFPS>();
 }
 
 void ObjectPoolManager::OnWake()

@@ -13,9 +13,9 @@ const Engine::RegisteredType<ObjectPoolPrewarmerProfile> s_type;
 void ObjectPoolPrewarmerProfile::Describe(Engine::TypeBuilder<ObjectPoolPrewarmerProfile>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&ObjectPoolPrewarmerProfile::m_gameObjectPrewarmData>("m_gameObjectPrewarmData");
-    type.Field<&ObjectPoolPrewarmerProfile::m_componentPrewarmData>("m_componentPrewarmData");
-    type.Field<&ObjectPoolPrewarmerProfile::m_poolablePrewarmData>("m_poolablePrewarmData");
+    type.Fields<
+        &ObjectPoolPrewarmerProfile::m_gameObjectPrewarmData, &ObjectPoolPrewarmerProfile::m_componentPrewarmData,
+        &ObjectPoolPrewarmerProfile::m_poolablePrewarmData>();
 }
 
 std::vector<PrewarmData<Engine::Object>> ObjectPoolPrewarmerProfile::AllPrewarmData() const

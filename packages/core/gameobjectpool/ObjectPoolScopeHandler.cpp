@@ -14,10 +14,9 @@ const Engine::RegisteredType<ObjectPoolScopeHandler> s_type;
 void ObjectPoolScopeHandler::Describe(Engine::TypeBuilder<ObjectPoolScopeHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ObjectPoolScopeHandler::m_scopeID>("m_scopeID");
-    type.Field<&ObjectPoolScopeHandler::m_profile>("m_profile");
-    type.Field<&ObjectPoolScopeHandler::m_autoPrewarm>("m_autoPrewarm");
-    type.Field<&ObjectPoolScopeHandler::m_targetPrewarmRateLimitFPS>("m_targetPrewarmRateLimitFPS");
+    type.Fields<
+        &ObjectPoolScopeHandler::m_scopeID, &ObjectPoolScopeHandler::m_profile, &ObjectPoolScopeHandler::m_autoPrewarm,
+        &ObjectPoolScopeHandler::m_targetPrewarmRateLimitFPS>();
 }
 
 void ObjectPoolScopeHandler::OnEnable()

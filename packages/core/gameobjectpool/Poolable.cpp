@@ -13,7 +13,7 @@ const Engine::RegisteredType<Poolable> s_type;
 void Poolable::Describe(Engine::TypeBuilder<Poolable>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&Poolable::m_poolScopeID>("m_poolScopeID");
+    type.Fields<&Poolable::m_poolScopeID>();
 }
 
 } // namespace Core

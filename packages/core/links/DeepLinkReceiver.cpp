@@ -10,7 +10,7 @@ namespace Core
 void DeepLinkReceiver::OnWake()
 {
     Engine::DeepLinks& links = Engine::DeepLinks::Current();
-    m_opened = Engine::Subscription<const std::string&>(links.Opened, [this](const std::string& url) { Open(url); });
+    Listen(links.Opened, [this](const std::string& url) { Open(url); });
     if (!links.LastUrl().empty())
         Open(links.LastUrl());
 }

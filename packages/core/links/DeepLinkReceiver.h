@@ -11,15 +11,12 @@ class DeepLinkReceiver : public Engine::Component
 {
 public:
     void OnWake() override;
-    void OnDestroy() override { m_opened.Reset(); }
 
 protected:
     virtual void ProcessURL(const std::string& url) = 0;
 
 private:
     void Open(const std::string& url);
-
-    Engine::Subscription<const std::string&> m_opened;
 };
 
 } // namespace Core

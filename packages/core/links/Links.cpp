@@ -59,12 +59,9 @@ std::string EscapeURL(std::string_view text)
 void LinkConfig::Describe(Engine::TypeBuilder<LinkConfig>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&LinkConfig::m_moreGames>("m_moreGames");
-    type.Field<&LinkConfig::m_rateGame>("m_rateGame");
-    type.Field<&LinkConfig::m_manageSubscriptions>("m_manageSubscriptions");
-    type.Field<&LinkConfig::m_termsOfSale>("m_termsOfSale");
-    type.Field<&LinkConfig::m_customerSupport>("m_customerSupport");
-    type.Field<&LinkConfig::m_privacyPolicy>("m_privacyPolicy");
+    type.Fields<
+        &LinkConfig::m_moreGames, &LinkConfig::m_rateGame, &LinkConfig::m_manageSubscriptions,
+        &LinkConfig::m_termsOfSale, &LinkConfig::m_customerSupport, &LinkConfig::m_privacyPolicy>();
 }
 
 void DefaultSupportInfoProvider::AppendSupportArgs(Engine::Dictionary<std::string, std::string>& args)

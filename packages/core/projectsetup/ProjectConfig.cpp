@@ -18,14 +18,10 @@ const Engine::ApplicationState<Engine::Ref<ProjectConfig>> s_instance;
 void ProjectConfig::Describe(Engine::TypeBuilder<ProjectConfig>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&ProjectConfig::m_appName>("m_appName");
-    type.Field<&ProjectConfig::m_appShortName>("m_appShortName");
-    type.Field<&ProjectConfig::m_buildNumber>("m_buildNumber");
-    type.Field<&ProjectConfig::m_buildTime>("m_buildTime");
-    type.Field<&ProjectConfig::m_buildBundleIdentifier>("m_buildBundleIdentifier");
-    type.Field<&ProjectConfig::m_buildVersion>("m_buildVersion");
-    type.Field<&ProjectConfig::m_iTunesApplicationIdentifier>("m_iTunesApplicationIdentifier");
-    type.Field<&ProjectConfig::m_googlePlayProjectIdentifier>("m_googlePlayProjectIdentifier");
+    type.Fields<
+        &ProjectConfig::m_appName, &ProjectConfig::m_appShortName, &ProjectConfig::m_buildNumber,
+        &ProjectConfig::m_buildTime, &ProjectConfig::m_buildBundleIdentifier, &ProjectConfig::m_buildVersion,
+        &ProjectConfig::m_iTunesApplicationIdentifier, &ProjectConfig::m_googlePlayProjectIdentifier>();
     type.Field<&ProjectConfig::m_configs>("Configs");
 }
 

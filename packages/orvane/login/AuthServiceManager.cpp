@@ -21,7 +21,7 @@ void GUIDAuthHandler::Describe(Engine::TypeBuilder<GUIDAuthHandler>& type)
 void AuthServiceManager::Describe(Engine::TypeBuilder<AuthServiceManager>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&AuthServiceManager::m_authServiceHandlers>("m_authServiceHandlers");
+    type.Fields<&AuthServiceManager::m_authServiceHandlers>();
 }
 
 void AuthServiceManager::OnStart()

@@ -14,10 +14,9 @@ const Engine::RegisteredType<ForceUpgradeHandler> s_type;
 void ForceUpgradeHandler::Describe(Engine::TypeBuilder<ForceUpgradeHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ForceUpgradeHandler::m_title>("m_title");
-    type.Field<&ForceUpgradeHandler::m_body>("m_body");
-    type.Field<&ForceUpgradeHandler::m_button>("m_button");
-    type.Field<&ForceUpgradeHandler::m_url>("m_url");
+    type.Fields<
+        &ForceUpgradeHandler::m_title, &ForceUpgradeHandler::m_body, &ForceUpgradeHandler::m_button,
+        &ForceUpgradeHandler::m_url>();
 }
 
 Engine::Task<ErrorResponses> ForceUpgradeHandler::ConsumeAsync(Error)

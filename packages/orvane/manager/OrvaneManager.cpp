@@ -46,10 +46,9 @@ std::shared_ptr<RequestErrorHandler> MakeErrorHandler()
 void OrvaneManager::Describe(Engine::TypeBuilder<OrvaneManager>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&OrvaneManager::m_reconnectRetryWait>("m_reconnectRetryWait");
-    type.Field<&OrvaneManager::m_requestTimeout>("m_requestTimeout");
-    type.Field<&OrvaneManager::m_servicesUsed>("m_servicesUsed");
-    type.Field<&OrvaneManager::m_autoInitialise>("m_autoInitialise");
+    type.Fields<
+        &OrvaneManager::m_reconnectRetryWait, &OrvaneManager::m_requestTimeout, &OrvaneManager::m_servicesUsed,
+        &OrvaneManager::m_autoInitialise>();
 }
 
 // ---- Services ------------------------------------------------------------------------------------------------------

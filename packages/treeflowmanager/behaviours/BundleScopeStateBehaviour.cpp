@@ -30,7 +30,7 @@ Engine::Task<> BundleScopeStateBehaviour::Unload()
 void BundleScopeStateBehaviour::Describe(Engine::TypeBuilder<BundleScopeStateBehaviour>& type)
 {
     type.Base<FlowStateBehaviour>();
-    type.Field<&BundleScopeStateBehaviour::m_assetBundles>("m_assetBundles");
+    type.Fields<&BundleScopeStateBehaviour::m_assetBundles>();
 }
 
 } // namespace Flow

@@ -62,7 +62,7 @@ float ObjectStateBehaviour::LoadingProgress() const
 void ObjectStateBehaviour::Describe(Engine::TypeBuilder<ObjectStateBehaviour>& type)
 {
     type.Base<FlowStateBehaviour>();
-    type.Field<&ObjectStateBehaviour::m_objectPath>("m_objectPath");
+    type.Fields<&ObjectStateBehaviour::m_objectPath>();
 }
 
 } // namespace Flow

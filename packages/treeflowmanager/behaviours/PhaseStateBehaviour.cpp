@@ -73,7 +73,7 @@ Engine::Task<> PhaseStateBehaviour::OnPop(FlowContext&)
 void PhaseStateBehaviour::Describe(Engine::TypeBuilder<PhaseStateBehaviour>& type)
 {
     type.Base<FlowStateBehaviour>();
-    type.Field<&PhaseStateBehaviour::m_loadableStates>("m_loadableStates");
+    type.Fields<&PhaseStateBehaviour::m_loadableStates>();
 }
 
 } // namespace Flow

@@ -128,10 +128,9 @@ void SceneStateBehaviour::PopActiveScene()
 void SceneStateBehaviour::Describe(Engine::TypeBuilder<SceneStateBehaviour>& type)
 {
     type.Base<FlowStateBehaviour>();
-    type.Field<&SceneStateBehaviour::m_targetScene>("m_targetScene");
-    type.Field<&SceneStateBehaviour::m_loadMode>("m_loadMode");
-    type.Field<&SceneStateBehaviour::m_setActive>("m_setActive");
-    type.Field<&SceneStateBehaviour::m_unloadBehaviour>("m_unloadBehaviour");
+    type.Fields<
+        &SceneStateBehaviour::m_targetScene, &SceneStateBehaviour::m_loadMode, &SceneStateBehaviour::m_setActive,
+        &SceneStateBehaviour::m_unloadBehaviour>();
 }
 
 // ---- With a second scene -------------------------------------------------------------------------------------------

@@ -587,10 +587,9 @@ void FlowManager::PlatformStatePair::Visit(Engine::Archive& archive)
 void FlowManager::Describe(Engine::TypeBuilder<FlowManager>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&FlowManager::m_flowMachine>("m_flowMachine");
-    type.Field<&FlowManager::m_bootLoadingScreen>("m_bootLoadingScreen");
-    type.Field<&FlowManager::m_restartLoadingScreen>("m_restartLoadingScreen");
-    type.Field<&FlowManager::m_initialState>("m_initialState");
+    type.Fields<
+        &FlowManager::m_flowMachine, &FlowManager::m_bootLoadingScreen, &FlowManager::m_restartLoadingScreen,
+        &FlowManager::m_initialState>();
 }
 
 } // namespace Flow

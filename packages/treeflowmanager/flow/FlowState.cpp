@@ -189,8 +189,7 @@ int FlowState::TrackProgress(bool loading) const
 void FlowState::Describe(Engine::TypeBuilder<FlowState>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&FlowState::m_platformTarget>("m_platformTarget");
-    type.Field<&FlowState::m_triggers>("m_triggers");
+    type.Fields<&FlowState::m_platformTarget, &FlowState::m_triggers>();
 }
 
 // ---- Dynamic states ------------------------------------------------------------------------------------------------

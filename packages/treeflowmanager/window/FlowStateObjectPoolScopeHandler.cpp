@@ -35,10 +35,10 @@ Engine::Task<> FlowStateObjectPoolScopeHandler::OnPop(FlowContext&)
 void FlowStateObjectPoolScopeHandler::Describe(Engine::TypeBuilder<FlowStateObjectPoolScopeHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&FlowStateObjectPoolScopeHandler::m_scopeID>("m_scopeID");
-    type.Field<&FlowStateObjectPoolScopeHandler::m_profile>("m_profile");
-    type.Field<&FlowStateObjectPoolScopeHandler::m_autoPrewarm>("m_autoPrewarm");
-    type.Field<&FlowStateObjectPoolScopeHandler::m_targetPrewarmRateLimitFPS>("m_targetPrewarmRateLimitFPS");
+    type.Fields<
+        &FlowStateObjectPoolScopeHandler::m_scopeID, &FlowStateObjectPoolScopeHandler::m_profile,
+        &FlowStateObjectPoolScopeHandler::m_autoPrewarm,
+        &FlowStateObjectPoolScopeHandler::m_targetPrewarmRateLimitFPS>();
 }
 
 } // namespace Flow

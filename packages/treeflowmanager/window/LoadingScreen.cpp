@@ -93,10 +93,9 @@ void LoadingScreen::StopFollowing()
 void LoadingScreen::Describe(Engine::TypeBuilder<LoadingScreen>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LoadingScreen::m_progressBar>("m_progressBar");
-    type.Field<&LoadingScreen::m_canvas>("m_canvas");
-    type.Field<&LoadingScreen::m_waitForEnterTransition>("m_waitForEnterTransition");
-    type.Field<&LoadingScreen::m_expectedLoops>("m_expectedLoops");
+    type.Fields<
+        &LoadingScreen::m_progressBar, &LoadingScreen::m_canvas, &LoadingScreen::m_waitForEnterTransition,
+        &LoadingScreen::m_expectedLoops>();
 }
 
 } // namespace Flow

@@ -38,9 +38,9 @@ Engine::Routine ObjectToggleTransition::ToggleAtEnd(bool active)
 void ObjectToggleTransition::Describe(Engine::TypeBuilder<ObjectToggleTransition>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ObjectToggleTransition::m_duration>("m_duration");
-    type.Field<&ObjectToggleTransition::m_toggleOnStart>("m_toggleOnStart");
-    type.Field<&ObjectToggleTransition::m_target>("m_target");
+    type.Fields<
+        &ObjectToggleTransition::m_duration, &ObjectToggleTransition::m_toggleOnStart,
+        &ObjectToggleTransition::m_target>();
 }
 
 } // namespace Flow

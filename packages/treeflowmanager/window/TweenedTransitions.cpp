@@ -68,9 +68,7 @@ void TweenedTransition::HoldOneFrame()
 void TweenedTransition::Describe(TypeBuilder<TweenedTransition>& type)
 {
     type.Base<Component>();
-    type.Field<&TweenedTransition::m_duration>("m_duration");
-    type.Field<&TweenedTransition::m_delay>("m_delay");
-    type.Field<&TweenedTransition::m_easingMode>("m_easingMode");
+    type.Fields<&TweenedTransition::m_duration, &TweenedTransition::m_delay, &TweenedTransition::m_easingMode>();
 }
 
 // ---- Fade ----------------------------------------------------------------------------------------------------------
@@ -93,7 +91,7 @@ void WindowTransitionFadeEnter::Skip()
 void WindowTransitionFadeEnter::Describe(TypeBuilder<WindowTransitionFadeEnter>& type)
 {
     type.Base<TweenedTransition>();
-    type.Field<&WindowTransitionFadeEnter::m_canvasGroup>("m_canvasGroup");
+    type.Fields<&WindowTransitionFadeEnter::m_canvasGroup>();
 }
 
 void WindowTransitionFadeExit::Execute(bool)
@@ -104,7 +102,7 @@ void WindowTransitionFadeExit::Execute(bool)
 void WindowTransitionFadeExit::Describe(TypeBuilder<WindowTransitionFadeExit>& type)
 {
     type.Base<TweenedTransition>();
-    type.Field<&WindowTransitionFadeExit::m_canvasGroup>("m_canvasGroup");
+    type.Fields<&WindowTransitionFadeExit::m_canvasGroup>();
 }
 
 // ---- Scale ---------------------------------------------------------------------------------------------------------
@@ -135,7 +133,7 @@ void WindowTransitionScaleEnter::Skip()
 void WindowTransitionScaleEnter::Describe(TypeBuilder<WindowTransitionScaleEnter>& type)
 {
     type.Base<TweenedTransition>();
-    type.Field<&WindowTransitionScaleEnter::m_startScale>("m_startScale");
+    type.Fields<&WindowTransitionScaleEnter::m_startScale>();
 }
 
 void WindowTransitionScaleExit::Execute(bool)
@@ -151,8 +149,7 @@ void WindowTransitionScaleExit::Execute(bool)
 void WindowTransitionScaleExit::Describe(TypeBuilder<WindowTransitionScaleExit>& type)
 {
     type.Base<TweenedTransition>();
-    type.Field<&WindowTransitionScaleExit::m_endScale>("m_endScale");
-    type.Field<&WindowTransitionScaleExit::m_skipOneFrame>("m_skipOneFrame");
+    type.Fields<&WindowTransitionScaleExit::m_endScale, &WindowTransitionScaleExit::m_skipOneFrame>();
 }
 
 // ---- Slide ---------------------------------------------------------------------------------------------------------
@@ -186,7 +183,7 @@ void WindowTransitionSlideEnter::Skip()
 void WindowTransitionSlideEnter::Describe(TypeBuilder<WindowTransitionSlideEnter>& type)
 {
     type.Base<TweenedTransition>();
-    type.Field<&WindowTransitionSlideEnter::m_startOffset>("m_startOffset");
+    type.Fields<&WindowTransitionSlideEnter::m_startOffset>();
 }
 
 void WindowTransitionSlideExit::Execute(bool)
@@ -203,8 +200,7 @@ void WindowTransitionSlideExit::Execute(bool)
 void WindowTransitionSlideExit::Describe(TypeBuilder<WindowTransitionSlideExit>& type)
 {
     type.Base<TweenedTransition>();
-    type.Field<&WindowTransitionSlideExit::m_endOffset>("m_endOffset");
-    type.Field<&WindowTransitionSlideExit::m_skipOneFrame>("m_skipOneFrame");
+    type.Fields<&WindowTransitionSlideExit::m_endOffset, &WindowTransitionSlideExit::m_skipOneFrame>();
 }
 
 } // namespace Flow

@@ -183,12 +183,9 @@ void Window::SetInteractivity(bool interactable)
 void Window::Describe(Engine::TypeBuilder<Window>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&Window::m_canvas>("m_canvas");
-    type.Field<&Window::m_secondaryCanvases>("m_secondaryCanvases");
-    type.Field<&Window::m_secondaryGameObjects>("m_secondaryGameObjects");
-    type.Field<&Window::m_windowType>("m_windowType");
-    type.Field<&Window::m_waitForEnterTransition>("m_waitForEnterTransition");
-    type.Field<&Window::m_waitForExitTransition>("m_waitForExitTransition");
+    type.Fields<
+        &Window::m_canvas, &Window::m_secondaryCanvases, &Window::m_secondaryGameObjects, &Window::m_windowType,
+        &Window::m_waitForEnterTransition, &Window::m_waitForExitTransition>();
     type.Method<&Window::Trigger>("Trigger");
 }
 

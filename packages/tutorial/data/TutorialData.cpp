@@ -14,17 +14,15 @@ const Engine::RegisteredType<TutorialDataFile> s_file;
 void TutorialData::Describe(Engine::TypeBuilder<TutorialData>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&TutorialData::m_skipConditions>("m_skipConditions");
-    type.Field<&TutorialData::m_conditions>("m_conditions");
-    type.Field<&TutorialData::m_actions>("m_actions");
-    type.Field<&TutorialData::m_saveOnComplete>("m_saveOnComplete");
-    type.Field<&TutorialData::m_isEnabled>("m_isEnabled");
+    type.Fields<
+        &TutorialData::m_skipConditions, &TutorialData::m_conditions, &TutorialData::m_actions,
+        &TutorialData::m_saveOnComplete, &TutorialData::m_isEnabled>();
 }
 
 void TutorialDataFile::Describe(Engine::TypeBuilder<TutorialDataFile>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&TutorialDataFile::m_allTutorials>("m_allTutorials");
+    type.Fields<&TutorialDataFile::m_allTutorials>();
 }
 
 } // namespace Tutorial

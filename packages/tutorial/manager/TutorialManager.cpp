@@ -174,13 +174,13 @@ void TutorialManager::BulkSaveAll() const
 void TutorialManager::Describe(Engine::TypeBuilder<TutorialManager>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&TutorialManager::m_isEnabled>("m_isEnabled");
+    type.Fields<&TutorialManager::m_isEnabled>();
 }
 
 void PreferencesTutorialInitialiser::Describe(Engine::TypeBuilder<PreferencesTutorialInitialiser>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&PreferencesTutorialInitialiser::m_tutorialData>("m_tutorialData");
+    type.Fields<&PreferencesTutorialInitialiser::m_tutorialData>();
 }
 
 } // namespace Tutorial

@@ -22,26 +22,25 @@ bool TutorialCompletedCondition::IsConditionMet(const TutorialManager& manager) 
 void CommentCondition::Describe(Engine::TypeBuilder<CommentCondition>& type)
 {
     type.Base<ATutorialCondition>();
-    type.Field<&CommentCondition::m_comment>("m_comment");
+    type.Fields<&CommentCondition::m_comment>();
 }
 
 void InvertCondition::Describe(Engine::TypeBuilder<InvertCondition>& type)
 {
     type.Base<ATutorialCondition>();
-    type.Field<&InvertCondition::m_condition>("m_condition");
+    type.Fields<&InvertCondition::m_condition>();
 }
 
 void OrCondition::Describe(Engine::TypeBuilder<OrCondition>& type)
 {
     type.Base<ATutorialCondition>();
-    type.Field<&OrCondition::m_condition1>("m_condition1");
-    type.Field<&OrCondition::m_condition2>("m_condition2");
+    type.Fields<&OrCondition::m_condition1, &OrCondition::m_condition2>();
 }
 
 void TutorialCompletedCondition::Describe(Engine::TypeBuilder<TutorialCompletedCondition>& type)
 {
     type.Base<ATutorialCondition>();
-    type.Field<&TutorialCompletedCondition::m_tutorialId>("m_tutorialId");
+    type.Fields<&TutorialCompletedCondition::m_tutorialId>();
 }
 
 } // namespace Tutorial

@@ -43,31 +43,31 @@ void TutorialBulkSaveAction::PerformInstant(TutorialManager& manager)
 void CommentAction::Describe(Engine::TypeBuilder<CommentAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&CommentAction::m_comment>("m_comment");
+    type.Fields<&CommentAction::m_comment>();
 }
 
 void DebugLogAction::Describe(Engine::TypeBuilder<DebugLogAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&DebugLogAction::m_messageToLog>("m_messageToLog");
+    type.Fields<&DebugLogAction::m_messageToLog>();
 }
 
 void CompleteTutorialAction::Describe(Engine::TypeBuilder<CompleteTutorialAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&CompleteTutorialAction::m_tutorialId>("m_tutorialId");
+    type.Fields<&CompleteTutorialAction::m_tutorialId>();
 }
 
 void ResetTutorialAction::Describe(Engine::TypeBuilder<ResetTutorialAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&ResetTutorialAction::m_tutorialId>("m_tutorialId");
+    type.Fields<&ResetTutorialAction::m_tutorialId>();
 }
 
 void TutorialBulkSaveAction::Describe(Engine::TypeBuilder<TutorialBulkSaveAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&TutorialBulkSaveAction::m_isBegin>("m_isBegin");
+    type.Fields<&TutorialBulkSaveAction::m_isBegin>();
 }
 
 } // namespace Tutorial

@@ -114,33 +114,31 @@ void OverrideTreeFlowTriggerAction::Trigger::Visit(Engine::Archive& archive)
 void TreeFlowCondition::Describe(Engine::TypeBuilder<TreeFlowCondition>& type)
 {
     type.Base<ATutorialCondition>();
-    type.Field<&TreeFlowCondition::m_flowState>("m_flowState");
-    type.Field<&TreeFlowCondition::m_type>("m_type");
+    type.Fields<&TreeFlowCondition::m_flowState, &TreeFlowCondition::m_type>();
 }
 
 void WaitForTreeFlowTransitionStateAction::Describe(Engine::TypeBuilder<WaitForTreeFlowTransitionStateAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&WaitForTreeFlowTransitionStateAction::m_type>("m_type");
+    type.Fields<&WaitForTreeFlowTransitionStateAction::m_type>();
 }
 
 void TreeFlowTriggerAction::Describe(Engine::TypeBuilder<TreeFlowTriggerAction>& type)
 {
     type.Base<WaitForTreeFlowTransitionStateAction>();
-    type.Field<&TreeFlowTriggerAction::m_flowTrigger>("m_flowTrigger");
+    type.Fields<&TreeFlowTriggerAction::m_flowTrigger>();
 }
 
 void WaitForTreeFlowTriggerAction::Describe(Engine::TypeBuilder<WaitForTreeFlowTriggerAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&WaitForTreeFlowTriggerAction::m_fromState>("m_fromState");
-    type.Field<&WaitForTreeFlowTriggerAction::m_trigger>("m_trigger");
+    type.Fields<&WaitForTreeFlowTriggerAction::m_fromState, &WaitForTreeFlowTriggerAction::m_trigger>();
 }
 
 void OverrideTreeFlowTriggerAction::Describe(Engine::TypeBuilder<OverrideTreeFlowTriggerAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&OverrideTreeFlowTriggerAction::m_triggers>("m_triggers");
+    type.Fields<&OverrideTreeFlowTriggerAction::m_triggers>();
 }
 
 } // namespace Tutorial

@@ -34,8 +34,7 @@ Engine::GameObject& ATutorialTargetAction::GetTarget() const
 void ATutorialTargetAction::Describe(Engine::TypeBuilder<ATutorialTargetAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&ATutorialTargetAction::m_targetTag>("m_targetTag");
-    type.Field<&ATutorialTargetAction::m_targetIndex>("m_targetIndex");
+    type.Fields<&ATutorialTargetAction::m_targetTag, &ATutorialTargetAction::m_targetIndex>();
 }
 
 } // namespace Tutorial

@@ -63,26 +63,25 @@ void HideAllViewsAction::PerformInstant(TutorialManager& manager)
 void SetActiveAction::Describe(Engine::TypeBuilder<SetActiveAction>& type)
 {
     type.Base<ATutorialTargetAction>();
-    type.Field<&SetActiveAction::m_isActive>("m_isActive");
+    type.Fields<&SetActiveAction::m_isActive>();
 }
 
 void SetInteractableAction::Describe(Engine::TypeBuilder<SetInteractableAction>& type)
 {
     type.Base<ATutorialTargetAction>();
-    type.Field<&SetInteractableAction::m_isInteractable>("m_isInteractable");
+    type.Fields<&SetInteractableAction::m_isInteractable>();
 }
 
 void ShowArrowAction::Describe(Engine::TypeBuilder<ShowArrowAction>& type)
 {
     type.Base<ATutorialTargetAction>();
-    type.Field<&ShowArrowAction::m_orientation>("m_orientation");
+    type.Fields<&ShowArrowAction::m_orientation>();
 }
 
 void ShowDarkenatorAction::Describe(Engine::TypeBuilder<ShowDarkenatorAction>& type)
 {
     type.Base<ATutorialTargetAction>();
-    type.Field<&ShowDarkenatorAction::m_targetShape>("m_targetShape");
-    type.Field<&ShowDarkenatorAction::m_pulseOnly>("m_pulseOnly");
+    type.Fields<&ShowDarkenatorAction::m_targetShape, &ShowDarkenatorAction::m_pulseOnly>();
 }
 
 } // namespace Tutorial

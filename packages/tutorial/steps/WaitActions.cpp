@@ -47,26 +47,25 @@ Engine::Routine WaitForConditionAction::PerformRoutine(TutorialManager& manager)
 void SimpleCoroutineAction::Describe(Engine::TypeBuilder<SimpleCoroutineAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&SimpleCoroutineAction::m_type>("m_type");
+    type.Fields<&SimpleCoroutineAction::m_type>();
 }
 
 void WaitForFramesAction::Describe(Engine::TypeBuilder<WaitForFramesAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&WaitForFramesAction::m_frames>("m_frames");
+    type.Fields<&WaitForFramesAction::m_frames>();
 }
 
 void WaitForSecondsAction::Describe(Engine::TypeBuilder<WaitForSecondsAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&WaitForSecondsAction::m_duration>("m_duration");
-    type.Field<&WaitForSecondsAction::m_realtime>("m_realtime");
+    type.Fields<&WaitForSecondsAction::m_duration, &WaitForSecondsAction::m_realtime>();
 }
 
 void WaitForConditionAction::Describe(Engine::TypeBuilder<WaitForConditionAction>& type)
 {
     type.Base<ATutorialAction>();
-    type.Field<&WaitForConditionAction::m_condition>("m_condition");
+    type.Fields<&WaitForConditionAction::m_condition>();
 }
 
 } // namespace Tutorial

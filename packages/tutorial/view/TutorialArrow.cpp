@@ -73,16 +73,15 @@ void TutorialArrowController::Hide()
 void TutorialArrow::Describe(Engine::TypeBuilder<TutorialArrow>& type)
 {
     type.Base<ATargetedTutorialView>();
-    type.Field<&TutorialArrow::m_upArrow>("m_upArrow");
-    type.Field<&TutorialArrow::m_downArrow>("m_downArrow");
-    type.Field<&TutorialArrow::m_leftArrow>("m_leftArrow");
-    type.Field<&TutorialArrow::m_rightArrow>("m_rightArrow");
+    type.Fields<
+        &TutorialArrow::m_upArrow, &TutorialArrow::m_downArrow, &TutorialArrow::m_leftArrow,
+        &TutorialArrow::m_rightArrow>();
 }
 
 void TutorialArrowController::Describe(Engine::TypeBuilder<TutorialArrowController>& type)
 {
     type.Base<ATutorialView>();
-    type.Field<&TutorialArrowController::m_highlightTemplate>("m_highlightTemplate");
+    type.Fields<&TutorialArrowController::m_highlightTemplate>();
 }
 
 } // namespace Tutorial

@@ -134,20 +134,13 @@ void TutorialDarkenator::PositionBlockers(const Rect& target)
 void TutorialDarkenator::Describe(Engine::TypeBuilder<TutorialDarkenator>& type)
 {
     type.Base<ATargetedTutorialView>();
-    type.Field<&TutorialDarkenator::m_borderPadding>("m_borderPadding");
-    type.Field<&TutorialDarkenator::m_pulseFadeDuration>("m_pulseFadeDuration");
-    type.Field<&TutorialDarkenator::m_pulseHoldDuration>("m_pulseHoldDuration");
-    type.Field<&TutorialDarkenator::m_pulseCooldown>("m_pulseCooldown");
-    type.Field<&TutorialDarkenator::m_darkenatorBoxHole>("m_darkenatorBoxHole");
-    type.Field<&TutorialDarkenator::m_darkenatorCircleHole>("m_darkenatorCircleHole");
-    type.Field<&TutorialDarkenator::m_darkenatorBoxHole2>("m_darkenatorBoxHole2");
-    type.Field<&TutorialDarkenator::m_colourGroup>("m_colourGroup");
-    type.Field<&TutorialDarkenator::m_blocker>("m_blocker");
-    type.Field<&TutorialDarkenator::m_hole>("m_hole");
-    type.Field<&TutorialDarkenator::m_above>("m_above");
-    type.Field<&TutorialDarkenator::m_below>("m_below");
-    type.Field<&TutorialDarkenator::m_left>("m_left");
-    type.Field<&TutorialDarkenator::m_right>("m_right");
+    type.Fields<
+        &TutorialDarkenator::m_borderPadding, &TutorialDarkenator::m_pulseFadeDuration,
+        &TutorialDarkenator::m_pulseHoldDuration, &TutorialDarkenator::m_pulseCooldown,
+        &TutorialDarkenator::m_darkenatorBoxHole, &TutorialDarkenator::m_darkenatorCircleHole,
+        &TutorialDarkenator::m_darkenatorBoxHole2, &TutorialDarkenator::m_colourGroup, &TutorialDarkenator::m_blocker,
+        &TutorialDarkenator::m_hole, &TutorialDarkenator::m_above, &TutorialDarkenator::m_below,
+        &TutorialDarkenator::m_left, &TutorialDarkenator::m_right>();
     type.Method<&TutorialDarkenator::OnInputBlockerClicked>("_OnInputBlockerClicked");
 }
 

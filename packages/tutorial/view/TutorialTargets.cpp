@@ -98,9 +98,8 @@ const Engine::Canvas* TutorialTarget::RootCanvas() const
 void TutorialTarget::Describe(Engine::TypeBuilder<TutorialTarget>& type)
 {
     type.Base<Engine::UIBehaviour>();
-    type.Field<&TutorialTarget::m_targetTag>("m_targetTag");
-    type.Field<&TutorialTarget::m_isArrayElement>("m_isArrayElement");
-    type.Field<&TutorialTarget::m_overwriteExisting>("m_overwriteExisting");
+    type.Fields<
+        &TutorialTarget::m_targetTag, &TutorialTarget::m_isArrayElement, &TutorialTarget::m_overwriteExisting>();
 }
 
 } // namespace Tutorial

@@ -82,21 +82,20 @@ void TutorialText::Hide()
 void CentredTutorialText::Describe(Engine::TypeBuilder<CentredTutorialText>& type)
 {
     type.Base<ATargetedTutorialView>();
-    type.Field<&CentredTutorialText::m_padding>("m_padding");
-    type.Field<&CentredTutorialText::m_smartText>("m_smartText");
-    type.Field<&CentredTutorialText::m_localiseText>("m_localiseText");
+    type.Fields<
+        &CentredTutorialText::m_padding, &CentredTutorialText::m_smartText, &CentredTutorialText::m_localiseText>();
 }
 
 void TargetedTutorialText::Describe(Engine::TypeBuilder<TargetedTutorialText>& type)
 {
     type.Base<ATargetedTutorialView>();
-    type.Field<&TargetedTutorialText::m_text>("m_text");
+    type.Fields<&TargetedTutorialText::m_text>();
 }
 
 void TutorialText::Describe(Engine::TypeBuilder<TutorialText>& type)
 {
     type.Base<ATutorialView>();
-    type.Field<&TutorialText::m_text>("m_text");
+    type.Fields<&TutorialText::m_text>();
 }
 
 } // namespace Tutorial

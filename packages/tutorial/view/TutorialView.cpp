@@ -70,7 +70,7 @@ void PlaceAt(Engine::RectTransform& transform, const Engine::Rect& place)
 void ATargetedTutorialView::Describe(Engine::TypeBuilder<ATargetedTutorialView>& type)
 {
     type.Base<ATutorialView>();
-    type.Field<&ATargetedTutorialView::m_bounds>("m_bounds");
+    type.Fields<&ATargetedTutorialView::m_bounds>();
 }
 
 } // namespace Tutorial

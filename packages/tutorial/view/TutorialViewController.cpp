@@ -41,7 +41,7 @@ void TutorialViewController::HideAll()
 void TutorialViewController::Describe(Engine::TypeBuilder<TutorialViewController>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&TutorialViewController::m_views>("m_views");
+    type.Fields<&TutorialViewController::m_views>();
 }
 
 } // namespace Tutorial

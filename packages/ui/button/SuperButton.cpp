@@ -14,9 +14,7 @@ const Engine::RegisteredType<SuperButton> s_type;
 void SuperButton::Describe(Engine::TypeBuilder<SuperButton>& type)
 {
     type.Base<Engine::Button>();
-    type.Field<&SuperButton::m_contents>("m_contents");
-    type.Field<&SuperButton::m_type>("m_type");
-    type.Field<&SuperButton::m_config>("m_config");
+    type.Fields<&SuperButton::m_contents, &SuperButton::m_type, &SuperButton::m_config>();
 }
 
 void SuperButton::SetContent(std::shared_ptr<ISuperButtonContent> content)

@@ -16,7 +16,7 @@ const Engine::RegisteredType<ButtonTypeGraphicTintVisual> s_tint;
 void SuperButtonImageHandler::Describe(Engine::TypeBuilder<SuperButtonImageHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonImageHandler::m_image>("m_image");
+    type.Fields<&SuperButtonImageHandler::m_image>();
 }
 
 void SuperButtonImageHandler::Apply(const SuperButtonImage& content)
@@ -28,8 +28,7 @@ void SuperButtonImageHandler::Apply(const SuperButtonImage& content)
 void SuperButtonTextHandler::Describe(Engine::TypeBuilder<SuperButtonTextHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonTextHandler::m_text>("m_text");
-    type.Field<&SuperButtonTextHandler::m_smartText>("m_smartText");
+    type.Fields<&SuperButtonTextHandler::m_text, &SuperButtonTextHandler::m_smartText>();
 }
 
 void SuperButtonTextHandler::Apply(const SuperButtonText& content)
@@ -45,7 +44,7 @@ void SuperButtonTextHandler::Apply(const SuperButtonText& content)
 void ButtonStateToggleVisual::Describe(Engine::TypeBuilder<ButtonStateToggleVisual>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ButtonStateToggleVisual::m_toggleStateSet>("m_toggleStateSet");
+    type.Fields<&ButtonStateToggleVisual::m_toggleStateSet>();
 }
 
 void ButtonStateToggleVisual::ToggleStateSet::Visit(Engine::Archive& archive)
@@ -67,11 +66,10 @@ void ButtonStateToggleVisual::OnSelectionStateChanged(int selectionState, int, b
 void ButtonTypeGraphicTintVisual::Describe(Engine::TypeBuilder<ButtonTypeGraphicTintVisual>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ButtonTypeGraphicTintVisual::m_buttonTypeColourSet>("m_buttonTypeColourSet");
-    type.Field<&ButtonTypeGraphicTintVisual::m_graphics>("m_graphics");
-    type.Field<&ButtonTypeGraphicTintVisual::m_tweenDuration>("m_tweenDuration");
-    type.Field<&ButtonTypeGraphicTintVisual::m_handleDisabledColour>("m_handleDisabledColour");
-    type.Field<&ButtonTypeGraphicTintVisual::m_disabledColour>("m_disabledColour");
+    type.Fields<
+        &ButtonTypeGraphicTintVisual::m_buttonTypeColourSet, &ButtonTypeGraphicTintVisual::m_graphics,
+        &ButtonTypeGraphicTintVisual::m_tweenDuration, &ButtonTypeGraphicTintVisual::m_handleDisabledColour,
+        &ButtonTypeGraphicTintVisual::m_disabledColour>();
 }
 
 void ButtonTypeGraphicTintVisual::TintColour::Visit(Engine::Archive& archive)

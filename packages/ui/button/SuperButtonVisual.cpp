@@ -14,13 +14,13 @@ const Engine::RegisteredType<SuperButtonConfig> s_config;
 void SuperButtonVisual::Describe(Engine::TypeBuilder<SuperButtonVisual>& type)
 {
     type.Base<Core::Poolable>();
-    type.Field<&SuperButtonVisual::m_buttonTypeMask>("m_buttonTypeMask");
+    type.Fields<&SuperButtonVisual::m_buttonTypeMask>();
 }
 
 void SuperButtonConfig::Describe(Engine::TypeBuilder<SuperButtonConfig>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&SuperButtonConfig::m_sortedVisuals>("m_sortedVisuals");
+    type.Fields<&SuperButtonConfig::m_sortedVisuals>();
 }
 
 const SuperButtonVisual::Handlers& SuperButtonVisual::GetHandlers()

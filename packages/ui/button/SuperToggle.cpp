@@ -14,8 +14,7 @@ const Engine::RegisteredType<SuperToggleGroup> s_group;
 void SuperToggle::Describe(Engine::TypeBuilder<SuperToggle>& type)
 {
     type.Base<SuperButton>();
-    type.Field<&SuperToggle::m_isOn>("m_isOn");
-    type.Field<&SuperToggle::m_group>("m_group");
+    type.Fields<&SuperToggle::m_isOn, &SuperToggle::m_group>();
     type.Field<&SuperToggle::m_onValueChanged>("OnValueChanged");
     type.Method<&SuperToggle::SetIsOn>("SetIsOn");
 }

@@ -17,10 +17,7 @@ const Engine::RegisteredType<SwitchVisual> s_type;
 void SwitchVisual::Describe(Engine::TypeBuilder<SwitchVisual>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SwitchVisual::m_knob>("m_knob");
-    type.Field<&SwitchVisual::m_distance>("m_distance");
-    type.Field<&SwitchVisual::m_on>("m_on");
-    type.Field<&SwitchVisual::m_duration>("m_duration");
+    type.Fields<&SwitchVisual::m_knob, &SwitchVisual::m_distance, &SwitchVisual::m_on, &SwitchVisual::m_duration>();
 }
 
 void SwitchVisual::OnSelectionStateChanged(int selectionState, int, bool immediate)

@@ -13,8 +13,7 @@ const Engine::RegisteredType<ToggleSoundVisual> s_type;
 void ToggleSoundVisual::Describe(Engine::TypeBuilder<ToggleSoundVisual>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ToggleSoundVisual::m_on>("m_on");
-    type.Field<&ToggleSoundVisual::m_off>("m_off");
+    type.Fields<&ToggleSoundVisual::m_on, &ToggleSoundVisual::m_off>();
 }
 
 void ToggleSoundVisual::OnSelectionStateChanged(int selectionState, int, bool immediate)

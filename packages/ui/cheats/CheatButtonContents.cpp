@@ -31,7 +31,7 @@ void SuperButtonToggle::Visit(Engine::Archive& archive)
 void SuperButtonColourTintHandler::Describe(Engine::TypeBuilder<SuperButtonColourTintHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonColourTintHandler::m_renderer>("m_renderer");
+    type.Fields<&SuperButtonColourTintHandler::m_renderer>();
 }
 
 void SuperButtonColourTintHandler::Apply(const SuperButtonColourTint& content)
@@ -43,8 +43,7 @@ void SuperButtonColourTintHandler::Apply(const SuperButtonColourTint& content)
 void SuperButtonToggleHandler::Describe(Engine::TypeBuilder<SuperButtonToggleHandler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SuperButtonToggleHandler::m_handle>("m_handle");
-    type.Field<&SuperButtonToggleHandler::m_group>("m_group");
+    type.Fields<&SuperButtonToggleHandler::m_handle, &SuperButtonToggleHandler::m_group>();
 }
 
 void SuperButtonToggleHandler::Apply(const SuperButtonToggle& content)

@@ -18,37 +18,33 @@ const Engine::RegisteredType<NavigationButton> s_navigation;
 void CheatMenuContext::Describe(Engine::TypeBuilder<CheatMenuContext>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CheatMenuContext::m_path>("m_path");
+    type.Fields<&CheatMenuContext::m_path>();
 }
 
 void CustomCheatScreen::Describe(Engine::TypeBuilder<CustomCheatScreen>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CustomCheatScreen::m_label>("m_label");
-    type.Field<&CustomCheatScreen::m_path>("m_path");
-    type.Field<&CustomCheatScreen::m_priority>("m_priority");
-    type.Field<&CustomCheatScreen::m_tint>("m_tint");
-    type.Field<&CustomCheatScreen::m_validator>("m_validator");
+    type.Fields<
+        &CustomCheatScreen::m_label, &CustomCheatScreen::m_path, &CustomCheatScreen::m_priority,
+        &CustomCheatScreen::m_tint, &CustomCheatScreen::m_validator>();
 }
 
 void CheatValueInput::Describe(Engine::TypeBuilder<CheatValueInput>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CheatValueInput::m_label>("m_label");
-    type.Field<&CheatValueInput::m_input>("m_input");
-    type.Field<&CheatValueInput::m_submitButton>("m_submitButton");
+    type.Fields<&CheatValueInput::m_label, &CheatValueInput::m_input, &CheatValueInput::m_submitButton>();
 }
 
 void BreadcrumbButton::Describe(Engine::TypeBuilder<BreadcrumbButton>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&BreadcrumbButton::m_button>("m_button");
+    type.Fields<&BreadcrumbButton::m_button>();
 }
 
 void CheatButton::Describe(Engine::TypeBuilder<CheatButton>& type)
 {
     type.Base<ScrollGridObject>();
-    type.Field<&CheatButton::m_button>("m_button");
+    type.Fields<&CheatButton::m_button>();
 }
 
 // ---- Asking for a value --------------------------------------------------------------------------------------------

@@ -21,10 +21,9 @@ const Engine::RegisteredType<CheatSystemControl> s_type;
 void CheatSystemControl::Describe(Engine::TypeBuilder<CheatSystemControl>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CheatSystemControl::m_opensOnKeyPress>("m_opensOnKeyPress");
-    type.Field<&CheatSystemControl::m_modifiers>("m_modifiers");
-    type.Field<&CheatSystemControl::m_opensOnMultiTap>("m_opensOnMultiTap");
-    type.Field<&CheatSystemControl::m_taps>("m_taps");
+    type.Fields<
+        &CheatSystemControl::m_opensOnKeyPress, &CheatSystemControl::m_modifiers,
+        &CheatSystemControl::m_opensOnMultiTap, &CheatSystemControl::m_taps>();
 }
 
 void CheatSystemControl::OnUpdate()

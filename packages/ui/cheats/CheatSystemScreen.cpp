@@ -30,18 +30,12 @@ std::optional<std::string_view> Below(std::string_view page, std::string_view pa
 void CheatSystemScreen::Describe(Engine::TypeBuilder<CheatSystemScreen>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&CheatSystemScreen::m_tints>("m_tints");
-    type.Field<&CheatSystemScreen::m_panel>("m_panel");
-    type.Field<&CheatSystemScreen::m_generalParent>("m_generalParent");
-    type.Field<&CheatSystemScreen::m_textOutputArea>("m_textOutputArea");
-    type.Field<&CheatSystemScreen::m_buttonParent>("m_buttonParent");
-    type.Field<&CheatSystemScreen::m_cheatButtonTemplate>("m_cheatButtonTemplate");
-    type.Field<&CheatSystemScreen::m_navigationButtonTemplate>("m_navigationButtonTemplate");
-    type.Field<&CheatSystemScreen::m_breadcrumbParent>("m_breadcrumbParent");
-    type.Field<&CheatSystemScreen::m_breadcrumbButtonTemplate>("m_breadcrumbButtonTemplate");
-    type.Field<&CheatSystemScreen::m_cheatValueInput>("m_cheatValueInput");
-    type.Field<&CheatSystemScreen::m_customCheatScreens>("m_customCheatScreens");
-    type.Field<&CheatSystemScreen::m_path>("m_path");
+    type.Fields<
+        &CheatSystemScreen::m_tints, &CheatSystemScreen::m_panel, &CheatSystemScreen::m_generalParent,
+        &CheatSystemScreen::m_textOutputArea, &CheatSystemScreen::m_buttonParent,
+        &CheatSystemScreen::m_cheatButtonTemplate, &CheatSystemScreen::m_navigationButtonTemplate,
+        &CheatSystemScreen::m_breadcrumbParent, &CheatSystemScreen::m_breadcrumbButtonTemplate,
+        &CheatSystemScreen::m_cheatValueInput, &CheatSystemScreen::m_customCheatScreens, &CheatSystemScreen::m_path>();
     type.Method<&CheatSystemScreen::Hide>("Hide");
 }
 

@@ -16,8 +16,7 @@ const Engine::RegisteredType<MasterColourRenderer> s_renderer;
 void MasterColourItemBase::Describe(Engine::TypeBuilder<MasterColourItemBase>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&MasterColourItemBase::m_masterColour>("m_masterColour");
-    type.Field<&MasterColourItemBase::m_defaultAlpha>("m_defaultAlpha");
+    type.Fields<&MasterColourItemBase::m_masterColour, &MasterColourItemBase::m_defaultAlpha>();
 }
 
 void MasterColourItemBase::OnEnable()
@@ -48,8 +47,7 @@ void MasterColourItemBase::UpdateColour()
 void MasterColourRenderer::Describe(Engine::TypeBuilder<MasterColourRenderer>& type)
 {
     type.Base<AMasterColourItem<Engine::Renderer>>();
-    type.Field<&MasterColourRenderer::m_propertyName>("m_propertyName");
-    type.Field<&MasterColourRenderer::m_materialIndex>("m_materialIndex");
+    type.Fields<&MasterColourRenderer::m_propertyName, &MasterColourRenderer::m_materialIndex>();
 }
 
 void MasterColourRenderer::ApplyTo(Engine::Renderer& target, const Engine::Colour& colour)

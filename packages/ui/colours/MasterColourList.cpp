@@ -31,8 +31,7 @@ void OverrideColourList::Visit(Engine::Archive& archive)
 void MasterColourList::Describe(Engine::TypeBuilder<MasterColourList>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&MasterColourList::m_masterColours>("m_masterColours");
-    type.Field<&MasterColourList::m_overrideColourSets>("m_overrideColourSets");
+    type.Fields<&MasterColourList::m_masterColours, &MasterColourList::m_overrideColourSets>();
 }
 
 MasterColourList* MasterColourList::Instance()

@@ -16,10 +16,9 @@ const Engine::RegisteredType<CreditsData> s_type;
 void CreditsData::Describe(Engine::TypeBuilder<CreditsData>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&CreditsData::m_coreTeam>("m_coreTeam");
-    type.Field<&CreditsData::m_management>("m_management");
-    type.Field<&CreditsData::m_supportAndPublishing>("m_supportAndPublishing");
-    type.Field<&CreditsData::m_specialThanks>("m_specialThanks");
+    type.Fields<
+        &CreditsData::m_coreTeam, &CreditsData::m_management, &CreditsData::m_supportAndPublishing,
+        &CreditsData::m_specialThanks>();
 }
 
 CreditsData* CreditsData::LoadFromResources()

@@ -15,9 +15,7 @@ const Engine::RegisteredType<ConsoleViewer> s_type;
 void ConsoleViewer::Describe(Engine::TypeBuilder<ConsoleViewer>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ConsoleViewer::m_panel>("m_panel");
-    type.Field<&ConsoleViewer::m_text>("m_text");
-    type.Field<&ConsoleViewer::m_maxLogs>("m_maxLogs");
+    type.Fields<&ConsoleViewer::m_panel, &ConsoleViewer::m_text, &ConsoleViewer::m_maxLogs>();
     type.Method<&ConsoleViewer::ToggleConsole>("ToggleConsole");
 }
 

@@ -16,7 +16,7 @@ const Engine::RegisteredType<FPSCounter> s_type;
 void FPSCounter::Describe(Engine::TypeBuilder<FPSCounter>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&FPSCounter::m_updateFrequency>("m_updateFrequency");
+    type.Fields<&FPSCounter::m_updateFrequency>();
     type.Method<&FPSCounter::ToggleDisplay>("ToggleDisplay");
 }
 

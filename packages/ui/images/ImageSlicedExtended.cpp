@@ -13,9 +13,9 @@ const Engine::RegisteredType<ImageSlicedExtended> s_type;
 void ImageSlicedExtended::Describe(Engine::TypeBuilder<ImageSlicedExtended>& type)
 {
     type.Base<Engine::UIImage>();
-    type.Field<&ImageSlicedExtended::m_keepCenterSize>("m_keepCenterSize");
-    type.Field<&ImageSlicedExtended::m_keepCenterPositionX>("m_keepCenterPositionX");
-    type.Field<&ImageSlicedExtended::m_keepCenterPositionY>("m_keepCenterPositionY");
+    type.Fields<
+        &ImageSlicedExtended::m_keepCenterSize, &ImageSlicedExtended::m_keepCenterPositionX,
+        &ImageSlicedExtended::m_keepCenterPositionY>();
 }
 
 Engine::Vector4 ImageSlicedExtended::BorderIn(const Engine::Rect& rect) const

@@ -18,8 +18,7 @@ constexpr float FadeDuration = 0.1F; // For the whole way.
 void SpriteAsyncImage::Describe(Engine::TypeBuilder<SpriteAsyncImage>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SpriteAsyncImage::m_unload>("m_unload");
-    type.Field<&SpriteAsyncImage::m_image>("m_image");
+    type.Fields<&SpriteAsyncImage::m_unload, &SpriteAsyncImage::m_image>();
 }
 
 Engine::CanvasGroup& SpriteAsyncImage::Group() const

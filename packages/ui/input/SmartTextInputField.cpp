@@ -113,7 +113,7 @@ void SmartTextInputField::FollowTextComponent()
         return;
     m_textComponent->SetCacheForInputField(true);
     EnforceTextHOverflow();
-    m_textDirtied = {*m_textComponent, m_textComponent->m_verticesDirtied, [this] { UpdateLabel(); }};
+    m_textDirtied = {m_textComponent->m_verticesDirtied, [this] { UpdateLabel(); }};
 
     Engine::Transform* parent = m_textComponent->GetTransform().Parent();
     if (!m_caret)

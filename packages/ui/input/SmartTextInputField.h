@@ -206,7 +206,7 @@ private:
     std::string m_originalText;
     std::u16string m_composition; // What an input method works on, in the label at the caret.
     bool m_isUpdatingLabel = false;
-    Engine::ObjectSubscription m_textDirtied;
+    Engine::Subscription<> m_textDirtied;
 
     bool m_isFocused = false;
     bool m_shouldActivate = false; // With the next late update.

@@ -15,9 +15,8 @@ const Engine::RegisteredType<ChildContentSizeLayoutElement> s_element;
 void ChildContentSizer::Describe(Engine::TypeBuilder<ChildContentSizer>& type)
 {
     type.Base<Engine::UIBehaviour>();
-    type.Field<&ChildContentSizer::m_padding>("m_padding");
-    type.Field<&ChildContentSizer::m_horizontalFit>("m_horizontalFit");
-    type.Field<&ChildContentSizer::m_verticalFit>("m_verticalFit");
+    type.Fields<
+        &ChildContentSizer::m_padding, &ChildContentSizer::m_horizontalFit, &ChildContentSizer::m_verticalFit>();
 }
 
 void ChildContentSizer::SetFit(FitMode& field, FitMode fit)

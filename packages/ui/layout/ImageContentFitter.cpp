@@ -13,8 +13,7 @@ const Engine::RegisteredType<ImageContentFitter> s_type;
 void ImageContentFitter::Describe(Engine::TypeBuilder<ImageContentFitter>& type)
 {
     type.Base<Engine::UIBehaviour>();
-    type.Field<&ImageContentFitter::m_fitMode>("m_fitMode");
-    type.Field<&ImageContentFitter::m_contentRect>("m_contentRect");
+    type.Fields<&ImageContentFitter::m_fitMode, &ImageContentFitter::m_contentRect>();
 }
 
 void ImageContentFitter::SetContentFitMode(FitMode mode)

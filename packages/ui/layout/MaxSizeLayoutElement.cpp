@@ -13,8 +13,7 @@ const Engine::RegisteredType<MaxSizeLayoutElement> s_type;
 void MaxSizeLayoutElement::Describe(Engine::TypeBuilder<MaxSizeLayoutElement>& type)
 {
     type.Base<Engine::LayoutElement>();
-    type.Field<&MaxSizeLayoutElement::m_maxWidth>("m_maxWidth");
-    type.Field<&MaxSizeLayoutElement::m_maxHeight>("m_maxHeight");
+    type.Fields<&MaxSizeLayoutElement::m_maxWidth, &MaxSizeLayoutElement::m_maxHeight>();
 }
 
 Engine::ILayoutElement* MaxSizeLayoutElement::MainLayoutElement() const

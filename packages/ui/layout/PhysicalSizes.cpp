@@ -18,7 +18,7 @@ const Engine::RegisteredType<DPIDragThreshold> s_threshold;
 void DPICanvasScaler::Describe(Engine::TypeBuilder<DPICanvasScaler>& type)
 {
     type.Base<Engine::CanvasScaler>();
-    type.Field<&DPICanvasScaler::m_minPhysicalLength>("m_minPhysicalLength");
+    type.Fields<&DPICanvasScaler::m_minPhysicalLength>();
 }
 
 void DPICanvasScaler::HandleConstantPhysicalSize()
@@ -35,13 +35,13 @@ void DPICanvasScaler::HandleConstantPhysicalSize()
 void DPIDragThreshold::Describe(Engine::TypeBuilder<DPIDragThreshold>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&DPIDragThreshold::m_dragThresholdInInches>("m_dragThresholdInInches");
+    type.Fields<&DPIDragThreshold::m_dragThresholdInInches>();
 }
 
 void DPIDragThreshold::OnWake()
 {
     UpdateDragThreshold();
-    m_resolutionChanged = {Core::ScreenUtils::OnScreenResolutionChanged(), [this] { UpdateDragThreshold(); }};
+    Listen(Core::ScreenUtils::OnScreenResolutionChanged(), [this] { UpdateDragThreshold(); });
 }
 
 void DPIDragThreshold::UpdateDragThreshold()

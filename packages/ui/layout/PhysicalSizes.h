@@ -26,12 +26,10 @@ public:
     void UpdateDragThreshold();
 
     void OnWake() override;
-    void OnDestroy() override { m_resolutionChanged.Reset(); }
     static void Describe(Engine::TypeBuilder<DPIDragThreshold>& type);
 
 private:
     float m_dragThresholdInInches = 0.125F;
-    Engine::Subscription<> m_resolutionChanged;
 };
 
 } // namespace UI

@@ -43,14 +43,9 @@ void Fit(float& first, float& last, float length)
 void SoftMask::Describe(Engine::TypeBuilder<SoftMask>& type)
 {
     type.Base<Engine::UIBehaviour>();
-    type.Field<&SoftMask::m_source>("m_source");
-    type.Field<&SoftMask::m_separateMask>("m_separateMask");
-    type.Field<&SoftMask::m_sprite>("m_sprite");
-    type.Field<&SoftMask::m_spriteBorderMode>("m_spriteBorderMode");
-    type.Field<&SoftMask::m_texture>("m_texture");
-    type.Field<&SoftMask::m_textureUVRect>("m_textureUVRect");
-    type.Field<&SoftMask::m_invertOutsides>("m_invertOutsides");
-    type.Field<&SoftMask::m_preserveAspect>("m_preserveAspect");
+    type.Fields<
+        &SoftMask::m_source, &SoftMask::m_separateMask, &SoftMask::m_sprite, &SoftMask::m_spriteBorderMode,
+        &SoftMask::m_texture, &SoftMask::m_textureUVRect, &SoftMask::m_invertOutsides, &SoftMask::m_preserveAspect>();
 }
 
 void SoftMask::SetSprite(Engine::Sprite* sprite)

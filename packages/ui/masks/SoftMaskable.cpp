@@ -46,7 +46,7 @@ Engine::Material* SoftMaskable::GetModifiedMaterial(Engine::Material* baseMateri
 void SoftMaskConfig::Describe(Engine::TypeBuilder<SoftMaskConfig>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&SoftMaskConfig::m_shaderReplacements>("m_shaderReplacements");
+    type.Fields<&SoftMaskConfig::m_shaderReplacements>();
 }
 
 void SoftMaskConfig::ShaderReplacement::Visit(Engine::Archive& archive)

@@ -27,7 +27,7 @@ void FillParent(Engine::RectTransform& rect)
 void TitleSafeArea::Describe(Engine::TypeBuilder<TitleSafeArea>& type)
 {
     type.Base<Engine::UIBehaviour>();
-    type.Field<&TitleSafeArea::m_edgeCentrePadding>("m_edgeCentrePadding");
+    type.Fields<&TitleSafeArea::m_edgeCentrePadding>();
 }
 
 void TitleSafeArea::OnEnable()
@@ -77,7 +77,7 @@ void TitleSafeArea::Refresh()
 void InverseTitleSafeArea::Describe(Engine::TypeBuilder<InverseTitleSafeArea>& type)
 {
     type.Base<Engine::UIBehaviour>();
-    type.Field<&InverseTitleSafeArea::m_edge>("m_edge");
+    type.Fields<&InverseTitleSafeArea::m_edge>();
 }
 
 void InverseTitleSafeArea::OnEnable()

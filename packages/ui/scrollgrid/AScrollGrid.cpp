@@ -11,33 +11,22 @@ using Engine::Vector2;
 void AScrollGrid::Describe(Engine::TypeBuilder<AScrollGrid>& type)
 {
     type.Base<Engine::UIBehaviour>();
-    type.Field<&AScrollGrid::m_isHorizontal>("m_isHorizontal");
-    type.Field<&AScrollGrid::m_columnProfiles>("m_columnProfiles");
-    type.Field<&AScrollGrid::m_springSnap>("m_springSnap");
-    type.Field<&AScrollGrid::m_springSnapVelocityBelow>("m_springSnapVelocityBelow");
-    type.Field<&AScrollGrid::m_springSnapDuration>("m_springSnapDuration");
-    type.Field<&AScrollGrid::m_cellSpacing>("m_cellSpacing");
-    type.Field<&AScrollGrid::m_paddingTop>("m_paddingTop");
-    type.Field<&AScrollGrid::m_paddingBottom>("m_paddingBottom");
-    type.Field<&AScrollGrid::m_paddingLeft>("m_paddingLeft");
-    type.Field<&AScrollGrid::m_paddingRight>("m_paddingRight");
-    type.Field<&AScrollGrid::m_maintainZOrder>("m_maintainZOrder");
-    type.Field<&AScrollGrid::m_reverseZOrderOfRows>("m_reverseZOrderOfRows");
-    type.Field<&AScrollGrid::m_scrollRect>("m_scrollRect");
-    type.Field<&AScrollGrid::m_despawnPooledObjectsOnDestroy>("m_despawnPooledObjectsOnDestroy");
-    type.Field<&AScrollGrid::m_defaultObjectsOnlyPlaceholders>("m_defaultObjectsOnlyPlaceholders");
-    type.Field<&AScrollGrid::m_refreshOnLayoutChange>("m_refreshOnLayoutChange");
+    type.Fields<
+        &AScrollGrid::m_isHorizontal, &AScrollGrid::m_columnProfiles, &AScrollGrid::m_springSnap,
+        &AScrollGrid::m_springSnapVelocityBelow, &AScrollGrid::m_springSnapDuration, &AScrollGrid::m_cellSpacing,
+        &AScrollGrid::m_paddingTop, &AScrollGrid::m_paddingBottom, &AScrollGrid::m_paddingLeft,
+        &AScrollGrid::m_paddingRight, &AScrollGrid::m_maintainZOrder, &AScrollGrid::m_reverseZOrderOfRows,
+        &AScrollGrid::m_scrollRect, &AScrollGrid::m_despawnPooledObjectsOnDestroy,
+        &AScrollGrid::m_defaultObjectsOnlyPlaceholders, &AScrollGrid::m_refreshOnLayoutChange>();
 }
 
 void AScrollGrid::OnStart()
 {
-    m_scrollHandler = m_scrollRect->m_onValueChanged.Add([this](Vector2) { OnScrollValueChanged(); });
+    Listen(m_scrollRect->m_onValueChanged, [this](Vector2) { OnScrollValueChanged(); });
 }
 
 void AScrollGrid::OnDestroy()
 {
-    if (m_scrollRect)
-        m_scrollRect->m_onValueChanged.Remove(m_scrollHandler);
     if (m_pool && m_despawnPooledObjectsOnDestroy)
         m_pool->DespawnAllObjects();
     m_tween.Kill();

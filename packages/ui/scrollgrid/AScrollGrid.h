@@ -178,7 +178,6 @@ private:
     bool m_isDirty = false;
     bool m_repositions = false;
     float m_populatedPosition = 0;
-    Engine::HandlerId m_scrollHandler;
 
     LoopingScrollRect* m_loopingScrollRect = nullptr; // The scroll view, when it is one.
     Engine::Tween m_tween;

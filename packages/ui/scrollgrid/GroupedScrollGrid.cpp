@@ -35,9 +35,8 @@ void GroupedScrollGrid::FloatRectOffset::Visit(Engine::Archive& archive)
 void GroupedScrollGrid::Describe(Engine::TypeBuilder<GroupedScrollGrid>& type)
 {
     type.Base<AScrollGrid>();
-    type.Field<&GroupedScrollGrid::m_defaultGroups>("m_defaultGroups");
-    type.Field<&GroupedScrollGrid::m_groupSpacing>("m_groupSpacing");
-    type.Field<&GroupedScrollGrid::m_groupPadding>("m_groupPadding");
+    type.Fields<
+        &GroupedScrollGrid::m_defaultGroups, &GroupedScrollGrid::m_groupSpacing, &GroupedScrollGrid::m_groupPadding>();
 }
 
 void GroupedScrollGrid::OnWake()

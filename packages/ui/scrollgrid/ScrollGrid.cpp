@@ -13,7 +13,7 @@ const Engine::RegisteredType<ScrollGrid> s_type;
 void ScrollGrid::Describe(Engine::TypeBuilder<ScrollGrid>& type)
 {
     type.Base<AScrollGrid>();
-    type.Field<&ScrollGrid::m_defaultObjects>("m_defaultObjects");
+    type.Fields<&ScrollGrid::m_defaultObjects>();
 }
 
 void ScrollGrid::OnWake()

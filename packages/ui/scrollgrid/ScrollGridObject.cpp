@@ -31,7 +31,7 @@ Engine::Vector2 ScrollGridObject::Size() const
 void ScrollGridDragListener::Describe(Engine::TypeBuilder<ScrollGridDragListener>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ScrollGridDragListener::m_scrollGrid>("m_scrollGrid");
+    type.Fields<&ScrollGridDragListener::m_scrollGrid>();
 }
 
 void ScrollGridDragListener::OnBeginDrag(Engine::PointerEventData&)
@@ -49,7 +49,7 @@ void ScrollGridDragListener::OnEndDrag(Engine::PointerEventData&)
 void ScrollGridTransformChangeListener::Describe(Engine::TypeBuilder<ScrollGridTransformChangeListener>& type)
 {
     type.Base<Engine::UIBehaviour>();
-    type.Field<&ScrollGridTransformChangeListener::m_scrollGrid>("m_scrollGrid");
+    type.Fields<&ScrollGridTransformChangeListener::m_scrollGrid>();
 }
 
 void ScrollGridTransformChangeListener::OnRectTransformDimensionsChange()

@@ -25,7 +25,7 @@ void CustomStylesList::CustomStyle::Visit(Engine::Archive& archive)
 void CustomStylesList::Describe(Engine::TypeBuilder<CustomStylesList>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&CustomStylesList::m_customStyles>("m_customStyles");
+    type.Fields<&CustomStylesList::m_customStyles>();
 }
 
 CustomStylesList* CustomStylesList::Instance()

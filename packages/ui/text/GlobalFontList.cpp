@@ -29,8 +29,7 @@ void GlobalFontList::OverrideFontSet::Visit(Engine::Archive& archive)
 void GlobalFontList::Describe(Engine::TypeBuilder<GlobalFontList>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&GlobalFontList::m_defaultFonts>("m_defaultFonts");
-    type.Field<&GlobalFontList::m_overrideFontSets>("m_overrideFontSets");
+    type.Fields<&GlobalFontList::m_defaultFonts, &GlobalFontList::m_overrideFontSets>();
 }
 
 GlobalFontList* GlobalFontList::Instance()

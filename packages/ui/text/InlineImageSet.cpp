@@ -46,7 +46,7 @@ const AInlineImageSet::InlineImageInfo* InlineImageSet::GetByKey(std::string_vie
 void InlineImageSetGroup::Describe(Engine::TypeBuilder<InlineImageSetGroup>& type)
 {
     type.Base<AInlineImageSet>();
-    type.Field<&InlineImageSetGroup::m_inlineImageSets>("m_inlineImageSets");
+    type.Fields<&InlineImageSetGroup::m_inlineImageSets>();
 }
 
 void InlineImageSetGroup::AddRealtimeInlineImageSet(InlineImageSet& set)
@@ -68,7 +68,7 @@ void InlineImageSetGroup::FollowSets() const
     for (const auto* sets : {&m_realtimeInlineImageSets, &m_inlineImageSets})
         for (const Engine::Ref<InlineImageSet>& set : *sets)
             if (set)
-                m_setChanges.emplace_back(*set, set->m_onImageSetChanged, [this] { m_onImageSetChanged.Raise(); });
+                m_setChanges.emplace_back(set->m_onImageSetChanged, [this] { m_onImageSetChanged.Raise(); });
 }
 
 const AInlineImageSet::InlineImageInfo* InlineImageSetGroup::GetByKey(std::string_view key) const

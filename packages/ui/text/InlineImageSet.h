@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/events/Event.h"
 #include "engine/graphics/Sprite.h"
-#include "engine/objects/ObjectSubscription.h"
 
 #include <string>
 #include <string_view>
@@ -61,7 +61,7 @@ private:
     void FollowSets() const;
 
     std::vector<Engine::Ref<InlineImageSet>> m_realtimeInlineImageSets;
-    mutable std::vector<Engine::ObjectSubscription> m_setChanges; // From the first look-up on.
+    mutable std::vector<Engine::Subscription<>> m_setChanges; // From the first look-up on.
 };
 
 } // namespace UI

@@ -18,18 +18,24 @@ const Engine::RegisteredType<MirrorForRtl> s_mirror;
 const Engine::RegisteredType<ShowForSpecificLanguage> s_show;
 } // namespace
 
-void ALanguageFollower::Follow()
+void ALanguageFollower::OnEnable()
 {
     LocalisationManager& texts = *LocalisationManager::Instance();
-    m_languageChanged = {texts, texts.OnLanguageChanged(), [this, &texts] { Apply(texts); }};
+    m_languageChanged = {texts.OnLanguageChanged(), [this, &texts] { Apply(texts); }};
+    Apply(texts);
+}
+
+void ShowForSpecificLanguage::OnWake()
+{
+    LocalisationManager& texts = *LocalisationManager::Instance();
+    Listen(texts.OnLanguageChanged(), [this, &texts] { Apply(texts); });
     Apply(texts);
 }
 
 void JustifyByLanguageDirection::Describe(Engine::TypeBuilder<JustifyByLanguageDirection>& type)
 {
     type.Base<ALanguageFollower>();
-    type.Field<&JustifyByLanguageDirection::m_justifyMode>("m_justifyMode");
-    type.Field<&JustifyByLanguageDirection::m_text>("m_text");
+    type.Fields<&JustifyByLanguageDirection::m_justifyMode, &JustifyByLanguageDirection::m_text>();
 }
 
 void JustifyByLanguageDirection::Apply(const LocalisationManager& texts)
@@ -53,7 +59,7 @@ void MirrorForRtl::Apply(const LocalisationManager& texts)
 void ShowForSpecificLanguage::Describe(Engine::TypeBuilder<ShowForSpecificLanguage>& type)
 {
     type.Base<ALanguageFollower>();
-    type.Field<&ShowForSpecificLanguage::m_whichLanguages>("m_whichLanguages");
+    type.Fields<&ShowForSpecificLanguage::m_whichLanguages>();
 }
 
 void ShowForSpecificLanguage::Apply(const LocalisationManager& texts)

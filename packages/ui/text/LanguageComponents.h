@@ -10,15 +10,15 @@ namespace UI
 class ALanguageFollower : public Engine::Component
 {
 public:
-    void OnEnable() override { Follow(); }
+    void OnEnable() override;
     void OnDisable() override { m_languageChanged.Reset(); }
     static void Describe(Engine::TypeBuilder<ALanguageFollower>& type) { type.Base<Engine::Component>(); }
 
 protected:
-    void Follow();
     virtual void Apply(const Localisation::LocalisationManager& texts) = 0;
 
-    Engine::ObjectSubscription m_languageChanged;
+private:
+    Engine::Subscription<> m_languageChanged;
 };
 
 // Keeps a text on the side where lines begin, or on the other.
@@ -59,10 +59,9 @@ public:
     std::vector<std::string> m_whichLanguages;
 
     // It switches its own object off, and has to hear of the next language all the same.
-    void OnWake() override { Follow(); }
+    void OnWake() override;
     void OnEnable() override {}
     void OnDisable() override {}
-    void OnDestroy() override { m_languageChanged.Reset(); }
     static void Describe(Engine::TypeBuilder<ShowForSpecificLanguage>& type);
 
 protected:

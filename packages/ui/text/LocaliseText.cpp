@@ -29,8 +29,7 @@ void ReplaceAll(std::string& text, std::string_view from, std::string_view to)
 void LocaliseTextBase::Describe(Engine::TypeBuilder<LocaliseTextBase>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LocaliseTextBase::m_key>("m_key");
-    type.Field<&LocaliseTextBase::m_capitalise>("m_capitalise");
+    type.Fields<&LocaliseTextBase::m_key, &LocaliseTextBase::m_capitalise>();
     type.Method<&LocaliseTextBase::SetKey>("SetKey");
 }
 
@@ -43,7 +42,7 @@ void LocaliseTextBase::OnStart()
 void LocaliseTextBase::OnEnable()
 {
     LocalisationManager& texts = *LocalisationManager::Instance();
-    m_languageChanged = {texts, texts.OnLanguageChanged(), [this] { Localise(); }};
+    m_languageChanged = {texts.OnLanguageChanged(), [this] { Localise(); }};
     if (m_started)
         Localise();
 }
@@ -105,7 +104,7 @@ std::string LocaliseTextBase::CapitaliseText(const std::string& text) const
 void LocaliseText::Describe(Engine::TypeBuilder<LocaliseText>& type)
 {
     type.Base<LocaliseTextBase>();
-    type.Field<&LocaliseText::m_text>("m_text");
+    type.Fields<&LocaliseText::m_text>();
 }
 
 void LocaliseText::SetValue(std::string text)
@@ -117,7 +116,7 @@ void LocaliseText::SetValue(std::string text)
 void LocaliseSmartText::Describe(Engine::TypeBuilder<LocaliseSmartText>& type)
 {
     type.Base<LocaliseTextBase>();
-    type.Field<&LocaliseSmartText::m_text>("m_text");
+    type.Fields<&LocaliseSmartText::m_text>();
 }
 
 void LocaliseSmartText::SetValue(std::string text)

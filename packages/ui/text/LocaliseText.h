@@ -57,7 +57,7 @@ private:
     bool m_capitalise = false;
     std::vector<Replacement> m_replacements;
     bool m_started = false;
-    Engine::ObjectSubscription m_languageChanged;
+    Engine::Subscription<> m_languageChanged;
 };
 
 class LocaliseText : public LocaliseTextBase

@@ -36,10 +36,7 @@ private:
 void SmartText::Describe(Engine::TypeBuilder<SmartText>& type)
 {
     type.Base<MaskableGraphic>();
-    type.Field<&SmartText::m_text>("m_text");
-    type.Field<&SmartText::m_fontData>("m_fontData");
-    type.Field<&SmartText::m_bidiSetting>("m_bidiSetting");
-    type.Field<&SmartText::m_imageSet>("m_imageSet");
+    type.Fields<&SmartText::m_text, &SmartText::m_fontData, &SmartText::m_bidiSetting, &SmartText::m_imageSet>();
     type.Method<&SmartText::SetText>("SetText");
 }
 
@@ -95,9 +92,9 @@ void SmartText::OnEnable()
     RefreshActiveFont();
     FollowImageSet();
     if (GlobalFontList* fonts = GlobalFontList::Instance())
-        m_fontsChanged = {*fonts, fonts->m_overrideSetChanged, [this] { RefreshActiveFont(); }};
+        m_fontsChanged = {fonts->m_overrideSetChanged, [this] { RefreshActiveFont(); }};
     if (MasterColourList* colours = MasterColourList::Instance())
-        m_coloursChanged = {*colours, colours->m_overrideSetChanged, [this] { OnTexturesChanged(); }};
+        m_coloursChanged = {colours->m_overrideSetChanged, [this] { OnTexturesChanged(); }};
 }
 
 void SmartText::OnDisable()
@@ -116,7 +113,7 @@ void SmartText::RefreshActiveFont()
     m_activeFont = font ? font : m_fontData.m_font.Get();
     m_textureRebuilt.Reset();
     if (m_activeFont && IsActiveAndEnabled())
-        m_textureRebuilt = {*m_activeFont, m_activeFont->m_textureRebuilt, [this] { OnTexturesChanged(); }};
+        m_textureRebuilt = {m_activeFont->m_textureRebuilt, [this] { OnTexturesChanged(); }};
     SetAllDirty();
 }
 
@@ -124,7 +121,7 @@ void SmartText::FollowImageSet()
 {
     m_imageSetChanged.Reset();
     if (m_imageSet && IsActiveAndEnabled())
-        m_imageSetChanged = {*m_imageSet, m_imageSet->m_onImageSetChanged, [this] { OnTexturesChanged(); }};
+        m_imageSetChanged = {m_imageSet->m_onImageSetChanged, [this] { OnTexturesChanged(); }};
 }
 
 // The text is the same, but not what it is drawn with.

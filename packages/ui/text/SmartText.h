@@ -80,10 +80,10 @@ private:
     std::vector<Engine::Ref<Engine::Texture>> m_inlineTextures; // Each has a sub-mesh behind the letters' one.
     bool m_isPopulating = false;
 
-    Engine::ObjectSubscription m_textureRebuilt;
-    Engine::ObjectSubscription m_imageSetChanged;
-    Engine::ObjectSubscription m_fontsChanged;
-    Engine::ObjectSubscription m_coloursChanged;
+    Engine::Subscription<> m_textureRebuilt;
+    Engine::Subscription<> m_imageSetChanged;
+    Engine::Subscription<> m_fontsChanged;
+    Engine::Subscription<> m_coloursChanged;
 };
 constexpr auto EnumNames(SmartText::BidiSetting)
 {

@@ -27,10 +27,9 @@ const Engine::RegisteredShader s_shader{
 void SmartTextFadeFX::Describe(Engine::TypeBuilder<SmartTextFadeFX>& type)
 {
     type.Base<Engine::BaseMeshEffect>();
-    type.Field<&SmartTextFadeFX::m_shaderFX>("m_shaderFX");
-    type.Field<&SmartTextFadeFX::m_fadeInLength>("m_fadeInLength");
-    type.Field<&SmartTextFadeFX::m_fadeOutLength>("m_fadeOutLength");
-    type.Field<&SmartTextFadeFX::m_fadeOffset>("m_fadeOffset");
+    type.Fields<
+        &SmartTextFadeFX::m_shaderFX, &SmartTextFadeFX::m_fadeInLength, &SmartTextFadeFX::m_fadeOutLength,
+        &SmartTextFadeFX::m_fadeOffset>();
 }
 
 void SmartTextFadeFX::OnEnable()
@@ -107,8 +106,7 @@ Engine::Material* SmartTextFadeFX::GetModifiedMaterial(Engine::Material* baseMat
 void SmartTextScaleFadeFX::Describe(Engine::TypeBuilder<SmartTextScaleFadeFX>& type)
 {
     type.Base<SmartTextFadeFX>();
-    type.Field<&SmartTextScaleFadeFX::m_fadeInScale>("m_fadeInScale");
-    type.Field<&SmartTextScaleFadeFX::m_fadeOutScale>("m_fadeOutScale");
+    type.Fields<&SmartTextScaleFadeFX::m_fadeInScale, &SmartTextScaleFadeFX::m_fadeOutScale>();
 }
 
 // Each letter grows from its middle.
@@ -135,7 +133,7 @@ void SmartTextScaleFadeFX::SetProperties(Engine::Material& material) const
 void SmartTextSlideFadeFX::Describe(Engine::TypeBuilder<SmartTextSlideFadeFX>& type)
 {
     type.Base<SmartTextFadeFX>();
-    type.Field<&SmartTextSlideFadeFX::m_slideGap>("m_slideGap");
+    type.Fields<&SmartTextSlideFadeFX::m_slideGap>();
 }
 
 void SmartTextSlideFadeFX::SetProperties(Engine::Material& material) const
@@ -148,12 +146,10 @@ void SmartTextSlideFadeFX::SetProperties(Engine::Material& material) const
 void SmartTextFadeController::Describe(Engine::TypeBuilder<SmartTextFadeController>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SmartTextFadeController::m_fadeFX>("m_fadeFX");
-    type.Field<&SmartTextFadeController::m_showTimingMode>("m_showTimingMode");
-    type.Field<&SmartTextFadeController::m_hideTimingMode>("m_hideTimingMode");
-    type.Field<&SmartTextFadeController::m_showTiming>("m_showTiming");
-    type.Field<&SmartTextFadeController::m_hideTiming>("m_hideTiming");
-    type.Field<&SmartTextFadeController::m_useTimeScale>("m_useTimeScale");
+    type.Fields<
+        &SmartTextFadeController::m_fadeFX, &SmartTextFadeController::m_showTimingMode,
+        &SmartTextFadeController::m_hideTimingMode, &SmartTextFadeController::m_showTiming,
+        &SmartTextFadeController::m_hideTiming, &SmartTextFadeController::m_useTimeScale>();
     type.Method<&SmartTextFadeController::ShowFade>("ShowFade");
     type.Method<&SmartTextFadeController::HideFade>("HideFade");
     type.Method<&SmartTextFadeController::StopFade>("StopFade");

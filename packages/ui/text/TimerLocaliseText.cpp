@@ -16,10 +16,9 @@ const Engine::RegisteredType<TimerLocaliseText> s_type;
 void TimerLocaliseText::Describe(Engine::TypeBuilder<TimerLocaliseText>& type)
 {
     type.Base<LocaliseTextBase>();
-    type.Field<&TimerLocaliseText::m_mode>("m_mode");
-    type.Field<&TimerLocaliseText::m_useShort>("m_useShort");
-    type.Field<&TimerLocaliseText::m_keepZeros>("m_keepZeros");
-    type.Field<&TimerLocaliseText::m_text>("m_text");
+    type.Fields<
+        &TimerLocaliseText::m_mode, &TimerLocaliseText::m_useShort, &TimerLocaliseText::m_keepZeros,
+        &TimerLocaliseText::m_text>();
 }
 
 void TimerLocaliseText::SetTimer(std::shared_ptr<const Core::ITimeModel> model)

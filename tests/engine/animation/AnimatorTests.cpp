@@ -21,8 +21,7 @@ public:
     static void Describe(TypeBuilder<Actor>& type)
     {
         type.Base<Component>();
-        type.Field<&Actor::m_progress>("m_progress");
-        type.Field<&Actor::m_isOpen>("m_isOpen");
+        type.Fields<&Actor::m_progress, &Actor::m_isOpen>();
         type.Method<&Actor::Note>("Note");
     }
 

@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
+
 using namespace Engine;
 using namespace std::chrono_literals;
 
@@ -54,9 +56,7 @@ public:
     {
         type.Base<Component>();
         type.Interface<IAlarm>();
-        type.Field<&Link::m_target>("m_target");
-        type.Field<&Link::m_friends>("m_friends");
-        type.Field<&Link::m_number>("m_number");
+        type.Fields<&Link::m_target, &Link::m_friends, &Link::m_number>();
     }
 };
 
@@ -359,6 +359,27 @@ TEST_F(ObjectTest, TasksEndWithTheirComponent)
     EXPECT_THROW(running.Result(), OperationCancelled);
     EXPECT_THROW(waiting.Result(), OperationCancelled);
     EXPECT_TRUE(console.Lines().empty());
+}
+
+TEST_F(ObjectTest, SubscriptionsEndWithTheirComponent)
+{
+    Event<int> lasting;
+    std::optional<Event<>> passing(std::in_place);
+    GameObject& object = GameObject::Create("a");
+    auto& listener = object.AddComponent<Witness>();
+    listener.Listen(lasting, [&](int value) { m_log += std::to_string(value) + " "; });
+    listener.Listen(*passing, [&] { m_log += "passing "; });
+    Take();
+
+    lasting.Raise(1);
+    passing->Raise();
+    passing.reset();
+    object.SetActive(false);
+    lasting.Raise(2);
+    EXPECT_EQ(Take(), "1 passing a.disable 2 ");
+
+    DestroyImmediate(&listener);
+    EXPECT_TRUE(lasting.Empty());
 }
 
 // A pool takes a row back as its list goes, a manager unloads its own scene.

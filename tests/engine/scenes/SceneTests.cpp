@@ -39,8 +39,7 @@ public:
     static void Describe(TypeBuilder<Palette>& type)
     {
         type.Base<Asset>();
-        type.Field<&Palette::m_colours>("m_colours");
-        type.Field<&Palette::m_next>("m_next");
+        type.Fields<&Palette::m_colours, &Palette::m_next>();
     }
 };
 
@@ -76,13 +75,9 @@ public:
     static void Describe(TypeBuilder<Door>& type)
     {
         type.Base<Component>();
-        type.Field<&Door::m_next>("m_next");
-        type.Field<&Door::m_template>("m_template");
-        type.Field<&Door::m_palette>("m_palette");
-        type.Field<&Door::m_mood>("m_mood");
-        type.Field<&Door::m_prizes>("m_prizes");
-        type.Field<&Door::m_speed>("m_speed");
-        type.Field<&Door::m_opened>("m_opened");
+        type.Fields<
+            &Door::m_next, &Door::m_template, &Door::m_palette, &Door::m_mood, &Door::m_prizes, &Door::m_speed,
+            &Door::m_opened>();
         type.Method<&Door::Open>("Open");
         type.Method<&Door::Say>("Say");
         type.Method<&Door::Turn>("Turn");

@@ -13,8 +13,7 @@ const Engine::RegisteredType<Ball> s_ball;
 void Ball::Describe(Engine::TypeBuilder<Ball>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&Ball::m_icon>("m_icon");
-    type.Field<&Ball::m_next>("m_next");
+    type.Fields<&Ball::m_icon, &Ball::m_next>();
 }
 
 BundleTest::BundleTest(bool repeatable) : m_application({.m_repeatable = repeatable})

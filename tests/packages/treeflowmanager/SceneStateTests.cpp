@@ -40,7 +40,7 @@ public:
     static void Describe(Engine::TypeBuilder<Screen>& type)
     {
         type.Base<Engine::Component>();
-        type.Field<&Screen::m_isBroken>("m_isBroken");
+        type.Fields<&Screen::m_isBroken>();
     }
 
 private:

@@ -33,7 +33,7 @@ void Layer::Visit(Engine::Archive& archive)
 void Instrument::Describe(Engine::TypeBuilder<Instrument>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&Instrument::m_layers>("m_layers");
+    type.Fields<&Instrument::m_layers>();
 }
 
 } // namespace Tools

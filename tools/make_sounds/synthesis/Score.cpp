@@ -100,22 +100,15 @@ void Part::Visit(Engine::Archive& archive)
 void Score::Describe(Engine::TypeBuilder<Score>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&Score::m_tempo>("m_tempo");
-    type.Field<&Score::m_swing>("m_swing");
-    type.Field<&Score::m_room>("m_room");
-    type.Field<&Score::m_isStereo>("m_isStereo");
-    type.Field<&Score::m_isLooping>("m_isLooping");
-    type.Field<&Score::m_parts>("m_parts");
-    type.Field<&Score::m_loudness>("m_loudness");
-    type.Field<&Score::m_pitchVariation>("m_pitchVariation");
-    type.Field<&Score::m_fadeOut>("m_fadeOut");
-    type.Field<&Score::m_reach>("m_reach");
+    type.Fields<
+        &Score::m_tempo, &Score::m_swing, &Score::m_room, &Score::m_isStereo, &Score::m_isLooping, &Score::m_parts,
+        &Score::m_loudness, &Score::m_pitchVariation, &Score::m_fadeOut, &Score::m_reach>();
 }
 
 void Snapshot::Describe(Engine::TypeBuilder<Snapshot>& type)
 {
     type.Base<Engine::Asset>();
-    type.Field<&Snapshot::m_silencedBus>("m_silencedBus");
+    type.Fields<&Snapshot::m_silencedBus>();
 }
 
 } // namespace Tools

@@ -33,8 +33,7 @@ public:
     static void Describe(Engine::TypeBuilder<BundleSettings>& type)
     {
         type.Base<Engine::Asset>();
-        type.Field<&BundleSettings::m_loadInMemory>("m_loadInMemory");
-        type.Field<&BundleSettings::m_distributionMode>("m_distributionMode");
+        type.Fields<&BundleSettings::m_loadInMemory, &BundleSettings::m_distributionMode>();
     }
 };
 

@@ -28,8 +28,7 @@ void EmoteView::Show(const EmoteDefinition& emote)
 void EmoteView::Describe(Engine::TypeBuilder<EmoteView>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&EmoteView::m_image>("m_image");
-    type.Field<&EmoteView::m_text>("m_text");
+    type.Fields<&EmoteView::m_image, &EmoteView::m_text>();
 }
 
 // ---- The bubble ----------------------------------------------------------------------------------------------------
@@ -78,12 +77,9 @@ void EmoteUI::OnDisable()
 void EmoteUI::Describe(Engine::TypeBuilder<EmoteUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&EmoteUI::m_view>("m_view");
-    type.Field<&EmoteUI::m_animationTime>("m_animationTime");
-    type.Field<&EmoteUI::m_showTime>("m_showTime");
-    type.Field<&EmoteUI::m_delayAfterAnimationBeforeNewEmote>("m_delayAfterAnimationBeforeNewEmote");
-    type.Field<&EmoteUI::m_showEase>("m_showEase");
-    type.Field<&EmoteUI::m_hideEase>("m_hideEase");
+    type.Fields<
+        &EmoteUI::m_view, &EmoteUI::m_animationTime, &EmoteUI::m_showTime,
+        &EmoteUI::m_delayAfterAnimationBeforeNewEmote, &EmoteUI::m_showEase, &EmoteUI::m_hideEase>();
 }
 
 } // namespace Game

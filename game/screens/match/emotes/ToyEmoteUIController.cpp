@@ -26,7 +26,7 @@ void EmoteButtonUI::Populate(const EmoteDefinition& emote, std::function<void(co
 void EmoteButtonUI::Describe(Engine::TypeBuilder<EmoteButtonUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&EmoteButtonUI::m_view>("m_view");
+    type.Fields<&EmoteButtonUI::m_view>();
     type.Method<&EmoteButtonUI::OnButtonPressed>("_OnButtonPressed");
 }
 
@@ -86,11 +86,10 @@ void ToyEmoteUIController::EmotePressed(const EmoteDefinition& emote) const
 void ToyEmoteUIController::Describe(Engine::TypeBuilder<ToyEmoteUIController>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&ToyEmoteUIController::m_buttonContainer>("m_buttonContainer");
-    type.Field<&ToyEmoteUIController::m_selectedPip>("m_selectedPip");
-    type.Field<&ToyEmoteUIController::m_nonSelectedPip>("m_nonSelectedPip");
-    type.Field<&ToyEmoteUIController::m_previousButton>("m_previousButton");
-    type.Field<&ToyEmoteUIController::m_nextButton>("m_nextButton");
+    type.Fields<
+        &ToyEmoteUIController::m_buttonContainer, &ToyEmoteUIController::m_selectedPip,
+        &ToyEmoteUIController::m_nonSelectedPip, &ToyEmoteUIController::m_previousButton,
+        &ToyEmoteUIController::m_nextButton>();
     type.Method<&ToyEmoteUIController::NextPage>("NextPage");
     type.Method<&ToyEmoteUIController::PreviousPage>("PreviousPage");
 }

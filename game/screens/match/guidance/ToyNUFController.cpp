@@ -26,19 +26,18 @@ void ToyNUFController::Initialise(const ScreenServices& game)
     constexpr float UntilTheLevelShows = 1;
 
     ToyUIPart::Initialise(game);
-    m_nufChanged = {game.m_newUsers.OnNUFChanged(), [this] { OnNUFChanged(); }};
-    m_stageChanged = {game.m_game.OnStageChanged(), [this](Stage stage) {
-                          OnGameStageChanged(
-                              stage, NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME ? UntilTheLevelShows : 0);
-                      }};
+    Listen(game.m_newUsers.OnNUFChanged(), [this] { OnNUFChanged(); });
+    Listen(
+        game.m_game.OnStageChanged(),
+        [this](Stage stage) {
+            OnGameStageChanged(stage, NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME ? UntilTheLevelShows : 0);
+        });
     OnGameStageChanged(game.m_game.CurrentStage(), 0);
 }
 
 void ToyNUFController::OnDestroy()
 {
     m_fade.Kill();
-    m_stageChanged.Reset();
-    m_nufChanged.Reset();
 }
 
 void ToyNUFController::OnGameStageChanged(Stage newStage, float delay)
@@ -157,16 +156,11 @@ Engine::Task<> ToyNUFController::EndFirstMatch()
 void ToyNUFController::Describe(Engine::TypeBuilder<ToyNUFController>& type)
 {
     type.Base<ToyUIPart>();
-    type.Field<&ToyNUFController::m_speedButton>("m_speedButton");
-    type.Field<&ToyNUFController::m_flightButton>("m_flightButton");
-    type.Field<&ToyNUFController::m_bounceButton>("m_bounceButton");
-    type.Field<&ToyNUFController::m_tutorialContainer>("m_tutorialContainer");
-    type.Field<&ToyNUFController::m_shootTutorial>("m_shootTutorial");
-    type.Field<&ToyNUFController::m_cameraTutorial>("m_cameraTutorial");
-    type.Field<&ToyNUFController::m_raceTutorial>("m_raceTutorial");
-    type.Field<&ToyNUFController::m_speedTutorial>("m_speedTutorial");
-    type.Field<&ToyNUFController::m_flightTutorial>("m_flightTutorial");
-    type.Field<&ToyNUFController::m_bounceTutorial>("m_bounceTutorial");
+    type.Fields<
+        &ToyNUFController::m_speedButton, &ToyNUFController::m_flightButton, &ToyNUFController::m_bounceButton,
+        &ToyNUFController::m_tutorialContainer, &ToyNUFController::m_shootTutorial, &ToyNUFController::m_cameraTutorial,
+        &ToyNUFController::m_raceTutorial, &ToyNUFController::m_speedTutorial, &ToyNUFController::m_flightTutorial,
+        &ToyNUFController::m_bounceTutorial>();
     type.Method<&ToyNUFController::SkipTutorialClicked>("SkipTutorialClicked");
 }
 

@@ -46,8 +46,6 @@ private:
 
     std::optional<int> m_resultsLevel; // While its results show.
     Engine::Tween m_fade;
-    Engine::Subscription<GameManager::Stage> m_stageChanged;
-    Engine::Subscription<> m_nufChanged;
 };
 
 } // namespace Game

@@ -47,7 +47,7 @@ void TutorialPopup::ContinueToMatch()
 void TutorialPopup::Describe(Engine::TypeBuilder<TutorialPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&TutorialPopup::m_containers>("m_containers");
+    type.Fields<&TutorialPopup::m_containers>();
     type.Method<&TutorialPopup::OnTap>("OnTap");
 }
 

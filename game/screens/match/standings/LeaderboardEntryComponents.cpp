@@ -40,7 +40,7 @@ void LeaderboardNameComponent::ShowEntry(const Standing& entry, const Standings&
 void LeaderboardNameComponent::Describe(Engine::TypeBuilder<LeaderboardNameComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardNameComponent::m_text>("m_text");
+    type.Fields<&LeaderboardNameComponent::m_text>();
 }
 
 void LeaderboardIconComponent::ShowIcon(Engine::Sprite* icon, const Engine::Colour& colour)
@@ -57,8 +57,7 @@ void LeaderboardIconComponent::ShowIcon(Engine::Sprite* icon, const Engine::Colo
 void LeaderboardIconComponent::Describe(Engine::TypeBuilder<LeaderboardIconComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardIconComponent::m_frontImage>("m_frontImage");
-    type.Field<&LeaderboardIconComponent::m_frontFallbackObject>("m_frontFallbackObject");
+    type.Fields<&LeaderboardIconComponent::m_frontImage, &LeaderboardIconComponent::m_frontFallbackObject>();
 }
 
 void LeaderboardPlayerColourComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
@@ -89,7 +88,7 @@ void LeaderboardLevelComponent::ShowEntry(const Standing& entry, const Standings
 void LeaderboardLevelComponent::Describe(Engine::TypeBuilder<LeaderboardLevelComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardLevelComponent::m_levelShield>("m_levelShield");
+    type.Fields<&LeaderboardLevelComponent::m_levelShield>();
 }
 
 // ---- How they do ---------------------------------------------------------------------------------------------------
@@ -109,8 +108,7 @@ void LeaderboardPlacingComponent::ShowEntry(const Standing& entry, const Standin
 void LeaderboardPlacingComponent::Describe(Engine::TypeBuilder<LeaderboardPlacingComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardPlacingComponent::m_text>("m_text");
-    type.Field<&LeaderboardPlacingComponent::m_medals>("m_medals");
+    type.Fields<&LeaderboardPlacingComponent::m_text, &LeaderboardPlacingComponent::m_medals>();
 }
 
 void LeaderboardTallyPlacingComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
@@ -141,7 +139,7 @@ void LeaderboardGoalTimeComponent::ShowEntry(const Standing& entry, const Standi
 void LeaderboardGoalTimeComponent::Describe(Engine::TypeBuilder<LeaderboardGoalTimeComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardGoalTimeComponent::m_text>("m_text");
+    type.Fields<&LeaderboardGoalTimeComponent::m_text>();
 }
 
 void LeaderboardCrownComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
@@ -162,8 +160,7 @@ void LeaderboardCrownComponent::ShowEntry(const Standing& entry, const Standings
 void LeaderboardCrownComponent::Describe(Engine::TypeBuilder<LeaderboardCrownComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardCrownComponent::m_crownObject>("m_crownObject");
-    type.Field<&LeaderboardCrownComponent::m_tweenTime>("m_tweenTime");
+    type.Fields<&LeaderboardCrownComponent::m_crownObject, &LeaderboardCrownComponent::m_tweenTime>();
 }
 
 // ---- Points --------------------------------------------------------------------------------------------------------
@@ -190,7 +187,7 @@ void LeaderboardScoreComponent::ShowScore()
 void LeaderboardScoreComponent::Describe(Engine::TypeBuilder<LeaderboardScoreComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardScoreComponent::m_text>("m_text");
+    type.Fields<&LeaderboardScoreComponent::m_text>();
 }
 
 void LeaderboardScoreGainedComponent::ShowEntry(const Standing& entry, const Standings& standings)
@@ -209,7 +206,7 @@ void LeaderboardScoreGainedComponent::SetProgress(float progress)
 void LeaderboardScoreGainedComponent::Describe(Engine::TypeBuilder<LeaderboardScoreGainedComponent>& type)
 {
     type.Base<LeaderboardScoreComponent>();
-    type.Field<&LeaderboardScoreGainedComponent::m_flight>("m_flight");
+    type.Fields<&LeaderboardScoreGainedComponent::m_flight>();
 }
 
 void LeaderboardScoreTotalComponent::ShowEntry(const Standing& entry, const Standings& standings)
@@ -242,9 +239,9 @@ void LeaderboardZoomInComponent::SetProgress(float progress)
 void LeaderboardZoomInComponent::Describe(Engine::TypeBuilder<LeaderboardZoomInComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardZoomInComponent::m_target>("m_target");
-    type.Field<&LeaderboardZoomInComponent::m_firstToLast>("m_firstToLast");
-    type.Field<&LeaderboardZoomInComponent::m_overlapTime>("m_overlapTime");
+    type.Fields<
+        &LeaderboardZoomInComponent::m_target, &LeaderboardZoomInComponent::m_firstToLast,
+        &LeaderboardZoomInComponent::m_overlapTime>();
 }
 
 } // namespace Game

@@ -51,12 +51,10 @@ void LeaderboardIndexComponent::SetOffset(Engine::Vector2 offset)
 void LeaderboardIndexComponent::Describe(Engine::TypeBuilder<LeaderboardIndexComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardIndexComponent::m_populatedEntry>("m_populatedEntry");
-    type.Field<&LeaderboardIndexComponent::m_emptyEntry>("m_emptyEntry");
-    type.Field<&LeaderboardIndexComponent::m_forLocal>("m_forLocal");
-    type.Field<&LeaderboardIndexComponent::m_forOthers>("m_forOthers");
-    type.Field<&LeaderboardIndexComponent::m_emoji>("m_emoji");
-    type.Field<&LeaderboardIndexComponent::m_xpStarOrigin>("m_xpStarOrigin");
+    type.Fields<
+        &LeaderboardIndexComponent::m_populatedEntry, &LeaderboardIndexComponent::m_emptyEntry,
+        &LeaderboardIndexComponent::m_forLocal, &LeaderboardIndexComponent::m_forOthers,
+        &LeaderboardIndexComponent::m_emoji, &LeaderboardIndexComponent::m_xpStarOrigin>();
 }
 
 } // namespace Game

@@ -82,8 +82,7 @@ void LeaderboardObjectEnabler::SetProgress(float progress)
 void LeaderboardObjectEnabler::Describe(Engine::TypeBuilder<LeaderboardObjectEnabler>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardObjectEnabler::m_targets>("m_targets");
-    type.Field<&LeaderboardObjectEnabler::m_timeToActivate>("m_timeToActivate");
+    type.Fields<&LeaderboardObjectEnabler::m_targets, &LeaderboardObjectEnabler::m_timeToActivate>();
 }
 
 void LeaderboardScoreGainedAudioComponent::SetProgress(float progress)
@@ -104,9 +103,9 @@ void LeaderboardScoreGainedAudioComponent::SetProgress(float progress)
 void LeaderboardScoreGainedAudioComponent::Describe(Engine::TypeBuilder<LeaderboardScoreGainedAudioComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardScoreGainedAudioComponent::m_audio>("m_audio");
-    type.Field<&LeaderboardScoreGainedAudioComponent::m_endClip>("m_endClip");
-    type.Field<&LeaderboardScoreGainedAudioComponent::m_interval>("m_interval");
+    type.Fields<
+        &LeaderboardScoreGainedAudioComponent::m_audio, &LeaderboardScoreGainedAudioComponent::m_endClip,
+        &LeaderboardScoreGainedAudioComponent::m_interval>();
 }
 
 } // namespace Game

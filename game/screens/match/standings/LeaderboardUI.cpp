@@ -29,9 +29,7 @@ LeaderboardIndexComponent* LeaderboardUI::GetLocalPlayerIndexComponent() const
 void LeaderboardUI::Describe(Engine::TypeBuilder<LeaderboardUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardUI::m_type>("m_type");
-    type.Field<&LeaderboardUI::m_row>("m_row");
-    type.Field<&LeaderboardUI::m_container>("m_container");
+    type.Fields<&LeaderboardUI::m_type, &LeaderboardUI::m_row, &LeaderboardUI::m_container>();
 }
 
 } // namespace Game

@@ -22,7 +22,7 @@ void LeaderboardUIControlComponent::Initialise(const ScreenServices& game)
     m_game = &game;
     for (const auto& board : m_leaderboards)
         board->Initialise(int(game.m_simulation.GetMatch().Balls().size()));
-    m_packetReceived = {game.m_realtime.OnPacketReceived(), [this](const RIROPacket& packet) { ShowEmote(packet); }};
+    Listen(game.m_realtime.OnPacketReceived(), [this](const RIROPacket& packet) { ShowEmote(packet); });
 }
 
 void LeaderboardUIControlComponent::Display(LeaderboardUI::LeaderboardUIType type)
@@ -68,9 +68,9 @@ const Engine::Transform* LeaderboardUIControlComponent::XPStarOrigin() const
 void LeaderboardUIControlComponent::Describe(Engine::TypeBuilder<LeaderboardUIControlComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&LeaderboardUIControlComponent::m_informationComposite>("m_informationComposite");
-    type.Field<&LeaderboardUIControlComponent::m_emojiInformationComposite>("m_emojiInformationComposite");
-    type.Field<&LeaderboardUIControlComponent::m_leaderboards>("m_leaderboards");
+    type.Fields<
+        &LeaderboardUIControlComponent::m_informationComposite,
+        &LeaderboardUIControlComponent::m_emojiInformationComposite, &LeaderboardUIControlComponent::m_leaderboards>();
 }
 
 } // namespace Game

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/events/Event.h"
 #include "game/interface/widgets/GainFlows.h"
 #include "game/screens/match/standings/LeaderboardUI.h"
 
@@ -40,7 +39,6 @@ public:
 
     const Engine::Transform* XPStarOrigin() const override;
 
-    void OnDestroy() override { m_packetReceived.Reset(); }
     static void Describe(Engine::TypeBuilder<LeaderboardUIControlComponent>& type);
 
 private:
@@ -52,7 +50,6 @@ private:
 
     const ScreenServices* m_game = nullptr;
     std::optional<Standings> m_shown;
-    Engine::Subscription<const RIROPacket&> m_packetReceived;
 };
 
 } // namespace Game

@@ -20,7 +20,7 @@ void GenericOfferButton::OnStart()
     m_container->SetActive(false);
     if (!offers)
         return;
-    m_offersUpdated = {offers->OnOffersUpdated(), [this] { OnOfferUpdated(); }};
+    Listen(offers->OnOffersUpdated(), [this] { OnOfferUpdated(); });
     OnOfferUpdated();
 }
 
@@ -66,13 +66,10 @@ void GenericOfferButton::Report(RIROAnalytics::CountType count) const
 void GenericOfferButton::Describe(Engine::TypeBuilder<GenericOfferButton>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&GenericOfferButton::m_offerType>("m_offerType");
-    type.Field<&GenericOfferButton::m_offerPopupScene>("m_offerPopupScene");
-    type.Field<&GenericOfferButton::m_container>("m_container");
-    type.Field<&GenericOfferButton::m_timerText>("m_timerText");
-    type.Field<&GenericOfferButton::m_lastChanceBanner>("m_lastChanceBanner");
-    type.Field<&GenericOfferButton::m_seasonalOfferComposite>("m_seasonalOfferComposite");
-    type.Field<&GenericOfferButton::m_productUI>("m_productUI");
+    type.Fields<
+        &GenericOfferButton::m_offerType, &GenericOfferButton::m_offerPopupScene, &GenericOfferButton::m_container,
+        &GenericOfferButton::m_timerText, &GenericOfferButton::m_lastChanceBanner,
+        &GenericOfferButton::m_seasonalOfferComposite, &GenericOfferButton::m_productUI>();
     type.Method<&GenericOfferButton::OnButtonPress>("_OnButtonPress");
 }
 

@@ -21,7 +21,6 @@ public:
     void OnButtonPress();
 
     void OnStart() override;
-    void OnDestroy() override { m_offersUpdated.Reset(); }
     static void Describe(Engine::TypeBuilder<GenericOfferButton>& type);
 
 private:
@@ -39,7 +38,6 @@ private:
 
     OfferInstance m_offer;
     bool m_impressionShown = false;
-    Engine::Subscription<> m_offersUpdated;
 };
 
 } // namespace Game

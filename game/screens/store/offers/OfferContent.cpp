@@ -99,15 +99,13 @@ void OfferContentGroup::Show(const RewardDefinition& reward) const
 void OfferContentUI::Describe(Engine::TypeBuilder<OfferContentUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&OfferContentUI::m_quantityText>("m_quantityText");
-    type.Field<&OfferContentUI::m_rewardIcon>("m_rewardIcon");
+    type.Fields<&OfferContentUI::m_quantityText, &OfferContentUI::m_rewardIcon>();
 }
 
 void OfferContentGroup::Describe(Engine::TypeBuilder<OfferContentGroup>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&OfferContentGroup::m_contentUI>("m_contentUI");
-    type.Field<&OfferContentGroup::m_descriptionText>("m_descriptionText");
+    type.Fields<&OfferContentGroup::m_contentUI, &OfferContentGroup::m_descriptionText>();
 }
 
 } // namespace Game

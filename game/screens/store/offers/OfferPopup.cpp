@@ -44,10 +44,9 @@ void OfferPopup::Report(RIROAnalytics::CountType count) const
 void OfferPopup::Describe(Engine::TypeBuilder<OfferPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Field<&OfferPopup::m_productUI>("m_productUI");
-    type.Field<&OfferPopup::m_seasonalOfferComposite>("m_seasonalOfferComposite");
-    type.Field<&OfferPopup::m_timerText>("m_timerText");
-    type.Field<&OfferPopup::m_lastChanceBanner>("m_lastChanceBanner");
+    type.Fields<
+        &OfferPopup::m_productUI, &OfferPopup::m_seasonalOfferComposite, &OfferPopup::m_timerText,
+        &OfferPopup::m_lastChanceBanner>();
     type.Method<&OfferPopup::OnButtonPressed>("_OnButtonPressed");
 }
 

@@ -54,13 +54,13 @@ void SeasonalColorComponent::SeasonalColor::Visit(Engine::Archive& archive)
 void SeasonalColorComponent::Describe(Engine::TypeBuilder<SeasonalColorComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SeasonalColorComponent::m_images>("m_images");
+    type.Fields<&SeasonalColorComponent::m_images>();
 }
 
 void SeasonalStringComponent::Describe(Engine::TypeBuilder<SeasonalStringComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Field<&SeasonalStringComponent::m_key>("m_key");
+    type.Fields<&SeasonalStringComponent::m_key>();
 }
 
 } // namespace Game
