@@ -16,12 +16,13 @@ const Engine::RegisteredType<ResultsLeaveGameBadgeComponent> s_type;
 void ResultsLeaveGameBadgeComponent::OnStart()
 {
     GameManager& game = RIROPopup::Of(*this).Game().m_game;
-    m_phaseChanged = {
-        game.OnGamePhaseChanged(), [this, &game]
+    Listen(
+        game.OnGamePhaseChanged(),
+        [this, &game]
         {
             if (game.CurrentState() == GamePhase::Results)
                 Refresh();
-        }};
+        });
 }
 
 bool ResultsLeaveGameBadgeComponent::ShouldBadge()

@@ -10,14 +10,10 @@ class ResultsLeaveGameBadgeComponent : public ABadgeComponent
 {
 public:
     void OnStart() override;
-    void OnDestroy() override { m_phaseChanged.Reset(); }
     static void Describe(Engine::TypeBuilder<ResultsLeaveGameBadgeComponent>& type) { type.Base<ABadgeComponent>(); }
 
 protected:
     bool ShouldBadge() override;
-
-private:
-    Engine::Subscription<> m_phaseChanged;
 };
 
 } // namespace Game

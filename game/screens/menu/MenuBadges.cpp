@@ -41,13 +41,7 @@ bool StoreBadgeComponent::ShouldBadge()
 void MainMenuSettingsBadgeComponent::OnStart()
 {
     InboxButtonBadgeComponent::OnStart();
-    m_menuEntered = {MainMenuPopup::OnMainMenuEntered(), [this] { Refresh(); }};
-}
-
-void MainMenuSettingsBadgeComponent::OnDestroy()
-{
-    InboxButtonBadgeComponent::OnDestroy();
-    m_menuEntered.Reset();
+    Listen(MainMenuPopup::OnMainMenuEntered(), [this] { Refresh(); });
 }
 
 } // namespace Game

@@ -32,14 +32,10 @@ class MainMenuSettingsBadgeComponent : public InboxButtonBadgeComponent
 {
 public:
     void OnStart() override;
-    void OnDestroy() override;
     static void Describe(Engine::TypeBuilder<MainMenuSettingsBadgeComponent>& type)
     {
         type.Base<InboxButtonBadgeComponent>();
     }
-
-private:
-    Engine::Subscription<> m_menuEntered;
 };
 
 } // namespace Game

@@ -16,7 +16,7 @@ const Engine::RegisteredType<PreRegistrationController> s_type;
 
 void PreRegistrationController::OnWake()
 {
-    m_menuEntered = {MainMenuPopup::OnMainMenuEntered(), [this] { CheckForRewards().Forget(); }};
+    Listen(MainMenuPopup::OnMainMenuEntered(), [this] { CheckForRewards().Forget(); });
 }
 
 Engine::Task<> PreRegistrationController::CheckForRewards()

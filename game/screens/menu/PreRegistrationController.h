@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/async/Task.h"
-#include "engine/events/Event.h"
 #include "engine/objects/Component.h"
 
 namespace Game
@@ -12,14 +11,12 @@ class PreRegistrationController : public Engine::Component
 {
 public:
     void OnWake() override;
-    void OnDestroy() override { m_menuEntered.Reset(); }
     static void Describe(Engine::TypeBuilder<PreRegistrationController>& type) { type.Base<Engine::Component>(); }
 
 private:
     Engine::Task<> CheckForRewards();
 
     bool m_isChecking = false;
-    Engine::Subscription<> m_menuEntered;
 };
 
 } // namespace Game
