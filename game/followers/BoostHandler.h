@@ -23,6 +23,7 @@ public:
 
     void OnSynchronised() override;
     void Tick() override;
+    bool ChangesProfile() const override { return true; }
 
 private:
     void ShowBoost(const Ball& ball);

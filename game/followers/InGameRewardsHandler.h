@@ -31,6 +31,7 @@ public:
     void OnSynchronised() override { m_isRoundRewarded = false; }
     void OnLevelChanged(bool /*courseChanged*/) override { m_isRoundRewarded = false; }
     void Tick() override;
+    bool ChangesProfile() const override { return true; }
 
 private:
     bool HasFinalGoal() const;

@@ -50,6 +50,8 @@ void RIROFlowManager::SetCourse(GameMode mode) const
 Engine::Task<> RIROFlowManager::EnterRoom(JoinRoomContext room, EntryContext entry)
 {
     co_await m_services->m_loadingScreen.ShowAsync();
+    if (!m_hasStarted) // Another player has taken over meanwhile.
+        co_return;
     m_services->m_room.m_entry = entry;
     ReliableTriggerWithContext("LobbyUI", room);
 }
@@ -91,7 +93,7 @@ std::optional<Flow::TriggerCommand> RIROFlowManager::TakeDeepLink()
 
 void RIROFlowManager::OnFocus(bool hasFocus)
 {
-    if (!hasFocus || !m_followsLinks)
+    if (!hasFocus || !m_hasStarted)
         return;
     const std::optional<Flow::TriggerCommand> command = TakeDeepLink();
     if (!command)

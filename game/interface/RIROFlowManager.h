@@ -19,7 +19,7 @@ public:
     std::function<Engine::Task<bool>(OnProgress)> m_startManagers; // For the state Boot.
     std::optional<ToyRoomController::JoinRoomContext> m_firstRoom; // Where the game begins, in place of the menu.
 
-    bool m_followsLinks = false; // Once the game has started.
+    bool m_hasStarted = false; // Until then, neither links nor buttons lead into a room.
 
     const ScreenServices& Game() const { return *m_services; }
 

@@ -14,6 +14,9 @@ public:
     virtual void OnPlayersChanged() {}
     virtual void OnLevelChanged(bool /*courseChanged*/) {} // The course is in new scenery then.
     virtual void Tick() {}
+
+    // It brings what happens in the match into the player's profile.
+    virtual bool ChangesProfile() const { return false; }
 };
 
 } // namespace Game

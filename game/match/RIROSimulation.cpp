@@ -76,7 +76,8 @@ void RIROSimulation::TellHandlers()
             handler->OnLevelChanged(courseChanged);
     }
     for (const auto& handler : m_handlers)
-        handler->Tick();
+        if (!m_isAbandoned || !handler->ChangesProfile())
+            handler->Tick();
 }
 
 void RIROSimulation::OnExitGame()

@@ -34,6 +34,8 @@ public:
 
     // The player leaves the match's screen.
     void OnExitGame();
+    // While somebody else takes over this device, the match that still goes on gives them nothing, and takes nothing.
+    void SetAbandoned(bool isAbandoned) { m_isAbandoned = isAbandoned; }
 
     // What the local player does goes out with the next new frame, one action a frame. An action takes the place of
     // one of its type that still waits. It needs its type and, for a shot or a boost, what that gives.
@@ -91,6 +93,7 @@ private:
     int m_cachedTotalLevels = 0;
     std::string m_cachedEnvironment;
     bool m_playersHaveChanged = false;
+    bool m_isAbandoned = false;
     Engine::Event<> m_onSimulationSynchronised;
 };
 

@@ -175,6 +175,7 @@ Engine::Task<bool> RiroGame::StartManagers(OnProgress onProgress)
     if (!co_await start)
         co_return false;
     m_simulation->GetMatch().LeaveLevel();
+    m_simulation->SetAbandoned(false);
     m_content = MatchContent::Load(*BalancingManager::Instance());
     if (m_offers)
         m_platform.m_live.m_store.Start(*m_orvane, m_economy->m_rewards, *m_offers);

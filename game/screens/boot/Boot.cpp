@@ -61,7 +61,7 @@ Task<> Boot::OnPush(Flow::FlowContext& context)
     const ScreenServices& game = flow.Game();
     co_await BootFlow(flow);
     s_state->m_hasInitialized = true;
-    flow.m_followsLinks = true;
+    flow.m_hasStarted = true;
 
     if (flow.m_firstRoom)
     {

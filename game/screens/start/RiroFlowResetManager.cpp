@@ -21,7 +21,9 @@ Task<> RiroFlowResetManager::ResetFlowCloudSave()
 
 Task<> RiroFlowResetManager::Reset()
 {
-    m_game.Managers().m_economy.m_chests.ReloadChests(); // Or a match that ends now would save the former player's.
+    m_flow.m_hasStarted = false;
+    m_game.Simulation().SetAbandoned(true);              // Until the managers start.
+    m_game.Managers().m_economy.m_chests.ReloadChests(); // Or the former player's would be saved with the next change.
     const ScreenServices& screens = m_flow.Game();
     const Task<> cover = screens.m_loadingScreen.ShowAsync();
     co_await CloseScreens();

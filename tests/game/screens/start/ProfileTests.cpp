@@ -311,7 +311,8 @@ TEST_F(ProfileTest, AGuidedMatchCountsFromItsResultsOn)
 // Whatever happens to the phone, nothing is lost and nothing comes twice.
 TEST_F(ProfileTest, AllThatThePlayersOwnBalancesToTheUnit)
 {
-    const unsigned seed = std::random_device()();
+    const char* wanted = std::getenv("PROFILE_SEED"); // That of a run that failed, say.
+    const unsigned seed = wanted ? unsigned(std::stoul(wanted)) : std::random_device()();
     SCOPED_TRACE("seed " + std::to_string(seed));
     m_random.seed(seed);
     const auto chance = [this](unsigned many) { return m_random() % many == 0; };
