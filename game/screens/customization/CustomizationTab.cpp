@@ -101,6 +101,7 @@ void CustomizationTab::Describe(Engine::TypeBuilder<CustomizationTab>& type)
     type.Field<&CustomizationTab::m_toggleGroup>("ToggleGroup");
     type.Field<&CustomizationTab::m_grid>("Grid");
     type.Field<&CustomizationTab::m_container>("Container");
+    type.Field<&CustomizationTab::m_buttonContainer>("ButtonContainer");
 }
 
 } // namespace Game

@@ -50,6 +50,7 @@ public:
     Engine::Ref<UI::SuperToggleGroup> m_toggleGroup; // Of the cells.
     Engine::Ref<UI::ScrollGrid> m_grid;
     Engine::Ref<Engine::GameObject> m_container;
+    Engine::Ref<Engine::Transform> m_buttonContainer; // For scenes; no code uses it.
 
     // The grid's, once the screen has made one.
     std::unique_ptr<CustomizationScrollGridProvider> m_provider;
