@@ -24,11 +24,6 @@ const Engine::RegisteredType<FreeChestVideoComponent> s_freeVideo;
 
 using VideoState = RIROAdvertising::VideoState;
 
-const ScreenServices& GameOf(const Engine::Component& view)
-{
-    return RIROPopup::Of(view).Game();
-}
-
 bool IsRunning(const ChestInfo& chest)
 {
     return chest.m_instance && chest.m_instance->Tracker().IsRunning();
@@ -52,9 +47,8 @@ void ChestTimerComponent::Show(const ChestInfo& chest)
 void ChestCoinGuaranteedComponent::Show(const ChestInfo& chest)
 {
     const bool isForSale = chest.m_definition && chest.m_definition->m_chestID.starts_with("coin_chest_");
-    const RewardDefinition* reward =
-        isForSale ? GameOf(*this).m_balancing.Get<RewardBalancingData>().GetReward(chest.m_definition->m_rewardID)
-                  : nullptr;
+    const auto& rewards = RIROPopup::Of(*this).Game().m_balancing.Get<RewardBalancingData>();
+    const RewardDefinition* reward = isForSale ? rewards.GetReward(chest.m_definition->m_rewardID) : nullptr;
     GetGameObject().SetActive(reward);
     if (!reward)
         return;
@@ -91,7 +85,7 @@ void ChestCoinSpendComponent::Show(const ChestInfo& chest)
 {
     if (!IsRunning(chest))
         return;
-    const Economy& economy = GameOf(*this).m_economy;
+    const Economy& economy = RIROPopup::Of(*this).Game().m_economy;
     const std::int64_t price = economy.m_chests.PriceToOpenNow(*chest.m_instance);
     const bool suffices = economy.m_currency.Coins() >= price;
     m_button->SetContent(
@@ -105,7 +99,7 @@ void ChestRemoveTimeComponent::Show(const ChestInfo& chest)
 {
     if (!IsRunning(chest))
         return;
-    const ScreenServices& game = GameOf(*this);
+    const ScreenServices& game = RIROPopup::Of(*this).Game();
     const auto& settings = game.m_balancing.GetSettings<TimerSettings>();
     const std::chrono::seconds reduction(settings.m_timeReducedPerAd);
     GetGameObject().SetActive(game.m_economy.m_chests.PriceToOpenNow(*chest.m_instance) > 0);
@@ -119,7 +113,7 @@ void ChestRemoveTimeComponent::Show(const ChestInfo& chest)
 void FreeChestVideoComponent::Show(const ChestInfo& chest)
 {
     if (chest.m_state == ChestInfo::ChestState::AdReward)
-        ShowVideoState(*m_button, RewardedVideo(GameOf(*this)));
+        ShowVideoState(*m_button, RewardedVideo(RIROPopup::Of(*this).Game()));
 }
 
 // ---- Fields ---------------------------------------------------------------------------------------------------------

@@ -64,7 +64,7 @@ void MainMenuPopup::ShowNews(bool showRateGame) const
     OfferManager* offers = Game().m_offers;
     if (offers)
         offers->UpdateOffers();
-    const bool isOffered = offers && IsThere("FTOPopup") && offers->TryAutomaticallyShowOffer();
+    const bool isOffered = offers && offers->TryAutomaticallyShowOffer();
     if (!isOffered && showRateGame && !Game().m_economy.m_levels.HasUnseenRewards()) // One question at a time.
         Game().m_rating.ShowRateGamePopup(Flow());
 }
@@ -128,7 +128,7 @@ void MainMenuPopup::OnPlayButtonPressed()
         Flow().CreatePublicRoom(GameMode::BestOf).Forget();
     else if (part == NUFManager::SECOND_GAME && HasGeneratedName() && IsThere("EnterNamePopup"))
         Flow().Trigger("EnterNamePopup");
-    else if (part == NUFManager::SECOND_GAME && IsThere("TutorialPopup"))
+    else if (part == NUFManager::SECOND_GAME)
         Flow().Trigger("TutorialPopup");
     else
         Flow().CreateGuidedMatch().Forget();

@@ -20,18 +20,13 @@ namespace
 const Engine::RegisteredType<CoinChestUI> s_coinChest;
 const Engine::RegisteredType<FreeChestUI> s_freeChest;
 
-const ScreenServices& GameOf(const Engine::Component& card)
-{
-    return RIROPopup::Of(card).Game();
-}
-
 } // namespace
 
 // ---- For coins ------------------------------------------------------------------------------------------------------
 
 void CoinChestUI::Refresh()
 {
-    const ScreenServices& game = GameOf(*this);
+    const ScreenServices& game = RIROPopup::Of(*this).Game();
     CurrencyManager& currency = game.m_economy.m_currency;
     m_chestDefinition = game.m_balancing.Get<ChestBalancingData>().GetChest(m_chestID);
     m_button->SetInteractable(m_chestDefinition);
@@ -72,7 +67,7 @@ void FreeChestUI::OnDisable()
 
 void FreeChestUI::Refresh()
 {
-    const ScreenServices& game = GameOf(*this);
+    const ScreenServices& game = RIROPopup::Of(*this).Game();
     const ChestTracker& tracker = game.m_economy.m_chests.FreeChest()->Tracker();
     const bool isReady = tracker.HasCompleted();
     m_button->SetButtonType(isReady ? UI::SuperButtonType::CTA : UI::SuperButtonType::Default);
@@ -96,13 +91,13 @@ void FreeChestUI::RememberSeen()
 {
     if (std::exchange(m_impressionShown, true))
         return;
-    GameOf(*this).m_live.m_analytics.FreeChest(RIROAnalytics::CountType::Impression);
+    RIROPopup::Of(*this).Game().m_live.m_analytics.FreeChest(RIROAnalytics::CountType::Impression);
     RIROSave::FreeChestLastSeen.Set(Utils::GetServerTime());
 }
 
 void FreeChestUI::OnButtonPressed()
 {
-    const ScreenServices& game = GameOf(*this);
+    const ScreenServices& game = RIROPopup::Of(*this).Game();
     const ChestManager::Chest& chest = game.m_economy.m_chests.FreeChest();
     RIROPopup::Of(*this).Flow().ReliableTriggerWithContext(
         "ChestInfoPopup", ChestInfo{
