@@ -14,6 +14,7 @@
 #include "game/screens/boot/Boot.h"
 #include "game/screens/start/GameScreens.h"
 #include "game/store/RIROStore.h"
+#include "packages/advertising/AdvertisingCheats.h"
 #include "packages/core/cryptography/Cryptography.h"
 #include "packages/script/Player.h"
 #include "packages/ui/cheats/CheatSystemScreen.h"
@@ -132,8 +133,7 @@ public:
         const Engine::Task<> script = m_game.Application().Do([this] { return Start(); });
         while (!m_game.Application().HasQuit())
         {
-            m_time.NextFrame(
-                m_game.Application().Do([] { return !Boot::HasInitialized() && !Phones::Phone::IsAsking(); }));
+            m_time.NextFrame(m_game.Application().Do([this] { return IsStarting(); }));
             m_rooms.Update();
             m_window.Update();
             m_game.Application().Step();
@@ -182,6 +182,12 @@ private:
         return [server = m_options.m_server](const std::string&) { return Rooms::OpenTcpLink(server); };
     }
 
+    // By itself, without waiting for the player.
+    bool IsStarting() const
+    {
+        return !Boot::HasInitialized() && !Phones::Phone::IsAsking() && !m_screens.IsAsking();
+    }
+
     Engine::Task<> Start()
     {
         std::vector<Script::Line> script;
@@ -207,7 +213,9 @@ private:
     {
         GameCheats::OfferMenu(m_game.Managers());
         Phones::PhoneCheats phone(m_phone);
+        Adverts::AdvertisingCheats_Offerwall adverts(m_adverts.m_adverts);
         UI::CheatSystemScreen::Instance()->AddCheats(phone);
+        UI::CheatSystemScreen::Instance()->AddCheats(adverts);
     }
 
     const PlayOptions& m_options;
@@ -217,7 +225,9 @@ private:
     Phones::Phone m_phone;
     LiveAnalytics m_analytics{m_phone.m_cloudAnalytics, m_phone.m_attribution};
     GameScreens m_screens;
-    LiveAdverts m_adverts{m_phone.m_consent, m_phone.m_adverts, m_phone.m_adverts, m_screens, m_analytics};
+    LiveAdverts m_adverts{
+        m_phone.m_consent, m_options.m_hasPlaceholderAdverts ? nullptr : &m_phone.m_adverts, m_phone.m_adverts,
+        m_screens, m_analytics};
     RIROStore m_store{
         {.m_popups = m_screens,
          .m_screens = m_screens,

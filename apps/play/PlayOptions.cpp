@@ -22,6 +22,7 @@ const char* const PlayOptions::Help =
     "  --backend FILE      signs in there: the deployment.json of a back-end (one of the game's own)\n"
     "  --course ENV/LEVEL  plays there at once, if this player starts the match: ENV_BEACH_01/LEVELS_STRIP_01\n"
     "  --cheats            has the developers' menu: Tab, or five quick taps at the upper edge\n"
+    "  --test-adverts      has placeholders for adverts, which end as one presses\n"
     "  --returning         a new player who has been through the guided matches\n"
     "  --link URL          as if the phone had opened the game by a link: tavelu-parvolo://Join/CODE\n"
     "  --help              shows this text\n";
@@ -79,6 +80,7 @@ constexpr Options::Option<PlayOptions> Known[] = {
     {"--backend", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_backEnd); }},
     {"--course", [](PlayOptions& o, Argument v) { return ReadCourse(v, o); }},
     {"--cheats", [](PlayOptions& o, Argument) { return o.m_hasCheats = true; }, Options::IsSwitch},
+    {"--test-adverts", [](PlayOptions& o, Argument) { return o.m_hasPlaceholderAdverts = true; }, Options::IsSwitch},
     {"--returning", [](PlayOptions& o, Argument) { return o.m_isReturning = true; }, Options::IsSwitch},
     {"--link", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_link); }},
     {"--help", [](PlayOptions& o, Argument) { return o.m_wantsHelp = true; }, Options::IsSwitch}};

@@ -31,7 +31,8 @@ struct PlayOptions
     std::string m_backEnd{};                           // Its deployment's file; empty for one inside the process.
     std::optional<Game::LevelOverrideData> m_course{}; // Any, without it.
     bool m_hasCheats = false;
-    bool m_isReturning = false; // Through the guided matches already.
-    std::string m_link{};       // That has opened the game.
+    bool m_hasPlaceholderAdverts = false; // In place of the phone's network.
+    bool m_isReturning = false;           // Through the guided matches already.
+    std::string m_link{};                 // That has opened the game.
     bool m_wantsHelp = false;
 };

@@ -3,6 +3,7 @@
 #include "game/adverts/LiveAdvertising.h"
 #include "game/adverts/LiveConsentManager.h"
 #include "packages/advertising/mediation/AdMediationProvider.h"
+#include "packages/advertising/placeholders/FakeProvider.h"
 
 namespace Game
 {
@@ -11,9 +12,9 @@ namespace Game
 class LiveAdverts
 {
 public:
-    // All have to outlive it, and it has to outlive the application.
+    // All have to outlive it, and it has to outlive the application. Without a mediation there are placeholders.
     LiveAdverts(
-        Privacy::PlatformConsentForm& form, Adverts::AdMediationSdk& mediation, Adverts::FacebookSdk& network,
+        Privacy::PlatformConsentForm& form, Adverts::AdMediationSdk* mediation, Adverts::FacebookSdk& network,
         Privacy::IConsentFlow& question, RIROAnalytics& analytics)
         : m_adverts(MakeProviders(mediation)),
           m_permissions(form, question, m_adverts, network),
@@ -23,16 +24,23 @@ public:
     }
 
 private:
-    static Adverts::Advertising::Providers MakeProviders(Adverts::AdMediationSdk& mediation)
+    static Adverts::Advertising::Providers MakeProviders(Adverts::AdMediationSdk* mediation)
     {
         using enum Adverts::AdUnit;
         Adverts::Advertising::Providers providers;
-        providers.push_back(std::make_unique<Adverts::AdMediationProvider>(
-            mediation, Adverts::AdMediationSettings{.m_adFormatsToInitialise = {RewardedVideo, Interstitial, Banner}}));
+        if (mediation)
+            providers.push_back(std::make_unique<Adverts::AdMediationProvider>(
+                *mediation,
+                Adverts::AdMediationSettings{.m_adFormatsToInitialise = {RewardedVideo, Interstitial, Banner}}));
+        else
+            providers.push_back(std::make_unique<Adverts::FakeProvider>());
         return providers;
     }
 
+public:
     Adverts::Advertising m_adverts;
+
+private:
     Privacy::ConsentManager m_permissions;
 
 public:

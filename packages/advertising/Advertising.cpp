@@ -31,6 +31,9 @@ Advertising::Advertising(Providers providers) : m_providers(std::move(providers)
         provider->BannerChanged.Add([this] { BannerChanged.Raise(); });
         provider->InterstitialReady.Add([this] { InterstitialReady.Raise(); });
         provider->VideoReady.Add([this](bool isReady) { VideoReady.Raise(isReady); });
+        provider->OfferwallOpened.Add([this] { OfferwallOpened.Raise(); });
+        provider->OfferwallClosed.Add([this] { OfferwallClosed.Raise(); });
+        provider->OfferwallAdCredited.Add([this](int credits, int all) { OfferwallAdCredited.Raise(credits, all); });
         provider->RewardedVideoRewarded.Add(
             [this](const Reward& reward)
             {
@@ -153,6 +156,11 @@ bool Advertising::IsVideoAvailable(const std::string& placementId)
 std::shared_ptr<Video> Advertising::GetVideo(const std::string& placementId)
 {
     return AskInTurn(m_providers, [&](AdvertisingProvider& asked) { return asked.GetVideo(placementId); });
+}
+
+Offerwall* Advertising::GetOfferwall(const std::string& placementId)
+{
+    return AskInTurn(m_providers, [&](AdvertisingProvider& asked) { return asked.GetOfferwall(placementId); });
 }
 
 } // namespace Adverts

@@ -38,6 +38,8 @@ public:
     bool IsVideoAvailable(const std::string& placementId);
     std::shared_ptr<Video> GetVideo(const std::string& placementId);
 
+    Offerwall* GetOfferwall(const std::string& placementId = {});
+
     // The first provider of that class, or null.
     template<class T>
     T* GetProvider() const
@@ -52,6 +54,9 @@ public:
     Engine::Event<> InterstitialReady;
     Engine::Event<bool> VideoReady;
     Engine::Event<const Reward&> RewardedVideoRewarded;
+    Engine::Event<> OfferwallOpened;
+    Engine::Event<> OfferwallClosed;
+    Engine::Event<int, int> OfferwallAdCredited;
 
 private:
     void Initialise();

@@ -60,10 +60,16 @@ public:
     virtual bool IsVideoAvailable(const std::string& placementId) = 0;
     virtual std::shared_ptr<Video> GetVideo(const std::string& placementId) = 0;
 
+    // Null when there is none for the placement.
+    virtual Offerwall* GetOfferwall(const std::string& /*placementId*/) { return nullptr; }
+
     Engine::Event<> BannerChanged; // It shows or hides.
     Engine::Event<> InterstitialReady;
     Engine::Event<bool> VideoReady; // With whether there are any now.
     Engine::Event<const Reward&> RewardedVideoRewarded;
+    Engine::Event<> OfferwallOpened;
+    Engine::Event<> OfferwallClosed;
+    Engine::Event<int, int> OfferwallAdCredited; // With the credits that came, and all there are.
 };
 
 } // namespace Adverts

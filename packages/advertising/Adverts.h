@@ -126,4 +126,16 @@ private:
     AdSize m_size;
 };
 
+// Offers that pay with credits, of which a network keeps the account.
+class Offerwall
+{
+public:
+    virtual ~Offerwall() = default;
+    virtual int Credits() const = 0;
+    // Asks for the account anew.
+    virtual void LoadCredits() = 0;
+    virtual void SpendCredits(int amount) = 0;
+    virtual void Show() = 0;
+};
+
 } // namespace Adverts

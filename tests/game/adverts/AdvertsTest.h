@@ -19,7 +19,10 @@ namespace Game
 class AdvertsTest : public testing::Test, private Privacy::IConsentFlow
 {
 protected:
-    AdvertsTest()
+    // Without a network there are placeholders.
+    explicit AdvertsTest(bool hasNetwork = true)
+        : m_adverts(
+              m_phone.m_consent, hasNetwork ? &m_phone.m_adverts : nullptr, m_phone.m_adverts, *this, AbsentAnalytics())
     {
         m_backEnd.Serve(m_game.Application());
         m_phone.Install(m_game.Application());
@@ -70,7 +73,7 @@ protected:
     Backend::TestBackEnd m_backEnd{*m_clock};
     Rooms::LocalServer m_rooms{*m_clock};
     Phones::Phone m_phone;
-    LiveAdverts m_adverts{m_phone.m_consent, m_phone.m_adverts, m_phone.m_adverts, *this, AbsentAnalytics()};
+    LiveAdverts m_adverts;
     RiroGame m_game{
         {.m_backEnd = m_backEnd.Deployment(),
          .m_clock = m_clock,
