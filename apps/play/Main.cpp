@@ -124,6 +124,8 @@ public:
                                      .m_drawsOnlyToRead = options.m_isFast})
     {
         m_phone.Install(m_game.Application());
+        if (!options.m_isOffscreen && options.m_script.empty()) // Somebody is there to read it.
+            m_phone.m_browser.m_show = Engine::Window::OpenPage;
         m_game.Application().Do([&] { Engine::Device::Current().m_country = options.m_country; });
     }
 

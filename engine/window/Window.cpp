@@ -1,6 +1,7 @@
 #include "engine/window/Window.h"
 
 #include "engine/application/Application.h"
+#include "engine/diagnostics/Console.h"
 #include "engine/text/Utf16.h"
 
 #include <array>
@@ -107,6 +108,12 @@ Window::~Window()
             FrameLoop::Current().Remove(FramePhase::Draw, m_drawing);
             GraphicsDevice::SetCurrent(nullptr);
         });
+}
+
+void Window::OpenPage(const std::string& address)
+{
+    if (SDL_OpenURL(address.c_str()) != 0)
+        Console::Current().Warning(std::string("No page opens: ") + SDL_GetError());
 }
 
 void Window::Update()

@@ -50,6 +50,9 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
+    // In the browser of the machine.
+    static void OpenPage(const std::string& address);
+
     // Before each step.
     void Update();
 

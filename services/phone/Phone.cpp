@@ -3,6 +3,7 @@
 #include "engine/application/Application.h"
 #include "engine/context/Context.h"
 #include "engine/device/Device.h"
+#include "engine/device/OutboundLinks.h"
 #include "engine/text/Format.h"
 #include "services/phone/sheet/PhoneInput.h"
 
@@ -38,6 +39,7 @@ Phone::Phone(const PhoneSettings& settings)
       m_adverts(m_answers, settings.m_adverts),
       m_cloudAnalytics(In(settings.m_folder, "analytics.jsonl")),
       m_attribution(*this, In(settings.m_folder, "attribution.jsonl")),
+      m_browser(In(settings.m_folder, "browser.txt")),
       m_sharedFolder(In(settings.m_folder, "shared"))
 {
 }
@@ -49,6 +51,7 @@ void Phone::Install(Engine::Application& application)
         {
             s_installed->m_phone = this;
             Engine::Device::Current().m_advertisingIdentifier = Identifier("advertising");
+            Engine::OutboundLinks::Current().Opened.Add([this](const std::string& link) { m_browser.Open(link); });
         });
 }
 

@@ -5,6 +5,7 @@
 #include "services/phone/adverts/AdNetwork.h"
 #include "services/phone/analytics/Attribution.h"
 #include "services/phone/analytics/CloudAnalytics.h"
+#include "services/phone/browser/Browser.h"
 #include "services/phone/consent/ConsentForm.h"
 #include "services/phone/shop/Ledger.h"
 #include "services/phone/shop/PriceList.h"
@@ -29,9 +30,9 @@ struct PhoneSettings
     std::filesystem::path m_adverts = "content/Phone/Adverts";
 };
 
-// A phone with what it offers to applications: a shop, a form for consent, adverts, services that collect events, and a
-// way to share. They are stand-ins that behave: what an application does there is kept by the phone, whatever becomes
-// of the application.
+// A phone with what it offers to applications: a shop, a browser, a form for consent, adverts, services that collect
+// events, and a way to share. They are stand-ins that behave: what an application does there is kept by the phone,
+// whatever becomes of the application.
 //
 //     Phone phone({.m_folder = "play-data/phone"});
 //     phone.Install(application);
@@ -65,6 +66,7 @@ public:
     AdNetwork m_adverts;
     CloudAnalytics m_cloudAnalytics;
     Attribution m_attribution;
+    Browser m_browser;
     std::filesystem::path m_sharedFolder; // What the person has shared last; empty when nothing is kept.
 };
 

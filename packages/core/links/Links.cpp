@@ -61,7 +61,8 @@ void LinkConfig::Describe(Engine::TypeBuilder<LinkConfig>& type)
     type.Base<Engine::Asset>();
     type.Fields<
         &LinkConfig::m_moreGames, &LinkConfig::m_rateGame, &LinkConfig::m_manageSubscriptions,
-        &LinkConfig::m_termsOfSale, &LinkConfig::m_customerSupport, &LinkConfig::m_privacyPolicy>();
+        &LinkConfig::m_termsOfSale, &LinkConfig::m_termsOfUse, &LinkConfig::m_questions, &LinkConfig::m_customerSupport,
+        &LinkConfig::m_privacyPolicy>();
 }
 
 void DefaultSupportInfoProvider::AppendSupportArgs(Engine::Dictionary<std::string, std::string>& args)
@@ -98,6 +99,16 @@ std::string Links::PrivacyPolicy()
 std::string Links::TermsOfSale()
 {
     return Engine::Format(Config().m_termsOfSale, AppName());
+}
+
+std::string Links::TermsOfUse()
+{
+    return Engine::Format(Config().m_termsOfUse, AppName());
+}
+
+std::string Links::Questions()
+{
+    return Engine::Format(Config().m_questions, AppName());
 }
 
 std::string Links::CustomerSupport()

@@ -17,6 +17,8 @@ public:
     std::string m_rateGame = "https://go.riro.example/play/{0}";
     std::string m_manageSubscriptions = "https://go.riro.example/{0}/manageplaysub";
     std::string m_termsOfSale = "https://go.riro.example/{0}/caterms";
+    std::string m_termsOfUse = "https://go.riro.example/{0}/terms";
+    std::string m_questions = "https://go.riro.example/{0}/faq";
     std::string m_customerSupport = "https://support.riro.example";
     std::string m_privacyPolicy = "https://support.riro.example/privacy-policy/";
 
@@ -47,6 +49,8 @@ std::string RateGame();
 std::string ManageSubscriptions();
 std::string PrivacyPolicy();
 std::string TermsOfSale();
+std::string TermsOfUse();
+std::string Questions(); // That players ask often, and the answers.
 // Carries what the providers add, the default one first.
 std::string CustomerSupport();
 

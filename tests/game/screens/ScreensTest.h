@@ -83,6 +83,7 @@ protected:
             {"CoinPackConfirmationPopup", "coin_pack_1"},
             {"FTOPopup", OfferInstance()},
             {"SeasonalOfferPopup", OfferInstance()},
+            {"Settings", "menu"},
             {"PurchaseConfirmationPopup", PurchaseConfirmationContext{{}, answer}},
             {"PurchaseMessagePopup", PurchaseMessageContext{{}, answer}}};
         if (data.contains(trigger))

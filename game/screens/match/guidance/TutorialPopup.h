@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/interface/RIROPopup.h"
+#include "game/screens/match/guidance/TutorialContext.h"
 
 namespace Game
 {
@@ -10,13 +11,7 @@ namespace Game
 class TutorialPopup : public RIROPopup
 {
 public:
-    // What it may be opened with.
-    class IContext
-    {
-    public:
-        virtual ~IContext() = default;
-        virtual bool TutorialPopup_FromMenu() const = 0; // The player wanted to read it, and may go back.
-    };
+    using IContext = ITutorialContext;
 
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
 

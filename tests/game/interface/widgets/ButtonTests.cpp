@@ -51,13 +51,13 @@ TEST_F(ButtonTest, TriggersCarryTexts)
         int m_warnings;
     };
     for (const Case& given :
-         {Case{"Settings-menu", "menu", 0}, {"Settings-a-b", "a", 0}, {"Settings-", "", 1}, {"Settings", "", 1}})
+         {Case{"QuitPopup-menu", "menu", 0}, {"QuitPopup-a-b", "a", 0}, {"QuitPopup-", "", 1}, {"QuitPopup", "", 1}})
     {
         SCOPED_TRACE(given.m_text);
         const auto warnings = m_console.Count(Engine::MessageType::Warning);
         Find<RIROSuperButton>("PlayButton")->FlowManagerTriggerWithContext(given.m_text);
         Rest();
-        EXPECT_EQ(Active(), "Settings");
+        EXPECT_EQ(Active(), "QuitPopup");
         EXPECT_EQ(context, given.m_context);
         EXPECT_EQ(m_console.Count(Engine::MessageType::Warning) - warnings, given.m_warnings);
         Fire("Back");

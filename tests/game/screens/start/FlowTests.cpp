@@ -1,5 +1,5 @@
 #include "game/interface/LoadingScreenUI.h"
-#include "game/interface/OpensSoonBehaviour.h"
+#include "game/screens/settings/SettingsPopup.h"
 #include "packages/treeflowmanager/behaviours/SceneStateBehaviour.h"
 #include "tests/game/screens/ScreensTest.h"
 
@@ -94,7 +94,7 @@ TEST_F(ScreensTest, WhatCannotBeOpenedLeadsBackToAScreen)
 TEST_F(ScreensTest, PressingTwiceClosesOnlyThePopup)
 {
     Fire("Settings");
-    auto* popup = Engine::FindObject<OpensSoonPopup>();
+    auto* popup = Engine::FindObject<SettingsPopup>();
     popup->ClosePopup();
     popup->ClosePopup();
     Rest();
