@@ -43,8 +43,8 @@ TEST_F(SettingsTest, ShowWhatBelongsThere)
         Open(place);
         EXPECT_EQ(CanPress("NameButton"), isForMenu);
         EXPECT_EQ(CanPress("TermsButton"), isForMenu);
-        EXPECT_EQ(CanPress("LeaveButton"), isForGame);
-        for (const char* button : {"TutorialButton", isForMenu ? "CreditsButton" : "LeaveButton"})
+        EXPECT_EQ(CanPress("LeaveMatchButton"), isForGame);
+        for (const char* button : {"TutorialButton", isForMenu ? "CreditsButton" : "LeaveMatchButton"})
             EXPECT_EQ(Obstacle(button), "");
     }
     EXPECT_EQ(m_console.Count(Engine::MessageType::Warning), 1);
