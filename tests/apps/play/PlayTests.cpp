@@ -39,6 +39,19 @@ Played Play(const std::string& options, const std::string& script)
     return {WEXITSTATUS(status), Read(errors)};
 }
 
+// Does what a script in journeys/ says. They take pictures at each station, to be looked at:
+// ./play --fast --offscreen 540x1170 --script FILE
+void Travel(const std::string& journey, const std::string& options)
+{
+    SCOPED_TRACE(journey + " " + options);
+    const std::string script = Read("tests/apps/play/journeys/" + journey + ".script");
+    const Played played = Play(
+        "--offscreen 90x160 " + options,
+        std::regex_replace(script, std::regex("picture "), "picture " + testing::TempDir() + "journey-"));
+    EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
+    EXPECT_EQ(played.m_errors, "");
+}
+
 // What the phone has recorded of a new player's run, looked at from outside of the game.
 std::string FindFaultInEvents(const std::string& dataFolder)
 {
@@ -72,28 +85,51 @@ TEST(Play, AScriptWatchesAMatchWithoutADisplay)
     EXPECT_GT(turf, 90 * 195 / 10);
 }
 
-// They take pictures at each station, to be looked at: ./play --fast --offscreen 540x1170 --script FILE
 TEST(Play, JourneysLeadThroughTheGame)
 {
     const std::pair<const char*, const char*> journeys[] = {
-        {"FirstRun", "--cheats --offscreen 90x160"},
-        {"Chest", "--cheats --returning --offscreen 90x160"},
-        {"Collection", "--cheats --returning --offscreen 90x160"},
-        {"Match", "--returning --offscreen 90x160"},
-        {"Link", "--returning --offscreen 90x160 --link tavelu-parvolo://Join/123456"}};
+        {"FirstRun", "--cheats"},
+        {"Chest", "--cheats --returning"},
+        {"Collection", "--cheats --returning"},
+        {"Match", "--returning"},
+        {"Link", "--returning --link tavelu-parvolo://Join/123456"}};
     for (const auto& [name, options] : journeys)
     {
-        SCOPED_TRACE(name);
-        const std::string script = Read("tests/apps/play/journeys/" + std::string(name) + ".script");
         const std::string data = testing::TempDir() + "journey-" + name;
         std::filesystem::remove_all(data);
-        const Played played = Play(
-            options + (" --data " + data),
-            std::regex_replace(script, std::regex("picture "), "picture " + testing::TempDir() + "journey-"));
-        EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
-        EXPECT_EQ(played.m_errors, "");
-        EXPECT_EQ(FindFaultInEvents(data), "");
+        Travel(name, options + (" --data " + data));
+        EXPECT_EQ(FindFaultInEvents(data), "") << name;
     }
+}
+
+TEST(Play, TheSettingsLeadEverywhereInAnyScript)
+{
+    const std::string data = testing::TempDir() + "journey-settings";
+    for (const std::string language : {"English", "Arabic", "Japanese"})
+    {
+        std::filesystem::remove_all(data);
+        Travel("Settings", "--returning --data " + data + " --language " + language);
+        const std::regex pages("https://go.riro.example/riro/faq\n"
+                               "https://support.riro.example[?]\\S+\n"
+                               "https://go.riro.example/riro/terms\n"
+                               "https://games.riro.example/moregames/play[?]games=riro\n");
+        const std::string opened = Read(data + "/phone/browser.txt");
+        EXPECT_TRUE(std::regex_match(opened, pages)) << opened;
+    }
+}
+
+TEST(Play, NoAdvertiserKnowsWhoHasWithdrawnConsent)
+{
+    const std::string data = testing::TempDir() + "journey-consent";
+    std::filesystem::remove_all(data);
+    Travel("Consent", "--returning --country DE --data " + data);
+    EXPECT_EQ(FindFaultInEvents(data), "");
+    std::string ids; // Of all events, one after the other.
+    const std::string events = Read(data + "/phone/analytics.jsonl");
+    const std::regex id("\"AdvertizingID\":\"([^\"]*)\"");
+    for (std::sregex_iterator found(events.begin(), events.end(), id), end; found != end; ++found)
+        ids += (*found)[1] == "null" ? '-' : '+';
+    EXPECT_TRUE(std::regex_match(ids, std::regex("[+]{5,}-{2,}"))) << ids;
 }
 
 TEST(Play, WhatWasBoughtIsThereOnTheNextDayAndOnTheNextPhone)
@@ -103,15 +139,7 @@ TEST(Play, WhatWasBoughtIsThereOnTheNextDayAndOnTheNextPhone)
     const std::pair<const char*, const char*> journeys[] = {
         {"Offer", "phone"}, {"OfferOnTheNextDay", "phone"}, {"OfferOnAnotherPhone", "next-phone"}};
     for (const auto& [name, phone] : journeys)
-    {
-        SCOPED_TRACE(name);
-        const std::string script = Read("tests/apps/play/journeys/" + std::string(name) + ".script");
-        const Played played = Play(
-            "--returning --offscreen 90x160 --account " + folder + "account --data " + folder + phone,
-            std::regex_replace(script, std::regex("picture "), "picture " + testing::TempDir() + "journey-offer-"));
-        EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
-        EXPECT_EQ(played.m_errors, "");
-    }
+        Travel(name, "--returning --account " + folder + "account --data " + folder + phone);
 }
 
 // To see all that happened: ./play --log with the same options and script.
