@@ -122,14 +122,16 @@ TEST(Play, NoAdvertiserKnowsWhoHasWithdrawnConsent)
 {
     const std::string data = testing::TempDir() + "journey-consent";
     std::filesystem::remove_all(data);
-    Travel("Consent", "--returning --country DE --data " + data);
+    const std::string options = "--returning --country DE --data " + data;
+    Travel("Consent", options);
     EXPECT_EQ(FindFaultInEvents(data), "");
+    EXPECT_EQ(Play("--offscreen 90x160 " + options, "wait for state MainMenu\nwait 3").m_exitCode, 0); // The next day.
     std::string ids; // Of all events, one after the other.
     const std::string events = Read(data + "/phone/analytics.jsonl");
     const std::regex id("\"AdvertizingID\":\"([^\"]*)\"");
     for (std::sregex_iterator found(events.begin(), events.end(), id), end; found != end; ++found)
         ids += (*found)[1] == "null" ? '-' : '+';
-    EXPECT_TRUE(std::regex_match(ids, std::regex("[+]{5,}-{2,}"))) << ids;
+    EXPECT_TRUE(std::regex_match(ids, std::regex("[+]{5,}-{5,}"))) << ids;
 }
 
 TEST(Play, WhatWasBoughtIsThereOnTheNextDayAndOnTheNextPhone)
