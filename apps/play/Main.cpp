@@ -2,12 +2,14 @@
 #include "engine/audio/openal/OpenAlDevice.h"
 #include "engine/device/DeepLinks.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/files/FolderLock.h"
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "engine/time/ClockSource.h"
 #include "engine/window/Window.h"
 #include "game/adverts/LiveAdverts.h"
 #include "game/analytics/LiveAnalytics.h"
 #include "game/cheats/GameCheats.h"
+#include "game/cloudsave/LiveCloudSave.h"
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
@@ -88,13 +90,12 @@ public:
         : m_options(options),
           m_time(options.m_isFast),
           m_rooms(*m_time.Source()),
-          m_phone(
-              {.m_folder = options.m_dataFolder.empty() ? "" : std::filesystem::path(options.m_dataFolder) / "phone",
-               .m_accountFolder = options.m_accountFolder}),
+          m_backEnd(OpenBackEnd()),
+          m_phone({.m_folder = PhoneFolder(), .m_accountFolder = AccountFolder()}),
           m_game(
               {.m_userId = PlayerId(UserId()),
                .m_alias = options.m_name,
-               .m_backEnd = BackEnd(),
+               .m_backEnd = m_backEnd,
                .m_clock = m_time.Source(),
                .m_audio = options.m_isFast ? nullptr : Engine::OpenAlDevice::Open(),
                .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
@@ -109,7 +110,9 @@ public:
                    {.m_analytics = m_analytics,
                     .m_advertising = m_adverts.m_advertising,
                     .m_consent = m_adverts.m_consent,
-                    .m_store = m_store},
+                    .m_cloudSave = m_cloudSave,
+                    .m_store = m_store,
+                    .m_phoneAccount = m_cloudSave},
                .m_matchReports = m_analytics,
                .m_economyReports = m_analytics,
                .m_errorReports = m_analytics,
@@ -149,25 +152,49 @@ public:
 
 private:
     // Players who meet on a server need one in common, and are strangers otherwise.
-    std::optional<Orvane::Deployment> BackEnd()
+    std::optional<Orvane::Deployment> OpenBackEnd()
     {
         if (!m_options.m_backEnd.empty())
             return Orvane::Deployment::Read(m_options.m_backEnd);
         if (!m_options.m_server.empty())
             return std::nullopt;
-        const std::filesystem::path data = m_options.m_dataFolder;
-        m_ownBackEnd.emplace(Backend::ServerSettings{.m_folder = data.empty() ? data : data / "back-end"});
+        std::filesystem::path folder =
+            m_options.m_accountFolder.empty() ? m_options.m_dataFolder : m_options.m_accountFolder;
+        if (!folder.empty())
+        {
+            folder /= "back-end";
+            std::filesystem::create_directories(folder);
+            if (!Engine::FolderLock::Try(folder)) // Another phone of the player is on, and runs it.
+                return Orvane::Deployment::Read(folder / "deployment.json");
+        }
+        m_ownBackEnd.emplace(Backend::ServerSettings{.m_folder = folder});
         return m_ownBackEnd->Deployment();
     }
 
-    // No back-end knows the players of another one.
+    // No back-end knows the players of another one, so each has folders of its own.
+    std::filesystem::path ForBackEnd(const std::filesystem::path& folder) const
+    {
+        const std::string& key = m_backEnd->m_appKey;
+        return folder / Core::Cryptography::ToHex({reinterpret_cast<const std::uint8_t*>(key.data()), key.size()});
+    }
     std::filesystem::path DataFolder() const
     {
         const std::filesystem::path folder = m_options.m_dataFolder;
-        if (folder.empty() || m_options.m_backEnd.empty())
+        const bool isPhonesOwn = m_options.m_backEnd.empty() && m_options.m_accountFolder.empty();
+        return folder.empty() || isPhonesOwn || !m_backEnd ? folder : ForBackEnd(folder);
+    }
+    std::filesystem::path PhoneFolder() const
+    {
+        const std::filesystem::path folder = m_options.m_dataFolder;
+        return folder.empty() ? folder : folder / "phone";
+    }
+    std::filesystem::path AccountFolder() const
+    {
+        const std::filesystem::path folder = m_options.m_accountFolder;
+        if (m_options.m_backEnd.empty())
             return folder;
-        const std::string key = Orvane::Deployment::Read(m_options.m_backEnd).m_appKey;
-        return folder / Core::Cryptography::ToHex({reinterpret_cast<const std::uint8_t*>(key.data()), key.size()});
+        const std::filesystem::path own = folder.empty() ? PhoneFolder() : folder;
+        return own.empty() ? own : ForBackEnd(own);
     }
 
     // Strangers on a server may not have the same.
@@ -224,17 +251,20 @@ private:
     Time m_time;
     Rooms::LocalServer m_rooms;
     std::optional<Backend::LocalServer> m_ownBackEnd;
+    const std::optional<Orvane::Deployment> m_backEnd;
     Phones::Phone m_phone;
     LiveAnalytics m_analytics{m_phone.m_cloudAnalytics, m_phone.m_attribution};
     GameScreens m_screens;
     LiveAdverts m_adverts{
         m_phone.m_consent, m_options.m_hasPlaceholderAdverts ? nullptr : &m_phone.m_adverts, m_phone.m_adverts,
         m_screens, m_analytics};
+    LiveCloudSave m_cloudSave{m_phone.m_games, m_screens};
     RIROStore m_store{
         {.m_popups = m_screens,
          .m_screens = m_screens,
          .m_consent = m_adverts.m_consent,
          .m_advertising = m_adverts.m_advertising,
+         .m_cloudSave = m_cloudSave,
          .m_reports = m_analytics}};
     RiroGame m_game;
     Engine::Window m_window;

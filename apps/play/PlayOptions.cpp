@@ -11,7 +11,7 @@ const char* const PlayOptions::Help =
     "  --notch             has a phone's camera at the upper edge, and its bar at the lower one\n"
     "  --language NAME     is the phone's: German, Arabic, ChineseSimplified (English)\n"
     "  --country CODE      is where the phone is, which decides on prices and laws: DE, JP (US)\n"
-    "  --account FOLDER    has an account in common with other phones: what was bought there is the player's here too\n"
+    "  --account FOLDER    has an account in common with other phones: the player finds there what they have here\n"
     "  --script FILE       does what stands there, as a person would, and ends; packages/script/Script.h tells how\n"
     "  --fast              as fast as the machine goes, with frames of equal length; draws only for pictures\n"
     "  --log               prints all that the game notes, not only errors\n"

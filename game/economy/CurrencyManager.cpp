@@ -24,7 +24,7 @@ CurrencyManager::Currencies CurrencyManager::LoadAllCurrencies()
     return currencies;
 }
 
-std::int64_t CurrencyManager::GetCurrencyValue(CurrencyTypes targetType) const
+std::int64_t CurrencyManager::GetCurrencyValue(CurrencyTypes targetType)
 {
     return LoadAllCurrencies()[targetType].CurrencyValue();
 }

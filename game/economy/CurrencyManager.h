@@ -21,7 +21,7 @@ class CurrencyManager : public IWallet
 public:
     explicit CurrencyManager(const BalancingManager& balancing) : m_balancing(balancing) {}
 
-    std::int64_t GetCurrencyValue(CurrencyTypes targetType) const;
+    static std::int64_t GetCurrencyValue(CurrencyTypes targetType);
     // The new amount; 0 when there was nothing to add.
     std::int64_t AddCurrencyValue(std::int64_t deltaValue, CurrencyTypes targetType, bool isCheat = false);
     // False when there isn't so much. Nothing changes then.

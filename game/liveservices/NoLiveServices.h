@@ -88,6 +88,7 @@ class NoCloudSave : public RiroCloudSaveManager, private AbsentService
 {
 public:
     NoCloudSave();
+    void SetBackEnd(Orvane::OrvaneManager& /*orvane*/) override {}
     Engine::Task<bool> Initialise() override;
     void SaveToCloud() override { SayOnce(); }
 };

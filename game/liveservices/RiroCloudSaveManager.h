@@ -2,6 +2,11 @@
 
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
+namespace Orvane
+{
+class OrvaneManager;
+} // namespace Orvane
+
 namespace Game
 {
 
@@ -9,6 +14,8 @@ namespace Game
 class RiroCloudSaveManager : public Core::ISingletonInitialiser<>
 {
 public:
+    // Called once the player is signed in there, before it starts. Progress without an account can't be saved.
+    virtual void SetBackEnd(Orvane::OrvaneManager& orvane) = 0;
     // In its own time, when there is anything new.
     virtual void SaveToCloud() = 0;
 };

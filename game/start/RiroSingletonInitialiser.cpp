@@ -114,6 +114,7 @@ void RiroSingletonInitialiser::OnSetupInitialiser(SingletonDependencyInitialiser
             {
                 TellOfAccount(game.m_live, signedIn);
                 game.m_live.m_consent.SetBackEnd(*game.m_orvane);
+                game.m_live.m_cloudSave.SetBackEnd(*game.m_orvane);
                 return AskForTime(*game.m_orvane);
             });
     }
@@ -137,7 +138,7 @@ void RiroSingletonInitialiser::OnSetupInitialiser(SingletonDependencyInitialiser
     start.Add(game.m_visuals, "LOADING_CUSTOMISATIONS");
     start.Add(game.m_links, "LOADING_LINKING");
     start.Add(live.m_notifications, "LOADING_NOTIFICATIONS");
-    start.Add(live.m_cloudSave, "LOADING_CLOUD");
+    start.Add(live.m_cloudSave, "LOADING_CLOUD", {OnOrvaneReady});
     start.Add(live.m_consent, "LOADING_CONSENT", {OnOrvaneReady});
     initialiser.AddCallback(
         OnConsentReady,

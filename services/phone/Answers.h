@@ -24,11 +24,14 @@ enum class Question
     Adverts,         // There are none.
     AdvertsShow,     //
     Attribution,     //
-    Sharing          // The sheet does not come.
+    Sharing,         // The sheet does not come.
+    GamesSignIn,     //
+    SavedGamesOpen,  // These two: the phone is offline.
+    SavedGamesSave   //
 };
 constexpr auto EnumNames(Question)
 {
-    return Engine::NamesBetween<Question::ShopSupport, Question::Sharing>();
+    return Engine::NamesBetween<Question::ShopSupport, Question::SavedGamesSave>();
 }
 
 // How a phone's services answer: never inside the call but in a later frame, in the order of the questions, and as they

@@ -2,6 +2,7 @@
 
 #include "engine/files/FolderLock.h"
 #include "engine/files/SafeFile.h"
+#include "engine/random/Random.h"
 
 #include <fstream>
 
@@ -36,6 +37,15 @@ void KeptFile::Change(const std::function<void(Engine::JsonValue& content)>& cha
     const std::string text =
         Engine::JSON::Serialise(content, {.m_applyFormatting = true, .m_disableCharacterReEncoding = true});
     Engine::WriteFileSafely(m_path, std::as_bytes(std::span(text)));
+}
+
+std::string MakeUnique(int digits)
+{
+    Engine::Random random;
+    std::string text;
+    for (int i = 0; i < digits; ++i)
+        text += "0123456789abcdef"[random.Range(0, 16)];
+    return text;
 }
 
 } // namespace Phones

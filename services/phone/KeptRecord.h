@@ -54,4 +54,7 @@ private:
     KeptFile m_file;
 };
 
+// For what is kept under a name of its own, also when another phone does so at the same moment.
+std::string MakeUnique(int digits);
+
 } // namespace Phones

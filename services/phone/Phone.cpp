@@ -28,18 +28,22 @@ std::filesystem::path In(const std::filesystem::path& folder, const char* file)
     return folder.empty() ? folder : folder / file;
 }
 
+std::filesystem::path InAccount(const PhoneSettings& settings, const char* file)
+{
+    return In(settings.m_accountFolder.empty() ? In(settings.m_folder, "account") : settings.m_accountFolder, file);
+}
+
 } // namespace
 
 Phone::Phone(const PhoneSettings& settings)
     : m_prices(settings.m_priceList),
-      m_purchases(
-          In(settings.m_accountFolder.empty() ? In(settings.m_folder, "account") : settings.m_accountFolder,
-             "purchases.json")),
+      m_purchases(InAccount(settings, "purchases.json")),
       m_preferences(In(settings.m_folder, "preferences.json")),
       m_adverts(m_answers, settings.m_adverts),
       m_cloudAnalytics(In(settings.m_folder, "analytics.jsonl")),
       m_attribution(*this, In(settings.m_folder, "attribution.jsonl")),
       m_browser(In(settings.m_folder, "browser.txt")),
+      m_games(m_answers, InAccount(settings, "games.json")),
       m_sharedFolder(In(settings.m_folder, "shared"))
 {
 }

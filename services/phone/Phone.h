@@ -7,6 +7,7 @@
 #include "services/phone/analytics/CloudAnalytics.h"
 #include "services/phone/browser/Browser.h"
 #include "services/phone/consent/ConsentForm.h"
+#include "services/phone/games/GamesService.h"
 #include "services/phone/shop/Ledger.h"
 #include "services/phone/shop/PriceList.h"
 
@@ -31,8 +32,8 @@ struct PhoneSettings
 };
 
 // A phone with what it offers to applications: a shop, a browser, a form for consent, adverts, services that collect
-// events, and a way to share. They are stand-ins that behave: what an application does there is kept by the phone,
-// whatever becomes of the application.
+// events, saved games, and a way to share. They are stand-ins that behave: what an application does there is kept by the
+// phone, whatever becomes of the application.
 //
 //     Phone phone({.m_folder = "play-data/phone"});
 //     phone.Install(application);
@@ -67,6 +68,7 @@ public:
     CloudAnalytics m_cloudAnalytics;
     Attribution m_attribution;
     Browser m_browser;
+    GamesService m_games;
     std::filesystem::path m_sharedFolder; // What the person has shared last; empty when nothing is kept.
 };
 

@@ -146,6 +146,26 @@ Engine::Task<Privacy::ConsentFlowResult> GameScreens::DoConsentFlow(Privacy::Con
     co_return co_await asking ? Privacy::ConsentFlowResult::Accepted : Privacy::ConsentFlowResult::Declined;
 }
 
+bool GameScreens::IsSettled() const
+{
+    return m_flow->m_hasStarted && !m_stage.m_loadingScreen->ShowingLoadingScreen();
+}
+
+// What guides new players isn't to be broken off, but for the first match: nothing is won there yet.
+bool GameScreens::CanAskForSave() const
+{
+    const int part = NUFManager::GetCurrentPart();
+    const bool isGuided = m_services->m_realtime.Layer().IsConnected() &&
+                          m_services->m_simulation.State().m_mode == GameMode::NUF && part != NUFManager::FIRST_GAME;
+    return IsSettled() && AreReady() && !isGuided && part != NUFManager::FIRST_MENU &&
+           !m_services->m_tutorial.AnyVisible();
+}
+
+void GameScreens::AskForSave(CloudConflictData question)
+{
+    Open("CloudConflict", std::move(question));
+}
+
 Engine::Task<> GameScreens::CoveredStage::ShowLoadingScreen(bool animated)
 {
     if (animated)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/cloudsave/ICloudSaveScreens.h"
 #include "game/interface/RIROFlowManager.h"
 #include "game/interface/RateGameManager.h"
 #include "game/screens/start/RiroFlowResetManager.h"
@@ -18,7 +19,7 @@ namespace Game
 //     RiroGame game(
 //         {..., .m_stage = &screens.Stage(), .m_connectionScreens = screens, .m_popups = screens}, connector);
 //     game.Application().Do([&] { screens.Open(game); }); // In place of game.Start().
-class GameScreens : public IConnectionScreens, public IPopups, public Privacy::IConsentFlow
+class GameScreens : public IConnectionScreens, public IPopups, public Privacy::IConsentFlow, public ICloudSaveScreens
 {
 public:
     IMatchStage& Stage() { return m_stage; }
@@ -40,6 +41,11 @@ public:
     void Open(std::string trigger, Flow::UserData context) override;
     bool AreReady() const override;
     Engine::Task<Privacy::ConsentFlowResult> DoConsentFlow(Privacy::ConsentContext context) override;
+    bool IsSettled() const override;
+    bool CanAskForSave() const override;
+    void AskForSave(CloudConflictData question) override;
+    Engine::Task<> ResetFlowCloudSave() override { return m_resets->ResetFlowCloudSave(); }
+    Engine::Event<>& OnToyLeft() override { return m_flow->OnToyLeft(); }
 
 private:
     // Covers the change of levels.

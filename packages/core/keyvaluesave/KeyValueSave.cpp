@@ -115,16 +115,34 @@ void KeyValueSave::SaveTo(IKeyValueSaveFileStream& fileStream)
     fileStream.Write(WriteToStream());
 }
 
-void KeyValueSave::LoadFrom(const IKeyValueSaveFileStream& fileStream)
+void KeyValueSave::LoadFrom(const IKeyValueSaveFileStream& fileStream, const std::function<bool(Key)>& isOwn)
 {
     Content content = ReadFromStream(fileStream.Name(), [&] { return fileStream.OpenRead(); });
     if (!content.m_damage)
     {
+        if (const auto found = content.m_chunks.find(DEFAULT_CHUNK); isOwn && found != content.m_chunks.end())
+            KeepOwn(found->second.Data(), isOwn);
         m_isModified = true;
         Apply(content, true);
     }
     if (content.m_damage)
         throw KVSChunkCorruptedException(*content.m_damage);
+}
+
+bool KeyValueSave::IsSound(const IKeyValueSaveFileStream& fileStream)
+{
+    const Content content = ReadFromStream(fileStream.Name(), [&] { return fileStream.OpenRead(); });
+    return !content.m_damage && !content.IsEmpty();
+}
+
+void KeyValueSave::KeepOwn(KVSDictionary& data, const std::function<bool(Key)>& isOwn)
+{
+    for (const std::string& key : data.Keys())
+        if (isOwn(key))
+            data.RemoveKey(key);
+    for (const auto& [key, value] : Chunk(DEFAULT_CHUNK).Values())
+        if (isOwn(key))
+            data.Put(key, value);
 }
 
 std::optional<KVSChunkCorruptedException> KeyValueSave::RestoreBackup()

@@ -87,9 +87,12 @@ public:
     bool HasWriteFailed(); // The last one.
 
     // Another storage, such as the payload of a cloud save. Loading replaces the chunks that it holds, all or, when one
-    // is damaged, none; they count as changed then.
+    // is damaged, none; they count as changed then. Keys of the default chunk that are this device's own stay as they
+    // are.
     void SaveTo(IKeyValueSaveFileStream& fileStream);
-    void LoadFrom(const IKeyValueSaveFileStream& fileStream);
+    void LoadFrom(const IKeyValueSaveFileStream& fileStream, const std::function<bool(Key)>& isOwn = {});
+    // Whether LoadFrom would find a whole save there.
+    static bool IsSound(const IKeyValueSaveFileStream& fileStream);
 
     // Replaces the chunks by those of the backup and saves them. From a damaged backup it takes only chunks that the
     // store lacks, and returns the damage.
@@ -159,6 +162,7 @@ private:
 
     // Chunks that the store has already are replaced, or kept.
     void Apply(Content& content, bool replace);
+    void KeepOwn(KVSDictionary& data, const std::function<bool(Key)>& isOwn);
     // Saves twice, so that the backup has everything too.
     void SaveRecovered();
     void ReportFailure();

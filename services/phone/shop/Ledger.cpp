@@ -1,7 +1,6 @@
 #include "services/phone/shop/Ledger.h"
 
 #include "engine/objects/Values.h"
-#include "engine/random/Random.h"
 #include "engine/text/Format.h"
 #include "engine/time/Clock.h"
 
@@ -15,16 +14,6 @@ bool IsHeldIn(const std::vector<Order>& orders, const std::string& product)
 {
     return std::ranges::any_of(
         orders, [&](const Order& order) { return order.m_product == product && order.IsHeld(); });
-}
-
-// Also on another phone at the same moment.
-std::string MakeUnique(int digits)
-{
-    Engine::Random random;
-    std::string text;
-    for (int i = 0; i < digits; ++i)
-        text += "0123456789abcdef"[random.Range(0, 16)];
-    return text;
 }
 
 } // namespace

@@ -84,6 +84,7 @@ protected:
             {"FTOPopup", OfferInstance()},
             {"SeasonalOfferPopup", OfferInstance()},
             {"Settings", "menu"},
+            {"CloudConflict", CloudConflictData{{}, [] {}, {}, [] {}}},
             {"PurchaseConfirmationPopup", PurchaseConfirmationContext{{}, answer}},
             {"PurchaseMessagePopup", PurchaseMessageContext{{}, answer}}};
         if (data.contains(trigger))

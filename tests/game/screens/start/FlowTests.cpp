@@ -51,7 +51,11 @@ TEST_F(ScreensTest, EveryTriggerLeadsWhereItSays)
     for (int fired = 0; fired < 3000; ++fired)
     {
         const std::string from = Active();
-        const std::map<std::string, std::string> triggers = TriggersOf(Flow().ActiveState());
+        std::map<std::string, std::string> triggers = TriggersOf(Flow().ActiveState());
+        // A popup that lies below would come anew with all that is around it, which needs data of its own.
+        for (const FlowState* below = Flow().ActiveState()->Parent(); below; below = below->Parent())
+            if (dynamic_cast<const Flow::FlowDynamicState*>(below))
+                triggers.erase(below->Name());
         for (const auto& [trigger, target] : triggers)
             known[from].try_emplace(trigger);
         const std::vector<std::string> way = findWay();

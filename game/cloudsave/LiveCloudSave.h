@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/cloudsave/RiroCloudSaveFactory.h"
+#include "game/liveservices/RiroCloudSaveManager.h"
+#include "game/liveservices/SocialAuthenticator.h"
+#include "packages/cloudsave/CloudSaveManager.h"
+
+namespace Game
+{
+
+// Saves in the phone's games service: when the game starts or comes back, when a match is left, and when something was
+// bought.
+class LiveCloudSave : public RiroCloudSaveManager, public SocialAuthenticator
+{
+public:
+    // Both have to outlive it, and it the application.
+    LiveCloudSave(CloudSave::GamesSdk& games, ICloudSaveScreens& screens)
+        : m_games(games),
+          m_screens(screens),
+          m_factory(screens),
+          m_manager(m_factory, games)
+    {
+    }
+
+    void SetBackEnd(Orvane::OrvaneManager& orvane) override { m_factory.m_orvane = &orvane; }
+    Engine::Task<bool> Initialise() override;
+    void SaveToCloud() override;
+    Engine::Task<bool> Authenticate() override;
+
+private:
+    CloudSave::GamesSdk& m_games;
+    ICloudSaveScreens& m_screens;
+    RiroCloudSaveFactory m_factory;
+    CloudSave::CloudSaveManager m_manager;
+    bool m_isListening = false;
+};
+
+} // namespace Game

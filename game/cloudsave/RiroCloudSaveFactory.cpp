@@ -1,0 +1,96 @@
+#include "game/cloudsave/RiroCloudSaveFactory.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/time/Clock.h"
+#include "packages/cloudsave/CloudSaveManager.h"
+#include "packages/core/application/SessionManager.h"
+#include "packages/core/keyvaluesave/DefaultSave.h"
+#include "packages/orvane/manager/OrvaneManager.h"
+#include "packages/orvane/users/UserService.h"
+
+namespace Game
+{
+
+using CloudSave::ICloudSaveIdentifier;
+using Engine::Task;
+
+namespace
+{
+
+constexpr const char* StreamName = "cloud save";
+
+// What is about this phone, not about the player.
+bool BelongsToPhone(std::string_view key)
+{
+    return CloudSave::CloudSaveManager::IsOwnKey(key) || key.starts_with("Notifications.") ||
+           key == Core::SessionManager::SessionCountKey;
+}
+
+} // namespace
+
+std::int64_t RiroCloudSaveFactory::OrvaneId() const
+{
+    const auto* users = m_orvane ? m_orvane->GetService<Orvane::UserService>() : nullptr;
+    return users && users->CurrentUser() ? users->CurrentUser()->m_orvaneId : 0;
+}
+
+RiroCloudSaveIdentifier RiroCloudSaveFactory::Identify() const
+{
+    RiroCloudSaveIdentifier identifier;
+    identifier.PopulateValuesFromGame(OrvaneId());
+    return identifier;
+}
+
+std::unique_ptr<ICloudSaveIdentifier> RiroCloudSaveFactory::CreateIdentifierFromGame() const
+{
+    return OrvaneId() != 0 ? std::make_unique<RiroCloudSaveIdentifier>(Identify()) : nullptr;
+}
+
+std::unique_ptr<ICloudSaveIdentifier> RiroCloudSaveFactory::CreateBlankIdentifier() const
+{
+    return std::make_unique<RiroCloudSaveIdentifier>();
+}
+
+std::vector<std::uint8_t> RiroCloudSaveFactory::GetCurrentProfileData() const
+{
+    Core::KeyValueSaveMemoryStream stream(StreamName);
+    Core::DefaultSave::Instance().SaveTo(stream);
+    return *stream.Data();
+}
+
+std::string RiroCloudSaveFactory::GetSaveDescription() const
+{
+    return Engine::Format("{0:h:mm:ss d/MM/yyyy}", Engine::Clock::Current().LocalNow());
+}
+
+// A popup that goes without a choice, because a link leads elsewhere, say, comes again.
+Task<bool> RiroCloudSaveFactory::ShowConflictResolution(const CloudSave::CloudProfile& cloud)
+{
+    const auto choice = std::make_shared<std::optional<bool>>();
+    const auto choose = [](std::shared_ptr<std::optional<bool>> chosen, bool takesCloud)
+    {
+        return [chosen = std::move(chosen), takesCloud]
+        {
+            if (!*chosen)
+                *chosen = takesCloud;
+        };
+    };
+    while (!*choice)
+    {
+        co_await Engine::Until([this] { return m_screens.CanAskForSave(); });
+        m_screens.AskForSave(
+            {dynamic_cast<const RiroCloudSaveIdentifier&>(*cloud.m_cloudIdentifier), choose(choice, true), Identify(),
+             choose(choice, false)});
+        co_await Engine::Until([&choice] { return *choice || choice.use_count() == 1; });
+    }
+    co_return **choice;
+}
+
+Task<> RiroCloudSaveFactory::LoadProfile(const CloudSave::CloudProfile& cloud)
+{
+    Core::DefaultSave::Instance().LoadFrom(
+        Core::KeyValueSaveMemoryStream(StreamName, cloud.m_profileSaveData), BelongsToPhone);
+    return m_screens.ResetFlowCloudSave();
+}
+
+} // namespace Game

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "game/cloudsave/ICloudSaveScreens.h"
+
+namespace Orvane
+{
+class OrvaneManager;
+} // namespace Orvane
+
+namespace Game
+{
+
+// The game as cloud saves meet it: its progress is the application's whole save.
+class RiroCloudSaveFactory : public CloudSave::ICloudSaveFactory
+{
+public:
+    // They have to outlive it.
+    explicit RiroCloudSaveFactory(ICloudSaveScreens& screens) : m_screens(screens) {}
+
+    // Where the player is signed in. A state without an account is none.
+    Orvane::OrvaneManager* m_orvane = nullptr;
+
+    std::unique_ptr<CloudSave::ICloudSaveIdentifier> CreateIdentifierFromGame() const override;
+    std::unique_ptr<CloudSave::ICloudSaveIdentifier> CreateBlankIdentifier() const override;
+    std::vector<std::uint8_t> GetCurrentProfileData() const override;
+    std::string GetSaveDescription() const override;
+    Engine::Task<bool> ShowConflictResolution(const CloudSave::CloudProfile& cloud) override;
+    Engine::Task<> LoadProfile(const CloudSave::CloudProfile& cloud) override;
+
+private:
+    std::int64_t OrvaneId() const;
+    RiroCloudSaveIdentifier Identify() const;
+
+    ICloudSaveScreens& m_screens;
+};
+
+} // namespace Game

@@ -1,0 +1,88 @@
+#include "game/screens/cloudsave/CloudSavePopup.h"
+
+#include "engine/objects/Values.h"
+#include "engine/time/Clock.h"
+#include "packages/localisation/DateFormatter.h"
+#include "packages/localisation/LocalisationManager.h"
+
+namespace Game
+{
+
+using Localisation::DateFormatter;
+
+namespace
+{
+
+const Engine::RegisteredType<CloudSaveIdentifierComposite> s_composite;
+const Engine::RegisteredType<CloudSavePopup> s_popup;
+
+// By the phone's clock.
+std::string WriteTime(Engine::DateTime time)
+{
+    const Engine::Clock& clock = Engine::Clock::Current();
+    const Engine::DateTime local = time.AddTicks(clock.LocalNow().Ticks() - clock.UtcNow().Ticks());
+    const Localisation::LanguageDetails& language =
+        Localisation::LocalisationManager::Instance()->CurrentLanguageDetails();
+    return DateFormatter::FormatDate(local, true, language) + ", " + DateFormatter::FormatTime(local, language);
+}
+
+} // namespace
+
+void CloudSaveIdentifierComposite::Show(const RiroCloudSaveIdentifier& identifier, bool isFurther) const
+{
+    m_level->UpdateShield(identifier.m_level);
+    m_currency->SetText(std::to_string(identifier.m_pc));
+    m_customisation->SetText(std::to_string(identifier.m_customisationCount));
+    m_time->SetText(WriteTime(identifier.m_saveTimestamp));
+    m_further->SetActive(isFurther);
+}
+
+Engine::Task<> CloudSavePopup::OnPush(Flow::FlowContext& context)
+{
+    co_await RIROPopup::OnPush(context);
+    m_conflictData = context.GetUserData<CloudConflictData>();
+    const RiroCloudSaveIdentifier& cloud = m_conflictData->m_cloudID;
+    const RiroCloudSaveIdentifier& local = m_conflictData->m_localID;
+    const bool isCloudFurther = cloud.CompareTo(local) > 0;
+    m_cloudSaveUI->Show(cloud, isCloudFurther);
+    m_localSaveUI->Show(local, !isCloudFurther);
+    Mark(isCloudFurther);
+}
+
+void CloudSavePopup::Mark(bool isCloud)
+{
+    m_isCloudMarked = isCloud;
+    m_cloudSaveUI->Mark(isCloud);
+    m_localSaveUI->Mark(!isCloud);
+}
+
+// The cloud's state brings all screens anew.
+void CloudSavePopup::ConfirmSelection()
+{
+    if (!m_conflictData)
+        return;
+    const CloudConflictData chosen = *std::exchange(m_conflictData, std::nullopt);
+    if (m_isCloudMarked)
+        return chosen.m_selectCloud();
+    chosen.m_selectLocal();
+    Flow().ReliableTrigger("CloudChosen"); // Not "Back", which the phone's key would fire, too.
+}
+
+void CloudSaveIdentifierComposite::Describe(Engine::TypeBuilder<CloudSaveIdentifierComposite>& type)
+{
+    using This = CloudSaveIdentifierComposite;
+    type.Base<Engine::Component>();
+    type.Fields<
+        &This::m_level, &This::m_currency, &This::m_customisation, &This::m_time, &This::m_further, &This::m_mark>();
+}
+
+void CloudSavePopup::Describe(Engine::TypeBuilder<CloudSavePopup>& type)
+{
+    type.Base<RIROPopup>();
+    type.Fields<&CloudSavePopup::m_cloudSaveUI, &CloudSavePopup::m_localSaveUI>();
+    type.Method<&CloudSavePopup::SelectCloud>("SelectCloud");
+    type.Method<&CloudSavePopup::SelectLocal>("SelectLocal");
+    type.Method<&CloudSavePopup::ConfirmSelection>("ConfirmSelection");
+}
+
+} // namespace Game

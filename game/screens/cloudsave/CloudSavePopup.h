@@ -1,0 +1,52 @@
+#pragma once
+
+#include "game/cloudsave/ICloudSaveScreens.h"
+#include "game/interface/RIROPopup.h"
+#include "game/interface/widgets/LevelUI.h"
+
+namespace Game
+{
+
+// Shows what counts of a saved state, and whether it is the one that the player has marked.
+class CloudSaveIdentifierComposite : public Engine::Component
+{
+public:
+    void Show(const RiroCloudSaveIdentifier& identifier, bool isFurther) const;
+    void Mark(bool isMarked) const { m_mark->SetActive(isMarked); }
+    static void Describe(Engine::TypeBuilder<CloudSaveIdentifierComposite>& type);
+
+private:
+    Engine::Ref<LevelShieldUI> m_level;
+    Engine::Ref<UI::SmartText> m_currency;
+    Engine::Ref<UI::SmartText> m_customisation;
+    Engine::Ref<UI::SmartText> m_time;
+    Engine::Ref<Engine::GameObject> m_further;
+    Engine::Ref<Engine::GameObject> m_mark;
+};
+
+// The player marks one of two states, and goes on with it. There is no other way out. What is further is marked first,
+// so that nobody loses it by a hasty press.
+class CloudSavePopup : public RIROPopup
+{
+public:
+    // With a CloudConflictData.
+    Engine::Task<> OnPush(Flow::FlowContext& context) override;
+
+    // For buttons.
+    void SelectCloud() { Mark(true); }
+    void SelectLocal() { Mark(false); }
+    void ConfirmSelection();
+
+    static void Describe(Engine::TypeBuilder<CloudSavePopup>& type);
+
+private:
+    void Mark(bool isCloud);
+
+    Engine::Ref<CloudSaveIdentifierComposite> m_cloudSaveUI;
+    Engine::Ref<CloudSaveIdentifierComposite> m_localSaveUI;
+
+    std::optional<CloudConflictData> m_conflictData; // Until the player has chosen.
+    bool m_isCloudMarked = false;
+};
+
+} // namespace Game

@@ -1,0 +1,62 @@
+#include "packages/cloudsave/AndroidCloudSavePlatform.h"
+
+#include "engine/device/Device.h"
+#include "packages/cloudsave/LogID.h"
+#include "packages/core/logging/Log.h"
+
+namespace CloudSave
+{
+
+using Core::Log;
+using Engine::Task;
+using Answer = Engine::Completion<std::optional<SavedGame>>;
+
+namespace
+{
+
+std::string GetFilename()
+{
+    return Engine::Device::Current().m_applicationIdentifier;
+}
+
+} // namespace
+
+Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::Open() const
+{
+    const Answer answer;
+    m_games.OpenSavedGame(
+        GetFilename(),
+        [this](const SavedGame& original, const SavedGame& unmerged) { return IsUnmergedBetter(original, unmerged); },
+        [answer](std::optional<SavedGame> game) { answer.SetResult(std::move(game)); });
+    const Task<std::optional<SavedGame>> opening = answer.GetTask();
+    const std::optional<SavedGame> game = co_await opening;
+    Log::Info(LogID::CLOUD_SAVE, "Opened the saved game: {0} bytes", game ? int(game->m_data.size()) : -1);
+    if (!game)
+        co_return std::nullopt;
+    co_return Opened{*game, game->m_data.empty() ? CloudProfile() : CloudProfile::FromBlob(game->m_data, m_factory)};
+}
+
+Task<bool> AndroidCloudSavePlatform::Save(const SavedGame& opened, const CloudProfile& profile) const
+{
+    SavedGame game = opened;
+    game.m_description = m_factory.GetSaveDescription();
+    game.m_data = profile.CreateSaveBlob();
+    Log::Info(LogID::CLOUD_SAVE, "Saving {0} bytes", game.m_data.size());
+    const Answer answer;
+    m_games.CommitSavedGame(
+        GetFilename(), std::move(game),
+        [answer](std::optional<SavedGame> saved) { answer.SetResult(std::move(saved)); });
+    const Task<std::optional<SavedGame>> saving = answer.GetTask();
+    const bool isSaved = (co_await saving).has_value();
+    Log::Info(LogID::CLOUD_SAVE, "Saved: {0}", isSaved);
+    co_return isSaved;
+}
+
+bool AndroidCloudSavePlatform::IsUnmergedBetter(const SavedGame& original, const SavedGame& unmerged) const
+{
+    const CloudProfile first = CloudProfile::FromBlob(original.m_data, m_factory);
+    const CloudProfile second = CloudProfile::FromBlob(unmerged.m_data, m_factory);
+    return second.IsValid() && (!first.IsValid() || first.m_cloudIdentifier->CompareTo(*second.m_cloudIdentifier) < 0);
+}
+
+} // namespace CloudSave

@@ -1,0 +1,134 @@
+#include "packages/cloudsave/CloudSaveManager.h"
+
+#include "engine/async/FrameLoop.h"
+#include "engine/json/JSON.h"
+#include "engine/preferences/Preferences.h"
+#include "packages/cloudsave/LogID.h"
+#include "packages/core/keyvaluesave/DefaultSave.h"
+#include "packages/core/logging/Log.h"
+
+namespace CloudSave
+{
+
+using Core::DefaultSave;
+using Core::Log;
+using Engine::Preferences;
+using Engine::Task;
+
+namespace
+{
+
+// Of the application's save: the copy in the cloud that is known, and one that may have got there before the
+// application ended.
+constexpr std::string_view SAVE_KEY = "AndroidCloudSavePlatform.LastUploadedCloudSave";
+constexpr std::string_view UPLOADING_KEY = "AndroidCloudSavePlatform.UploadingCloudSave";
+
+// Of the preferences: whose progress this device has, if it came from the cloud.
+constexpr std::string_view USER_KEY = "CloudSavePlatform.LastUserID";
+
+void Remember(std::string_view key, const ICloudSaveIdentifier& copy)
+{
+    DefaultSave::Instance().SetString(key, Engine::JSON::Serialise(copy.ToDictionary()));
+}
+
+} // namespace
+
+void CloudSaveManager::SaveCurrent()
+{
+    m_isAsked = true;
+    if (!m_working || m_working->IsComplete())
+        m_working = Work();
+}
+
+// One thing after the other, so that two never meet in the cloud.
+Task<> CloudSaveManager::Work()
+{
+    co_await Engine::Until([this] { return !m_games.UserId().empty(); });
+    while (std::exchange(m_isAsked, false) && m_factory.CreateIdentifierFromGame())
+    {
+        const Task<std::optional<AndroidCloudSavePlatform::Opened>> opening = m_platform.Open();
+        const std::optional<AndroidCloudSavePlatform::Opened> opened = co_await opening;
+        if (!opened)
+            continue;
+        const Task<bool> comparing = Compare(opened->m_profile);
+        if (!co_await comparing)
+            continue;
+        const Task<> saving = Save(opened->m_game);
+        co_await saving;
+    }
+}
+
+Task<> CloudSaveManager::Save(const SavedGame& opened)
+{
+    co_await Engine::EndOfFrame(); // When all that belongs together has changed.
+    const CloudProfile profile = CloudProfile::FromGame(m_factory);
+    if (!profile.IsValid())
+        co_return;
+    Remember(UPLOADING_KEY, *profile.m_cloudIdentifier);
+    const Task<bool> saving = m_platform.Save(opened, profile);
+    if (!co_await saving)
+        co_return;
+    Remember(SAVE_KEY, *profile.m_cloudIdentifier);
+    if (Preferences::Current().HasKey(USER_KEY))
+        Preferences::Current().SetString(USER_KEY, m_games.UserId());
+}
+
+Task<bool> CloudSaveManager::Compare(const CloudProfile& cloud)
+{
+    if (!cloud.IsValid())
+        co_return true;
+    const ICloudSaveIdentifier& copy = *cloud.m_cloudIdentifier;
+    if (!HasUserChanged() && (IsKnown(copy) || m_factory.CreateIdentifierFromGame()->CompareTo(copy) == 0))
+        co_return true;
+    m_resolving = ResolveConflict(cloud);
+    const Task<bool> resolving = *m_resolving;
+    co_return co_await resolving;
+}
+
+Task<bool> CloudSaveManager::ResolveConflict(const CloudProfile& cloud)
+{
+    if (HasUserChanged())
+        Log::Info(LogID::CLOUD_SAVE, "The device's progress is another player's");
+    else
+    {
+        const Task<bool> asking = m_factory.ShowConflictResolution(cloud);
+        const bool takesCloud = co_await asking;
+        Log::Info(
+            LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
+        if (!takesCloud)
+        {
+            Remember(SAVE_KEY, *cloud.m_cloudIdentifier);
+            co_return true;
+        }
+    }
+    m_isAsked = false; // That was about the progress that goes now.
+    Preferences::Current().SetString(USER_KEY, m_games.UserId());
+    Remember(SAVE_KEY, *cloud.m_cloudIdentifier);
+    const Task<> loading = m_factory.LoadProfile(cloud);
+    co_await loading;
+    co_return false;
+}
+
+bool CloudSaveManager::HasUserChanged() const
+{
+    const std::string last = Preferences::Current().GetString(USER_KEY);
+    return !last.empty() && last != m_games.UserId();
+}
+
+bool CloudSaveManager::IsKnown(const ICloudSaveIdentifier& cloud) const
+{
+    for (const std::string_view key : {SAVE_KEY, UPLOADING_KEY})
+    {
+        const Engine::JsonValue known = Engine::JSON::Deserialise(DefaultSave::Instance().GetString(key, ""));
+        const std::unique_ptr<ICloudSaveIdentifier> identifier = m_factory.CreateBlankIdentifier();
+        if (const auto* data = known.As<Engine::JsonDictionary>())
+        {
+            identifier->PopulateFromData(*data);
+            if (identifier->CompareTo(cloud) == 0)
+                return true;
+        }
+    }
+    return false;
+}
+
+} // namespace CloudSave

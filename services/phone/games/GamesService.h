@@ -1,0 +1,46 @@
+#pragma once
+
+#include "packages/cloudsave/GamesSdk.h"
+#include "services/phone/Answers.h"
+#include "services/phone/KeptRecord.h"
+
+#include <vector>
+
+namespace Phones
+{
+
+// The person's games account, with saved games in a folder that all their phones have in common.
+class GamesService : public CloudSave::GamesSdk
+{
+public:
+    // The answers have to outlive it.
+    GamesService(const Answers& answers, std::filesystem::path file) : m_answers(answers), m_account(std::move(file)) {}
+
+    void Authenticate(std::function<void(bool isSignedIn)> onComplete) override;
+    std::string UserId() const override { return m_userId; }
+    void OpenSavedGame(const std::string& name, Resolver resolve, OnGame onOpened) override;
+    void CommitSavedGame(const std::string& name, CloudSave::SavedGame game, OnGame onSaved) override;
+
+private:
+    struct KeptGame
+    {
+        std::string m_name;
+        CloudSave::SavedGame m_game;
+        void Visit(Engine::Archive& archive);
+    };
+    struct Account
+    {
+        std::string m_userId;
+        std::vector<KeptGame> m_games; // With the same name: versions that nobody has decided between.
+        void Visit(Engine::Archive& archive);
+    };
+
+    static CloudSave::SavedGame Merge(Account& account, const std::string& name, const Resolver& resolve);
+    static CloudSave::SavedGame Commit(Account& account, const std::string& name, CloudSave::SavedGame game);
+
+    const Answers& m_answers;
+    KeptRecord<Account> m_account;
+    std::string m_userId; // Empty as long as nobody is signed in on this phone.
+};
+
+} // namespace Phones

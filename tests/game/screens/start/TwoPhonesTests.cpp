@@ -1,0 +1,316 @@
+#include "game/cloudsave/LiveCloudSave.h"
+#include "game/profile/RIROSave.h"
+#include "services/phone/Phone.h"
+#include "tests/game/screens/ScreensTest.h"
+
+#include <fstream>
+#include <random>
+#include <regex>
+
+namespace Game
+{
+
+namespace
+{
+
+// What tells a player's state from all others. Each part lies elsewhere in the save.
+struct Progress
+{
+    std::int64_t m_coins = 0;
+    std::int32_t m_wings = 0;
+    std::string m_name;
+
+    bool operator==(const Progress&) const = default;
+    friend void PrintTo(const Progress& its, std::ostream* out)
+    {
+        *out << its.m_coins << " coins, " << its.m_wings << " wings, " << its.m_name;
+    }
+};
+
+constexpr const char* NameKey = "TestsName";
+
+} // namespace
+
+// One person with two phones, which run at the same time.
+class TwoPhonesTest : public testing::Test
+{
+protected:
+    struct Run
+    {
+        Run(TwoPhonesTest& test, const std::filesystem::path& folder)
+            : m_phone({.m_folder = folder / "phone", .m_accountFolder = test.m_folder / "account"}),
+              m_game(
+                  {.m_backEnd = test.m_backEnd.Deployment(),
+                   .m_clock = test.m_clock,
+                   .m_dataFolder = folder,
+                   .m_randomSeed = std::uint64_t(test.m_random()) + 1,
+                   .m_isReturning = test.m_isReturning,
+                   .m_stage = &m_screens.Stage(),
+                   .m_connectionScreens = m_screens,
+                   .m_popups = m_screens,
+                   .m_live = {.m_cloudSave = m_cloudSave, .m_phoneAccount = m_cloudSave}},
+                  [&test](const std::string&) { return test.m_rooms.Open(); })
+        {
+            m_phone.Install(m_game.Application());
+            test.m_backEnd.Serve(m_game.Application());
+            m_game.Application().Do([this] { m_screens.Open(m_game); });
+        }
+
+        Phones::Phone m_phone;
+        GameScreens m_screens;
+        LiveCloudSave m_cloudSave{m_phone.m_games, m_screens};
+        RiroGame m_game;
+    };
+
+    struct Device
+    {
+        std::filesystem::path m_folder;
+        int m_lives = 0;
+        std::optional<Run> m_run = {};
+        Progress m_progress = {}; // That the player expects there.
+
+        template<class F>
+        auto Do(F&& action)
+        {
+            return m_run->m_game.Application().Do(std::forward<F>(action));
+        }
+        std::string State()
+        {
+            return Do([this] { return m_run->m_screens.State(); });
+        }
+        Progress Count()
+        {
+            return Do(
+                []
+                {
+                    return Progress{
+                        CurrencyManager::GetCurrencyValue(CurrencyTypes::PREMIUM), RIROSave::GetBoost(BoostType::Wings),
+                        PlayerProfile::GetString(NameKey, "new")};
+                });
+        }
+        void Press(const std::string& button)
+        {
+            Do(
+                [&button]
+                {
+                    for (const auto* control : Engine::FindObjects<Engine::Button>())
+                        if (control->Name() == button)
+                            return control->m_onClick.Raise();
+                    FAIL() << "There is no " << button;
+                });
+        }
+        // As when the player comes back from another application.
+        void ComeBack()
+        {
+            m_run->m_game.Application().Pause(true);
+            m_run->m_game.Application().Pause(false);
+        }
+        void SetOffline(bool isOffline)
+        {
+            using enum Phones::Answers::Manner;
+            for (const Phones::Question question : {Phones::Question::SavedGamesOpen, Phones::Question::SavedGamesSave})
+                m_run->m_phone.m_answers[question].m_manner = isOffline ? Fails : Works;
+        }
+    };
+
+    TwoPhonesTest() { std::filesystem::remove_all(m_folder); }
+    ~TwoPhonesTest() override
+    {
+        for (Device& device : m_devices)
+            device.m_run.reset();
+        std::filesystem::remove_all(m_folder);
+    }
+
+    void TurnOn(Device& device) { device.m_run.emplace(*this, device.m_folder / std::to_string(device.m_lives)); }
+    // What the next run finds is what was on the disk.
+    void Kill(Device& device)
+    {
+        const std::filesystem::path last = device.m_folder / std::to_string(device.m_lives);
+        std::filesystem::copy(
+            last, device.m_folder / std::to_string(++device.m_lives), std::filesystem::copy_options::recursive);
+        device.m_run.reset();
+        std::filesystem::remove_all(last);
+    }
+
+    void Step()
+    {
+        m_clock->Advance(std::chrono::milliseconds(17));
+        m_rooms.Update();
+        for (Device& device : m_devices)
+            if (device.m_run)
+                device.m_run->m_game.Application().Step();
+    }
+    void Step(int frames)
+    {
+        for (; frames > 0; --frames)
+            Step();
+    }
+    void WaitFor(Device& device, const std::string& state)
+    {
+        for (int frame = 0; frame < 20'000 && device.State() != state; ++frame)
+            Step();
+        ASSERT_EQ(device.State(), state);
+    }
+
+    // The player wins something, and comes back to the menu.
+    void Play(Device& device)
+    {
+        device.Do(
+            [&]
+            {
+                device.m_run->m_game.Managers().m_economy.m_currency.AddCoins(1 + int(m_random() % 1'000'000));
+                RIROSave::AddBoost(BoostType::Wings, 1 + int(m_random() % 5));
+                PlayerProfile::SetString(NameKey, std::to_string(m_random()));
+                device.m_run->m_screens.OnToyLeft().Raise();
+            });
+        Step();
+        device.m_progress = device.Count();
+        m_played[std::to_string(device.m_progress.m_coins)] = device.m_progress;
+    }
+
+    // Marks a state in the popup, and goes on with it. What it says of the cloud's has to be true.
+    void Choose(Device& device, bool takesCloud)
+    {
+        const std::string coins = device.Do(
+            []
+            {
+                for (const auto* text : Engine::FindObjects<UI::SmartText>())
+                    if (const auto* row = text->GetGameObject().Parent();
+                        row && row->Name() == "Coins" && row->Parent()->Name() == "CloudButton")
+                        return text->GetText();
+                return std::string();
+            });
+        ASSERT_TRUE(m_played.contains(coins)) << coins;
+        device.Press(takesCloud ? "CloudButton" : "LocalButton");
+        device.Press("KeepButton");
+        device.Press("KeepButton");
+        Step(2);
+        if (takesCloud)
+            device.m_progress = m_played[coins];
+    }
+
+    std::map<std::string, Progress> m_played; // By their coins.
+    const std::filesystem::path m_folder =
+        std::filesystem::path(testing::TempDir()) / ("two-phones" + std::to_string(getpid()));
+    bool m_isReturning = true;
+    std::mt19937 m_random;
+    std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
+    Rooms::LocalServer m_rooms{*m_clock};
+    Backend::TestBackEnd m_backEnd{*m_clock};
+    std::array<Device, 2> m_devices{{{m_folder / "A"}, {m_folder / "B"}}};
+};
+
+// They play, go offline, are killed and restore, in any order. Nothing changes but what the player has done or chosen,
+// and it comes as a whole.
+TEST_F(TwoPhonesTest, NoChosenStateIsLostAndNoneIsMixed)
+{
+    const char* wanted = std::getenv("PROFILE_SEED"); // That of a run that failed, say.
+    const unsigned seed = wanted ? unsigned(std::stoul(wanted)) : std::random_device()();
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    m_random.seed(seed);
+    int choices = 0;
+    for (Device& device : m_devices)
+    {
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+        Play(device);
+    }
+
+    for (int step = 0; step < 40 && !HasFailure(); ++step)
+    {
+        Device& device = m_devices[m_random() % 2];
+        const std::string state = device.State();
+        const unsigned action = m_random() % 7;
+        SCOPED_TRACE(Engine::Format("step {0}, action {1}, in {2}", step, action, state));
+        if (state == "CloudConflict" && action < 4)
+        {
+            Choose(device, m_random() % 2 == 0);
+            ++choices;
+        }
+        else if (action == 0)
+            device.SetOffline(m_random() % 2 == 0);
+        else if (action == 1)
+        {
+            Kill(device);
+            TurnOn(device);
+        }
+        else if (action == 2)
+            device.ComeBack();
+        else if (state == "MainMenu" && action == 3)
+            device.Do([&device] { device.m_run->m_screens.Flow().CreatePublicRoom(GameMode::BestOf).Forget(); });
+        else if (state == "MainMenu")
+            Play(device);
+        else if (state == "LobbyUI" || state == "PlayerHittingBall")
+            device.Do([&device] { device.m_run->m_screens.Flow().QuitToMainMenu(); });
+        Step(int(m_random() % (m_random() % 2 == 0 ? 400 : 10)));
+        for (Device& each : m_devices)
+            EXPECT_EQ(each.Count(), each.m_progress);
+    }
+
+    // In the end they agree, when the player does.
+    for (int round = 0; round < 10 && m_devices[0].Count() != m_devices[1].Count(); ++round)
+        for (Device& device : m_devices)
+        {
+            device.SetOffline(false);
+            device.ComeBack();
+            Step(200);
+            if (device.State() == "CloudConflict")
+                Choose(device, &device == &m_devices[1]);
+        }
+    EXPECT_EQ(m_devices[0].Count(), m_devices[0].m_progress);
+    EXPECT_EQ(m_devices[1].Count(), m_devices[0].m_progress);
+    RecordProperty("choices", choices);
+}
+
+TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
+{
+    auto& [first, second] = m_devices;
+    const std::filesystem::path file = m_folder / "account" / "games.json";
+    const auto read = [&file]
+    {
+        std::ostringstream text;
+        text << std::ifstream(file).rdbuf();
+        return text.str();
+    };
+    const auto change = [&](const std::string& pattern, const std::string& replacement)
+    {
+        const std::string text = read();
+        const std::string changed = std::regex_replace(text, std::regex(pattern), replacement);
+        EXPECT_TRUE(changed != text) << pattern;
+        std::ofstream(file) << changed;
+    };
+    TurnOn(first);
+    WaitFor(first, "MainMenu");
+    Play(first);
+    Step(10);
+    const std::string coins = std::to_string(first.m_progress.m_coins);
+    const std::string account = std::to_string(std::int64_t(first.m_run->m_game.Player().Id()));
+    const std::string saved = read();
+    const std::regex form(
+        R"(\{\\"CloudIdentifier\\":\{\\"Timestamp\\":\\"-\d+\\",\\"OrvaneID\\":\\")" + account +
+        R"(\\",\\"Level\\":\\"1\\",\\"PC\\":\\")" + coins +
+        R"(\\",\\"Customisation\\":\\"\d+\\"\},\\"ProfileSaveData\\":\\"[\w+/]+=*\\",)"
+        R"(\\"TimeStamp\\":\\"\d\d/\d\d/\d{4} \d\d:\d\d:\d\d\\"\})");
+    EXPECT_TRUE(std::regex_search(saved, form)) << saved.substr(0, 500);
+
+    // Numbers may stand there as numbers, too.
+    change(R"(PC\\":\\"(\d+)\\")", R"(PC\":$1)");
+    TurnOn(second);
+    WaitFor(second, "CloudConflict");
+    Choose(second, true);
+    WaitFor(second, "MainMenu");
+    EXPECT_EQ(second.Count(), first.m_progress);
+    Step(100);
+
+    // Nobody is asked for a state that nobody could go on with.
+    Kill(second);
+    change(R"(PC\\":\\"\d+\\")", R"(PC\":\"77\")");
+    change(R"((ProfileSaveData\\":\\".{60}).{4})", "$1AAAA");
+    TurnOn(second);
+    WaitFor(second, "MainMenu");
+    Step(300);
+    EXPECT_EQ(second.State(), "MainMenu");
+    EXPECT_TRUE(std::regex_search(read(), form)) << "the damaged one is still there";
+}
+
+} // namespace Game
