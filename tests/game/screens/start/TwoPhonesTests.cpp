@@ -297,10 +297,28 @@ TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
     change(R"(PC\\":\\"(\d+)\\")", R"(PC\":$1)");
     TurnOn(second);
     WaitFor(second, "CloudConflict");
+
+    // Only a choice ends the question. What leads elsewhere puts it off.
+    second.Do([] { Engine::Input::Current().m_keys.push_back({Engine::Key::Escape}); });
+    Step(100);
+    EXPECT_EQ(second.State(), "CloudConflict");
+    second.Do([&] { second.m_run->m_screens.Flow().Trigger("Store"); });
+    WaitFor(second, "Store");
+    WaitFor(second, "CloudConflict");
     Choose(second, true);
     WaitFor(second, "MainMenu");
     EXPECT_EQ(second.Count(), first.m_progress);
     Step(100);
+
+    // Another person's phone by now: they go on with what is in their cloud.
+    second.SetOffline(true);
+    Play(second);
+    Kill(second);
+    change(R"("user": "\w+")", R"("user": "another")");
+    TurnOn(second);
+    WaitFor(second, "MainMenu");
+    Step(600);
+    EXPECT_EQ(second.Count(), first.m_progress);
 
     // Nobody is asked for a state that nobody could go on with.
     Kill(second);
