@@ -28,6 +28,9 @@ PluginPointer MakeActivity()
     context->Method("getPackageName", [] { return Device::Current().m_applicationIdentifier; });
     const auto activity = std::make_shared<PluginObject>();
     activity->Method("getApplicationContext", [context] { return context; });
+    const auto activityClass = std::make_shared<PluginObject>();
+    activityClass->Method("getName", [] { return Device::Current().m_applicationIdentifier + ".Activity"; });
+    activity->Method("getClass", [activityClass] { return activityClass; });
     return activity;
 }
 

@@ -15,7 +15,21 @@ namespace Engine
 
 namespace
 {
+
 const ApplicationState<Preferences> s_preferences;
+
+// Halves of surrogate pairs have no place in the file; they must not keep all the rest out of it.
+std::string ForFile(std::string_view value)
+{
+    std::string text;
+    while (!value.empty())
+    {
+        const char32_t character = TakeCodePoint(value);
+        AppendUtf8(text, IsSurrogate(character) ? U'\uFFFD' : character);
+    }
+    return text;
+}
+
 } // namespace
 
 Preferences& Preferences::Current()
@@ -34,14 +48,14 @@ Preferences::Preferences()
 
 void Preferences::SetString(std::string_view key, std::string_view value)
 {
-    // Halves of surrogate pairs have no place in the file; they must not keep all the rest out of it.
-    std::string text;
-    while (!value.empty())
-    {
-        const char32_t character = TakeCodePoint(value);
-        AppendUtf8(text, IsSurrogate(character) ? U'\uFFFD' : character);
-    }
-    Set(key, std::move(text));
+    Set(key, ForFile(value));
+}
+
+void Preferences::SetStrings(const std::map<std::string, std::string, std::less<>>& values)
+{
+    for (const auto& [key, value] : values)
+        m_values[key] = ForFile(value);
+    Write();
 }
 
 void Preferences::Set(std::string_view key, JsonValue value)

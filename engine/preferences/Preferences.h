@@ -28,7 +28,8 @@ public:
     void SetInt(std::string_view key, int value) { Set(key, value); }
     void SetFloat(std::string_view key, float value) { Set(key, value); }
     void SetString(std::string_view key, std::string_view value);
-    // Reaches the disk as a whole.
+    // Each of these reaches the disk as a whole.
+    void SetStrings(const std::map<std::string, std::string, std::less<>>& values);
     void SetInts(const std::map<std::string, int, std::less<>>& values);
 
     bool HasKey(std::string_view key) const { return m_values.ContainsKey(key); }

@@ -27,11 +27,14 @@ enum class Question
     Sharing,         // The sheet does not come.
     GamesSignIn,     //
     SavedGamesOpen,  // These two: the phone is offline.
-    SavedGamesSave   //
+    SavedGamesSave,  //
+    MessagesSupport, // Whether servers can reach the phone at all.
+    MessagesToken,   //
+    MessagesTopics   //
 };
 constexpr auto EnumNames(Question)
 {
-    return Engine::NamesBetween<Question::ShopSupport, Question::SavedGamesSave>();
+    return Engine::NamesBetween<Question::ShopSupport, Question::MessagesTopics>();
 }
 
 // How a phone's services answer: never inside the call but in a later frame, in the order of the questions, and as they

@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/OutboundLinks.h"
 #include "engine/text/Format.h"
+#include "services/phone/notifications/NoticeBanner.h"
 #include "services/phone/sheet/PhoneInput.h"
 
 #include <optional>
@@ -44,6 +45,9 @@ Phone::Phone(const PhoneSettings& settings)
       m_attribution(*this, In(settings.m_folder, "attribution.jsonl")),
       m_browser(In(settings.m_folder, "browser.txt")),
       m_games(m_answers, InAccount(settings, "games.json")),
+      m_permissions(In(settings.m_folder, "permissions.json")),
+      m_notices(In(settings.m_folder, "notices.json")),
+      m_messenger(m_answers, In(settings.m_folder, "messenger.json")),
       m_sharedFolder(In(settings.m_folder, "shared"))
 {
 }
@@ -51,11 +55,12 @@ Phone::Phone(const PhoneSettings& settings)
 void Phone::Install(Engine::Application& application)
 {
     application.Do(
-        [this]
+        [this, &application]
         {
             s_installed->m_phone = this;
             Engine::Device::Current().m_advertisingIdentifier = Identifier("advertising");
             Engine::OutboundLinks::Current().Opened.Add([this](const std::string& link) { m_browser.Open(link); });
+            ShowNotices(*this, application).Forget();
         });
 }
 

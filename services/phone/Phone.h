@@ -8,6 +8,9 @@
 #include "services/phone/browser/Browser.h"
 #include "services/phone/consent/ConsentForm.h"
 #include "services/phone/games/GamesService.h"
+#include "services/phone/notifications/Messenger.h"
+#include "services/phone/notifications/NoticeBoard.h"
+#include "services/phone/notifications/Permissions.h"
 #include "services/phone/shop/Ledger.h"
 #include "services/phone/shop/PriceList.h"
 
@@ -32,8 +35,8 @@ struct PhoneSettings
 };
 
 // A phone with what it offers to applications: a shop, a browser, a form for consent, adverts, services that collect
-// events, saved games, and a way to share. They are stand-ins that behave: what an application does there is kept by the
-// phone, whatever becomes of the application.
+// events, saved games, notifications, messages from servers, and a way to share. They are stand-ins that behave: what an
+// application does there is kept by the phone, whatever becomes of the application.
 //
 //     Phone phone({.m_folder = "play-data/phone"});
 //     phone.Install(application);
@@ -69,6 +72,9 @@ public:
     Attribution m_attribution;
     Browser m_browser;
     GamesService m_games;
+    Permissions m_permissions;
+    NoticeBoard m_notices;
+    Messenger m_messenger;
     std::filesystem::path m_sharedFolder; // What the person has shared last; empty when nothing is kept.
 };
 

@@ -25,9 +25,17 @@ Cheat::Switch SwitchManner(Answers::Reply& reply, Manner manner)
 std::vector<Cheat> PhoneCheats::Cheats()
 {
     std::vector<Cheat> cheats;
+    cheats.push_back(
+        {{"Allowed", "Phone/Notifications"},
+         Cheat::Switch{
+             [&permissions = m_phone.m_permissions]
+             { return permissions.HasUserAuthorizedPermission(Permissions::Notices); },
+             [&permissions = m_phone.m_permissions](bool on) {
+                 permissions.Set(Permissions::Notices, on ? Permissions::State::Granted : Permissions::State::Invalid);
+             }}});
     for (const auto& [name, question] : EnumNames(Question()))
     {
-        const std::string path = "Phone/" + std::string(name);
+        const std::string path = "Phone/Answers/" + std::string(name);
         Answers::Reply& reply = m_phone.m_answers[question];
         cheats.push_back({{"Fails", path}, SwitchManner(reply, Manner::Fails)});
         cheats.push_back({{"Silent", path}, SwitchManner(reply, Manner::IsSilent)});
@@ -44,6 +52,23 @@ std::vector<Cheat> PhoneCheats::Cheats()
                  purchases.SettlePending(isPaid);
                  return std::string("The game hears of it when it next asks");
              }});
+    cheats.push_back(
+        {{"New address for messages", "Phone/Notifications"},
+         [&messenger = m_phone.m_messenger]
+         {
+             messenger.RenewToken();
+             return std::string("The topics have to be followed anew");
+         }});
+    cheats.push_back(
+        {{"Message from a server", "Phone/Notifications"},
+         [&messenger = m_phone.m_messenger]
+         {
+             messenger.MessageReceived.Raise(
+                 {.m_id = "cheat",
+                  .m_data = {{"deep_link", "tavelu-parvolo://Menu"}},
+                  .m_notification = {{"A message", "It leads to the menu."}}});
+             return std::string("It shows if notifications are allowed");
+         }});
     for (const ShopProduct& product : m_phone.m_prices.All())
         cheats.push_back(
             {{product.m_title, "Phone/Bought on another device"},

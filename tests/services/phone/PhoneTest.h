@@ -19,7 +19,8 @@ namespace Phones
 class Running
 {
 public:
-    explicit Running(Phone& phone)
+    explicit Running(Phone& phone, std::filesystem::path folder = {})
+        : m_application({.m_clock = m_clock, .m_persistentFolder = std::move(folder), .m_repeatable = true})
     {
         phone.Install(m_application);
         Engine::Device::Current().m_screenWidth = 540;
@@ -36,6 +37,16 @@ public:
         }
     }
 
+    // Nothing happens meanwhile.
+    void Pass(std::chrono::seconds time) { m_clock->Advance(time); }
+    void Leave(std::chrono::seconds time)
+    {
+        m_application.Pause(true);
+        Pass(time);
+        m_application.Pause(false);
+    }
+    void Quit() { m_application.Quit(); }
+
     // What a person does, see packages/script/Script.h.
     void Do(std::string_view script)
     {
@@ -48,7 +59,7 @@ public:
 
 private:
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
-    Engine::Application m_application{{.m_clock = m_clock, .m_repeatable = true}};
+    Engine::Application m_application;
     Engine::Context::Scope m_current{m_application.GetContext()};
 };
 

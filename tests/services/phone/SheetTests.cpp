@@ -90,10 +90,10 @@ TEST_F(PhoneTest, DevelopersMakeTheServicesFail)
             if (cheat.m_path == path && cheat.m_label == label)
                 std::get<UI::Cheat::Switch>(cheat.m_action).m_set(on);
     };
-    press("Phone/ShopPrices", "Fails", true);
-    press("Phone/ShopPrices", "Late", true);
-    press("Phone/Sharing", "Silent", true);
-    press("Phone/Sharing", "Silent", false);
+    press("Phone/Answers/ShopPrices", "Fails", true);
+    press("Phone/Answers/ShopPrices", "Late", true);
+    press("Phone/Answers/Sharing", "Silent", true);
+    press("Phone/Answers/Sharing", "Silent", false);
     EXPECT_EQ(phone.m_answers[Question::ShopPrices].m_manner, Answers::Manner::Fails);
     EXPECT_EQ(phone.m_answers[Question::ShopPrices].m_seconds, 5);
     EXPECT_EQ(phone.m_answers[Question::Sharing].m_manner, Answers::Manner::Works);

@@ -1,0 +1,55 @@
+#include "services/phone/notifications/Permissions.h"
+
+#include "services/phone/sheet/Sheet.h"
+
+namespace Phones
+{
+
+using Engine::JsonDictionary;
+
+bool Permissions::HasUserAuthorizedPermission(std::string_view permission) const
+{
+    return Read(permission) == State::Granted;
+}
+
+void Permissions::RequestUserPermission(std::string permission, std::function<void(State)> answer)
+{
+    const State before = Read(permission);
+    if (before == State::Granted || before == State::DeniedAndDontAskAgain)
+        return answer(before);
+    Ask(*this, std::move(permission), std::move(answer)).Forget();
+}
+
+Engine::Task<> Permissions::Ask(Permissions& permissions, std::string permission, std::function<void(State)> answer)
+{
+    Sheet sheet{.m_from = "Permissions", .m_title = "Allow Riro to send you notifications?"};
+    sheet.m_buttons = {{"PhoneAllow", "Allow"}, {"PhoneDontAllow", "Don't allow"}};
+    const Engine::Task<std::string> showing = ShowSheet(std::move(sheet));
+    const std::string pressed = co_await showing;
+    const bool isSecondTime = permissions.Read(permission) == State::Denied;
+    const State state = pressed == "PhoneAllow" ? State::Granted
+                        : isSecondTime          ? State::DeniedAndDontAskAgain
+                                                : State::Denied;
+    permissions.Set(permission, state);
+    answer(state);
+}
+
+Permissions::State Permissions::Read(std::string_view permission) const
+{
+    const Engine::JsonValue answers = m_answers.Read();
+    const auto* dictionary = answers.As<JsonDictionary>();
+    return dictionary ? State(dictionary->Get<int>(permission, int(State::Invalid))) : State::Invalid;
+}
+
+void Permissions::Set(std::string_view permission, State state)
+{
+    m_answers.Change(
+        [&](Engine::JsonValue& content)
+        {
+            if (content.IsNull())
+                content = JsonDictionary();
+            (*content.As<JsonDictionary>())[std::string(permission)] = int(state);
+        });
+}
+
+} // namespace Phones
