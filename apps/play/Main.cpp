@@ -10,6 +10,7 @@
 #include "game/analytics/LiveAnalytics.h"
 #include "game/cheats/GameCheats.h"
 #include "game/cloudsave/LiveCloudSave.h"
+#include "game/notifications/LiveNotifications.h"
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
@@ -26,6 +27,7 @@
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/TcpLink.h"
 
+#include <atomic>
 #include <cstdio>
 #include <fstream>
 #include <random>
@@ -40,6 +42,20 @@ namespace
 constexpr std::chrono::microseconds FrameLength{16'667};
 constexpr Engine::Rect BelowNotch{0, 0.025F, 1, 0.93F};
 
+// The back-end's time, which passes with the machine's, but for what has been left out.
+class BackEndClock : public Engine::SystemClockSource
+{
+public:
+    std::chrono::nanoseconds Monotonic() const override { return SystemClockSource::Monotonic() + Skipped(); }
+    Engine::DateTime UtcNow() const override { return SystemClockSource::UtcNow().AddTicks(Skipped().count() / 100); }
+    void Skip(std::chrono::nanoseconds time) { m_skipped += time.count(); }
+
+private:
+    std::chrono::nanoseconds Skipped() const { return std::chrono::nanoseconds(m_skipped); }
+
+    std::atomic<std::int64_t> m_skipped = 0;
+};
+
 // Time as it passes in the game: the machine's, or frames of equal length.
 class Time
 {
@@ -51,11 +67,22 @@ public:
         return m_virtual ? std::shared_ptr<const Engine::ClockSource>(m_virtual) : m_machine;
     }
 
+    const std::shared_ptr<BackEndClock>& BackEnd() const { return m_backEnd; }
+
     // A new match draws its chances from how long its first device has run.
-    void Wait(std::chrono::milliseconds time)
+    void Begin(std::chrono::milliseconds time)
     {
         if (m_virtual)
             m_virtual->Advance(time);
+    }
+
+    // Nothing happens on the device meanwhile.
+    void Pass(std::chrono::milliseconds time)
+    {
+        if (!m_virtual)
+            return std::this_thread::sleep_for(time);
+        m_virtual->Advance(time);
+        m_backEnd->Skip(time);
     }
 
     // The back-end answers the game's start in its own time, which must not count where all is to be repeatable.
@@ -72,6 +99,7 @@ public:
 private:
     std::shared_ptr<Engine::VirtualClockSource> m_virtual;
     std::shared_ptr<const Engine::ClockSource> m_machine = std::make_shared<Engine::SystemClockSource>();
+    std::shared_ptr<BackEndClock> m_backEnd = std::make_shared<BackEndClock>();
     std::chrono::steady_clock::time_point m_due;
 };
 
@@ -110,6 +138,7 @@ public:
                    {.m_analytics = m_analytics,
                     .m_advertising = m_adverts.m_advertising,
                     .m_consent = m_adverts.m_consent,
+                    .m_notifications = m_notifications,
                     .m_cloudSave = m_cloudSave,
                     .m_store = m_store,
                     .m_phoneAccount = m_cloudSave},
@@ -126,6 +155,8 @@ public:
                                      .m_safeArea = options.m_hasNotch ? BelowNotch : Engine::Rect{0, 0, 1, 1},
                                      .m_drawsOnlyToRead = options.m_isFast})
     {
+        if (options.m_isReturning) // They have answered this long ago.
+            m_phone.m_permissions.Set(Phones::Permissions::Notices, Notifications::PermissionState::Granted);
         m_phone.Install(m_game.Application());
         if (!options.m_isOffscreen && options.m_script.empty()) // Somebody is there to read it.
             m_phone.m_browser.m_show = Engine::Window::OpenPage;
@@ -134,7 +165,7 @@ public:
 
     void Run()
     {
-        m_time.Wait(std::chrono::milliseconds(m_options.m_seed));
+        m_time.Begin(std::chrono::milliseconds(m_options.m_seed));
         const Engine::Task<> script = m_game.Application().Do([this] { return Start(); });
         while (!m_game.Application().HasQuit())
         {
@@ -142,6 +173,8 @@ public:
             m_rooms.Update();
             m_window.Update();
             m_game.Application().Step();
+            if (const auto absence = std::exchange(m_absence, std::nullopt))
+                Leave(*absence);
             if (!script.IsComplete())
                 continue;
             script.Result();
@@ -151,6 +184,16 @@ public:
     }
 
 private:
+    void Leave(std::chrono::milliseconds absence)
+    {
+        Engine::Application& application = m_game.Application();
+        application.Focus(false);
+        application.Pause(true);
+        m_time.Pass(absence);
+        application.Pause(false);
+        application.Focus(true);
+    }
+
     // Players who meet on a server need one in common, and are strangers otherwise.
     std::optional<Orvane::Deployment> OpenBackEnd()
     {
@@ -167,7 +210,7 @@ private:
             if (!Engine::FolderLock::Try(folder)) // Another phone of the player is on, and runs it.
                 return Orvane::Deployment::Read(folder / "deployment.json");
         }
-        m_ownBackEnd.emplace(Backend::ServerSettings{.m_folder = folder});
+        m_ownBackEnd.emplace(Backend::ServerSettings{.m_folder = folder}, m_time.BackEnd());
         return m_ownBackEnd->Deployment();
     }
 
@@ -212,10 +255,7 @@ private:
     }
 
     // By itself, without waiting for the player.
-    bool IsStarting() const
-    {
-        return !Boot::HasInitialized() && !Phones::Phone::IsAsking() && !m_screens.IsAsking();
-    }
+    bool IsStarting() const { return !Boot::HasInitialized() && !Phones::Phone::IsAsking() && !m_screens.IsAsking(); }
 
     Engine::Task<> Start()
     {
@@ -235,7 +275,9 @@ private:
         if (m_options.m_hasCheats)
             OfferCheats();
         const Script::StateReader state = [this] { return m_screens.State(); };
-        co_await Script::Play(std::move(script), state);
+        const Script::Absence leave = [this](float seconds)
+        { m_absence = std::chrono::milliseconds(std::int64_t(double(seconds) * 1000)); };
+        co_await Script::Play(std::move(script), state, leave);
     }
 
     void OfferCheats()
@@ -249,6 +291,7 @@ private:
 
     const PlayOptions& m_options;
     Time m_time;
+    std::optional<std::chrono::milliseconds> m_absence; // That comes after this frame.
     Rooms::LocalServer m_rooms;
     std::optional<Backend::LocalServer> m_ownBackEnd;
     const std::optional<Orvane::Deployment> m_backEnd;
@@ -266,6 +309,7 @@ private:
          .m_advertising = m_adverts.m_advertising,
          .m_cloudSave = m_cloudSave,
          .m_reports = m_analytics}};
+    LiveNotifications m_notifications{m_phone.m_permissions, m_phone.m_messenger};
     RiroGame m_game;
     Engine::Window m_window;
 };

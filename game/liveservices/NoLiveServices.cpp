@@ -35,7 +35,7 @@ Task<bool> NoConsentManager::Initialise()
     co_return true;
 }
 
-Task<bool> NoNotifications::Initialise(NUFManager& /*newUsers*/)
+Task<bool> NoNotifications::Initialise(NUFManager& /*newUsers*/, ChestManager& /*chests*/)
 {
     SayOnce();
     co_return true;

@@ -81,7 +81,9 @@ class NoNotifications : public RIRONotificationsManager, private AbsentService
 {
 public:
     NoNotifications();
-    Engine::Task<bool> Initialise(NUFManager& newUsers) override;
+    Engine::Task<bool> Initialise(NUFManager& newUsers, ChestManager& chests) override;
+    bool ShouldAskForPermissions() override { return false; }
+    void RequestPermissionForNotifications() override { SayOnce(); }
 };
 
 class NoCloudSave : public RiroCloudSaveManager, private AbsentService

@@ -65,10 +65,7 @@ public:
         Menu,
         Unlock // As soon as the player had it.
     };
-    friend constexpr auto EnumNames(EquipFrom)
-    {
-        return Engine::NamesBetween<EquipFrom::Menu, EquipFrom::Unlock>();
-    }
+    friend constexpr auto EnumNames(EquipFrom) { return Engine::NamesBetween<EquipFrom::Menu, EquipFrom::Unlock>(); }
     // The player wears a cosmetic item, or doesn't any more.
     virtual void
     EquipCustomisation(bool equipped, EquipFrom equipFrom, std::string_view name, CustomizationType type) = 0;

@@ -36,7 +36,13 @@ void Point(PointerEvent::Phase phase, Vector2 position)
 class Person
 {
 public:
-    Person(int line, const StateReader& state, Vector2& finger) : m_line(line), m_state(state), m_finger(finger) {}
+    Person(int line, const StateReader& state, const Absence& leave, Vector2& finger)
+        : m_line(line),
+          m_state(state),
+          m_leave(leave),
+          m_finger(finger)
+    {
+    }
 
     Task<void> Do(const Press& press) const
     {
@@ -127,6 +133,14 @@ public:
             throw ScriptError(m_line, "the state is still '" + m_state() + "'");
     }
 
+    Task<void> Do(const Leave& leave) const
+    {
+        if (!m_leave)
+            throw ScriptError(m_line, "nobody can leave here");
+        m_leave(leave.m_seconds);
+        co_await NextInput();
+    }
+
     Task<void> Do(const ShowScene& show) const
     {
         try
@@ -174,18 +188,19 @@ private:
 
     int m_line;
     const StateReader& m_state;
+    const Absence& m_leave;
     Vector2& m_finger; // While it stays down after a line.
 };
 
 } // namespace
 
-Task<void> Play(std::vector<Line> script, StateReader state)
+Task<void> Play(std::vector<Line> script, StateReader state, Absence leave)
 {
     co_await NextInput();
     Vector2 finger;
     for (const Line& line : script)
     {
-        const Person person(line.m_number, state, finger);
+        const Person person(line.m_number, state, leave, finger);
         const Task<void> doing = std::visit([&](const auto& action) { return person.Do(action); }, line.m_action);
         co_await doing;
     }

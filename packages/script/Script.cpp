@@ -163,6 +163,12 @@ void ReadLine(Words words, std::vector<Line>& script)
         add(ReadKey(words));
     else if (verb == "play")
         add(ReadPlayAround(words));
+    else if (verb == "leave")
+    {
+        if (!words.Take("for"))
+            words.Fail("one can only leave 'for' a while");
+        add(Leave{words.NextSeconds()});
+    }
     else if (verb == "show")
         add(ShowScene{words.Next("a scene")});
     else if (verb == "picture")

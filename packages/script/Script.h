@@ -72,6 +72,11 @@ struct PlayAround
     float m_seconds;
     std::vector<std::string> m_without; // Objects that it leaves alone.
 };
+// Leaves the application, and comes back after so many seconds.
+struct Leave
+{
+    float m_seconds;
+};
 struct ShowScene
 {
     std::string m_name;
@@ -82,7 +87,7 @@ struct TakePicture
 };
 
 using Action = std::variant<
-    Press, Drag, Release, Type, PressKey, Wait, WaitForObject, WaitForState, PlayAround, ShowScene, TakePicture>;
+    Press, Drag, Release, Type, PressKey, Wait, WaitForObject, WaitForState, PlayAround, Leave, ShowScene, TakePicture>;
 
 struct Line
 {
@@ -106,6 +111,7 @@ inline constexpr float Patience = 15;
 //     wait for Shop/BuyButton             # Until it shows.
 //     wait for state GameResults in 200   # Seconds at the most, where 15 are too few.
 //     wait 1.5
+//     leave for 90000                     # With another application meanwhile, or asleep.
 //     play around for 60 without QuitButton   # Random presses; the log tells them as lines of a script.
 //     play around to MainMenu in 200          # Until that state is there.
 //     picture menu.png

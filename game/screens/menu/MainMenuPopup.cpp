@@ -8,6 +8,7 @@
 #include "game/interface/LoadingScreenUI.h"
 #include "game/interface/RateGameManager.h"
 #include "game/liveservices/RIROAnalytics.h"
+#include "game/liveservices/RIRONotificationsManager.h"
 #include "game/offers/OfferManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
@@ -65,7 +66,11 @@ void MainMenuPopup::ShowNews(bool showRateGame) const
     if (offers)
         offers->UpdateOffers();
     const bool isOffered = offers && offers->TryAutomaticallyShowOffer();
-    if (!isOffered && showRateGame && !Game().m_economy.m_levels.HasUnseenRewards()) // One question at a time.
+    if (isOffered || Game().m_economy.m_levels.HasUnseenRewards()) // One thing at a time.
+        return;
+    if (Game().m_live.m_notifications.ShouldAskForPermissions())
+        Flow().ReliableTrigger("NotificationTurnOn");
+    else if (showRateGame)
         Game().m_rating.ShowRateGamePopup(Flow());
 }
 

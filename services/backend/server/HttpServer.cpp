@@ -204,9 +204,12 @@ ServerSettings WithAddress(ServerSettings settings, const tcp::acceptor& accepto
 class HttpServer::Host
 {
 public:
-    Host(ServerSettings settings, const std::string& host, std::uint16_t port)
+    Host(
+        ServerSettings settings, const std::string& host, std::uint16_t port,
+        std::shared_ptr<const Engine::ClockSource> clock)
         : m_acceptor(m_context, Resolve(m_context, host, port)),
-          m_server(WithAddress(std::move(settings), m_acceptor), m_clock)
+          m_clock(std::move(clock)),
+          m_server(WithAddress(std::move(settings), m_acceptor), *m_clock)
     {
         Accept();
         Tidy();
@@ -251,12 +254,14 @@ private:
     asio::steady_timer m_acceptTimer{m_context};
     asio::steady_timer m_tidyTimer{m_context};
     tcp::acceptor m_acceptor;
-    Engine::SystemClockSource m_clock;
+    std::shared_ptr<const Engine::ClockSource> m_clock;
     Server m_server;
 };
 
-HttpServer::HttpServer(ServerSettings settings, const std::string& host, std::uint16_t port)
-    : m_host(std::make_unique<Host>(std::move(settings), host, port))
+HttpServer::HttpServer(
+    ServerSettings settings, const std::string& host, std::uint16_t port,
+    std::shared_ptr<const Engine::ClockSource> clock)
+    : m_host(std::make_unique<Host>(std::move(settings), host, port, std::move(clock)))
 {
 }
 HttpServer::~HttpServer() = default;

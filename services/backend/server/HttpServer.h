@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/ClockSource.h"
 #include "services/backend/server/Server.h"
 
 namespace Backend
@@ -10,8 +11,11 @@ class HttpServer
 {
 public:
     // Listens at once, on one of this machine's addresses or names; port 0 takes a free one. A port that can't be had
-    // is an error. Without an address in the settings, clients are on this machine.
-    HttpServer(ServerSettings settings, const std::string& host, std::uint16_t port);
+    // is an error. Without an address in the settings, clients are on this machine. The clock is read on the server's
+    // thread.
+    HttpServer(
+        ServerSettings settings, const std::string& host, std::uint16_t port,
+        std::shared_ptr<const Engine::ClockSource> clock = std::make_shared<Engine::SystemClockSource>());
     ~HttpServer();
 
     const Orvane::Deployment& Deployment() const;

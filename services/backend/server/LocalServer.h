@@ -14,7 +14,12 @@ namespace Backend
 class LocalServer
 {
 public:
-    explicit LocalServer(ServerSettings settings) : m_server(std::move(settings), "127.0.0.1", 0) {}
+    explicit LocalServer(
+        ServerSettings settings,
+        std::shared_ptr<const Engine::ClockSource> clock = std::make_shared<Engine::SystemClockSource>())
+        : m_server(std::move(settings), "127.0.0.1", 0, std::move(clock))
+    {
+    }
     ~LocalServer()
     {
         m_server.Stop();

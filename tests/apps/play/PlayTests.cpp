@@ -91,6 +91,7 @@ TEST(Play, JourneysLeadThroughTheGame)
         {"FirstRun", "--cheats"},
         {"Chest", "--cheats --returning"},
         {"Collection", "--cheats --returning"},
+        {"Reminder", "--cheats --returning"},
         {"Match", "--returning"},
         {"Link", "--returning --link tavelu-parvolo://Join/123456"}};
     for (const auto& [name, options] : journeys)

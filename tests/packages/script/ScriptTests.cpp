@@ -141,6 +141,8 @@ TEST_F(ScriptTest, TellsWhatCouldNotBeDone)
         {"drag A by B", "Line 1: 'B' is no distance"},
         {"wait soon", "Line 1: 'soon' is no number of seconds"},
         {"wait for state Match in time", "Line 1: 'time' is no number of seconds"},
+        {"leave for 3", "Line 1: nobody can leave here"},
+        {"leave now", "Line 1: one can only leave 'for' a while"},
         {"play guitar", "Line 1: one can only play 'around'"},
         {"play around to Match in 3", "Line 1: the state is still 'Menu'"},
         {"type \"Ann", "Line 1: a quote doesn't end"},
