@@ -37,8 +37,12 @@ void DeviceService::Start(OrvaneRequestManager& requestManager, IOnlineServiceMa
         m_loginChanged = {
             users->LoginChanged, [this](const UserService::UserPointer& user)
             {
-                if (user && user->IsAuthenticated())
-                    RegisterDeviceInformation().Forget();
+                if (!user || !user->IsAuthenticated())
+                    return;
+                if (user->m_orvaneId != m_user)
+                    m_registeredPushToken.clear(); // That was for somebody else.
+                m_user = user->m_orvaneId;
+                RegisterDeviceInformation().Forget();
             }};
     m_pushTokenChanged = {PushToken::Current().Changed, [this] { RegisterPushTokenInformation().Forget(); }};
 }
@@ -69,12 +73,13 @@ Task<> DeviceService::RegisterDeviceInformation()
     RegisterPushTokenInformation().Forget();
 }
 
-// Each token once it has arrived; one that didn't goes out again at the next sign-in.
+// Each token once for each player; one that didn't goes out again at the next sign-in.
 Task<> DeviceService::RegisterPushTokenInformation()
 {
     const std::string token = PushToken::Current().Get();
     if (!m_isDeviceRegistered || token.empty() || token == m_registeredPushToken)
         co_return;
+    const std::int64_t user = m_user;
     const Task<Response> post = Post(
         "/device/register/apn", Request::RequireAuth,
         {{"device_id_type", DeviceIDType},
@@ -82,7 +87,7 @@ Task<> DeviceService::RegisterPushTokenInformation()
          {"push_token", token},
          {"channel", PushChannel}});
     const Response response = co_await post;
-    if (response.IsSuccessful())
+    if (response.IsSuccessful() && user == m_user)
         m_registeredPushToken = token;
 }
 

@@ -35,7 +35,8 @@ private:
     Engine::Task<> RegisterPushTokenInformation();
 
     bool m_isDeviceRegistered = false;
-    std::string m_registeredPushToken;
+    std::int64_t m_user = 0;
+    std::string m_registeredPushToken; // Of the user, once the back-end has it.
     Engine::Subscription<const UserService::UserPointer&> m_loginChanged;
     Engine::Subscription<> m_pushTokenChanged;
 };

@@ -52,6 +52,9 @@ TEST_F(DeviceServiceTest, RegistersTheDeviceAtEachSignInAndEachPushTokenOnce)
     PushToken::Current().Set("p2");
     EXPECT_THAT(Calls(), ElementsAre(push("p2")));
 
+    SignIn(43);
+    EXPECT_THAT(LogIn(), ElementsAre(device, push("p2"))) << "another player";
+
     Service<UserService>().Logout();
     EXPECT_THAT(Calls(), IsEmpty());
 }
