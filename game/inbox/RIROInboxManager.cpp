@@ -6,6 +6,7 @@
 #include "game/economy/RewardManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
+#include "packages/core/application/Application.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/text/DateTimeExtensions.h"
 
@@ -37,10 +38,11 @@ bool IsForInbox(const Orvane::Message& message)
     return message.m_data && !message.m_data->Empty() && std::ranges::find(Others, type) == Others.end();
 }
 
-// What is for everybody can't be marked there. Without an answer it is told again once it sends the message again.
+// What is for everybody can't be marked there. Without an answer it is told again once it sends the message again. From
+// then on nobody else knows of the gift, so it has to be on the disk.
 Engine::Task<> TellBackEnd(std::shared_ptr<Orvane::Message> message)
 {
-    if (message->m_recipientType == Orvane::Message::MessageRecipientType::App)
+    if (message->m_recipientType == Orvane::Message::MessageRecipientType::App || !PlayerProfile::SaveNow())
         co_return;
     const Engine::Task<bool> mark = message->MarkMessageRead();
     if (!co_await mark)
@@ -65,6 +67,19 @@ std::map<std::string, InboxMessageSavedData> LoadInboxMessages()
 
 Engine::Task<bool> RIROInboxManager::Initialise(OnlineServiceManager& /*online*/)
 {
+    using Core::NetworkState;
+    m_returned = {
+        Core::Application::ApplicationPaused(), [this](bool isPaused)
+        {
+            if (!isPaused)
+                RefreshMessages();
+        }};
+    m_networkChanged = {
+        NetworkState::NetworkStateChanged(), [this](NetworkState::Status status)
+        {
+            if (status != NetworkState::Status::Offline)
+                RefreshMessages();
+        }};
     m_messages.clear();
     RefreshMessages(true);
     co_return true;

@@ -3,6 +3,7 @@
 #include "engine/async/Task.h"
 #include "engine/events/Event.h"
 #include "game/inbox/InboxMessage.h"
+#include "packages/core/platform/networkconnectivity/NetworkState.h"
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 namespace Game
@@ -31,7 +32,8 @@ public:
     // Doesn't wait for the messages. None is there until the back-end sends it.
     Engine::Task<bool> Initialise(OnlineServiceManager& online) override;
 
-    // Asks for new messages, now and then at the most unless it is forced. For each time when there might be some.
+    // Asks for new messages, now and then at the most unless it is forced. For each time when there might be some; that
+    // the player comes back to the game, or the network does, is noticed here.
     void RefreshMessages(bool forceRefresh = false);
 
     // The newest first.
@@ -40,8 +42,8 @@ public:
     std::size_t UnseenMessagesAmount() const;
     void SetAllMessagesToSeen();
 
-    // Dismisses a message, and gives its gift with it: both are in the profile, or neither. The back-end is told until
-    // it knows. False, and without effect, for a message that was read before.
+    // Dismisses a message, and gives its gift with it: both are on the disk before the back-end hears of it, which is
+    // told until it knows. False, and without effect, for a message that was read before.
     bool MarkMessageRead(const Message& message);
 
     Engine::Event<>& OnInboxRefreshed() { return m_onInboxRefreshed; }
@@ -59,6 +61,8 @@ private:
     std::int64_t m_lastRequestTime = 0; // Seconds since 1970.
     Engine::Event<> m_onInboxRefreshed;
     Engine::Event<> m_onUnseenMessagesChanged;
+    Engine::Subscription<bool> m_returned;
+    Engine::Subscription<Core::NetworkState::Status> m_networkChanged;
 };
 
 } // namespace Game

@@ -304,6 +304,13 @@ void PlayerProfile::Flush()
         Store().Save();
 }
 
+bool PlayerProfile::SaveNow()
+{
+    Flush();
+    Store().WaitUntilSaved();
+    return !Store().HasWriteFailed();
+}
+
 void PlayerProfile::DeleteAll()
 {
     if (!IsEnabled())

@@ -84,6 +84,8 @@ public:
     static void Save();
     // As Save, but quietly when nothing changed.
     static void Flush();
+    // Waits until all of it is on the disk. False when it can't get there.
+    static bool SaveNow();
 
     // Empties the whole save, the other chunks included.
     static void DeleteAll();

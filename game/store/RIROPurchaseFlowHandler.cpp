@@ -2,7 +2,6 @@
 
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/profile/RIROSave.h"
-#include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/store/StoreProduct.h"
 
 namespace Game
@@ -23,13 +22,6 @@ const ProfileTexts s_grantedOrders{"GrantedOrders"};
 bool IsPreRegistration(const Transaction& transaction)
 {
     return transaction.m_product->Identifier() == ProductIDs::PRE_REGISTRATION;
-}
-
-bool SaveNow()
-{
-    PlayerProfile::Flush();
-    Core::DefaultSave::Instance().WaitUntilSaved();
-    return !Core::DefaultSave::Instance().HasWriteFailed();
 }
 
 } // namespace
@@ -62,7 +54,7 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
         OnGranted.Raise(transaction);
         m_news.push_back({transaction, *std::move(reward)});
     }
-    if (!SaveNow())
+    if (!PlayerProfile::SaveNow())
         return {PurchaseState::Failed, "The profile can't be saved", PurchaseFailReason::Other};
     if (isNew && !transaction.m_isAcknowledged)
         m_reports.ProductPurchased(transaction);

@@ -287,6 +287,42 @@ TEST_F(ProfileTest, StartingAnewLeavesNothingOfTheFormerPlayer)
         testing::PrintToString(rich) + ", part 4, 0 offers, has gift: True, 1 fixed levels, unseen rewards: False");
 }
 
+// The back-end forgets a gift as soon as it hears that the player has it.
+TEST_F(ProfileTest, AGiftIsGivenOnceWhereverTheGameIsKilled)
+{
+    const auto isWaiting = [this]
+    {
+        return std::ranges::any_of(
+            TheInbox().Messages(),
+            [](const auto& message) { return !message->m_isRead && message->m_data.ShowGiftButton(); });
+    };
+    const auto collect = [this]
+    {
+        for (const RIROInboxManager::Message& message : TheInbox().Messages())
+            if (message->m_data.ShowGiftButton())
+                TheInbox().MarkMessageRead(message);
+    };
+    std::int64_t coins = Count().m_coins;
+    for (const bool losesReply : {false, true})
+        for (const int frames : {0, 1, 2, 3, 5})
+        {
+            SCOPED_TRACE(Engine::Format("{0} frames later, the reply gets lost: {1}", frames, losesReply));
+            m_backEnd.m_losesReply = [=](std::string_view path)
+            { return losesReply && path.ends_with("set_read/user"); };
+            m_backEnd.SendGift(Count().m_account, 10);
+            TheInbox().RefreshMessages(true);
+            WaitFor(isWaiting);
+            collect();
+            for (int frame = 0; frame < frames; ++frame)
+                Step();
+            Kill();
+            TurnOn();
+            WaitFor([this] { return !TheInbox().Messages().empty(); });
+            collect();
+            EXPECT_EQ(Count().m_coins, coins += 10);
+        }
+}
+
 TEST_F(ProfileTest, AGuidedMatchCountsFromItsResultsOn)
 {
     Kill();
