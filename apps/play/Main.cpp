@@ -20,6 +20,7 @@
 #include "packages/advertising/AdvertisingCheats.h"
 #include "packages/core/cryptography/Cryptography.h"
 #include "packages/script/Player.h"
+#include "packages/sharing/SocialSharing_Android.h"
 #include "packages/ui/cheats/CheatSystemScreen.h"
 #include "services/backend/server/LocalServer.h"
 #include "services/phone/Phone.h"
@@ -141,7 +142,8 @@ public:
                     .m_notifications = m_notifications,
                     .m_cloudSave = m_cloudSave,
                     .m_store = m_store,
-                    .m_phoneAccount = m_cloudSave},
+                    .m_phoneAccount = m_cloudSave,
+                    .m_sharing = m_sharing},
                .m_matchReports = m_analytics,
                .m_economyReports = m_analytics,
                .m_errorReports = m_analytics,
@@ -297,6 +299,7 @@ private:
     const std::optional<Orvane::Deployment> m_backEnd;
     Phones::Phone m_phone;
     LiveAnalytics m_analytics{m_phone.m_cloudAnalytics, m_phone.m_attribution};
+    Sharing::SocialSharing_Android m_sharing;
     GameScreens m_screens;
     LiveAdverts m_adverts{
         m_phone.m_consent, m_options.m_hasPlaceholderAdverts ? nullptr : &m_phone.m_adverts, m_phone.m_adverts,

@@ -31,6 +31,7 @@ PluginPointer MakeActivity()
     const auto activityClass = std::make_shared<PluginObject>();
     activityClass->Method("getName", [] { return Device::Current().m_applicationIdentifier + ".Activity"; });
     activity->Method("getClass", [activityClass] { return activityClass; });
+    activity->Method("getCacheDir", [folder = std::make_shared<PluginObject>()]() -> PluginPointer { return folder; });
     return activity;
 }
 

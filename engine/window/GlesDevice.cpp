@@ -92,7 +92,7 @@ void GlesDevice::Present()
 
 Image GlesDevice::Read(const RenderTexture* target)
 {
-    if (!target && m_drawScreen)
+    if (m_drawScreen)
         m_drawScreen();
     return target ? OnDevice(*target).Read() : m_picture->Read();
 }

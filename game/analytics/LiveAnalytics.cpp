@@ -309,6 +309,11 @@ void LiveAnalytics::RateGame(std::string_view impressionName, CountType countTyp
     SendCTAEvent({impressionName, "RateGame", "rateGame", screenName}, countType);
 }
 
+void LiveAnalytics::Share(std::int32_t ballID, std::int32_t flagID, CountType countType)
+{
+    SendCTAEvent({"Share", "Menu_Screen", Engine::Format("Share~{0}~{1}", ballID, flagID)}, countType);
+}
+
 void LiveAnalytics::SkipTimer(std::string_view chestID, CountType countType)
 {
     SendCTAEvent({chestID, "IVI", "SkipTimer"}, countType);

@@ -42,6 +42,7 @@ public:
     void FunnelNufEvent(FunnelStep step) override;
     void MenuTracking(bool forced, TrackedMenu menu) override;
     void RateGame(std::string_view impressionName, CountType countType, std::string_view screenName) override;
+    void Share(std::int32_t ballID, std::int32_t flagID, CountType countType) override;
     void SkipTimer(std::string_view chestID, CountType countType) override;
     void FreeChest(CountType countType) override;
     void Offer(

@@ -1,5 +1,10 @@
 #pragma once
 
+namespace Sharing
+{
+class SocialSharing;
+} // namespace Sharing
+
 namespace Game
 {
 
@@ -10,7 +15,6 @@ class RIROIAPManager;
 class RIRONotificationsManager;
 class RiroCloudSaveManager;
 class SocialAuthenticator;
-class SocialSharing;
 
 // Stand in for what a build doesn't have, and say so in the log.
 RIROAnalytics& AbsentAnalytics();
@@ -20,7 +24,7 @@ RIRONotificationsManager& AbsentNotifications();
 RiroCloudSaveManager& AbsentCloudSave();
 RIROIAPManager& AbsentStore();
 SocialAuthenticator& AbsentPhoneAccount();
-SocialSharing& AbsentSharing();
+Sharing::SocialSharing& AbsentSharing();
 
 // What a live game has around it, apart from its back-end and its rooms. All have to outlive the game.
 struct LiveServices
@@ -32,7 +36,7 @@ struct LiveServices
     RiroCloudSaveManager& m_cloudSave = AbsentCloudSave();
     RIROIAPManager& m_store = AbsentStore();
     SocialAuthenticator& m_phoneAccount = AbsentPhoneAccount();
-    SocialSharing& m_sharing = AbsentSharing();
+    Sharing::SocialSharing& m_sharing = AbsentSharing();
 };
 
 } // namespace Game

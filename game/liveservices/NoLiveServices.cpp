@@ -118,7 +118,7 @@ SocialAuthenticator& AbsentPhoneAccount()
     return Absent<NoPhoneAccount>();
 }
 
-SocialSharing& AbsentSharing()
+Sharing::SocialSharing& AbsentSharing()
 {
     return Absent<NoSharing>();
 }

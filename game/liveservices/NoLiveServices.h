@@ -7,8 +7,8 @@
 #include "game/liveservices/RIRONotificationsManager.h"
 #include "game/liveservices/RiroCloudSaveManager.h"
 #include "game/liveservices/SocialAuthenticator.h"
-#include "game/liveservices/SocialSharing.h"
 #include "game/utils/AbsentService.h"
+#include "packages/sharing/SocialSharing.h"
 
 namespace Game
 {
@@ -27,6 +27,7 @@ public:
     {
         SayOnce();
     }
+    void Share(std::int32_t /*ballID*/, std::int32_t /*flagID*/, CountType) override { SayOnce(); }
     void SkipTimer(std::string_view /*chestID*/, CountType) override { SayOnce(); }
     void FreeChest(CountType) override { SayOnce(); }
     void EquipCustomisation(bool /*equipped*/, EquipFrom, std::string_view /*name*/, CustomizationType) override
@@ -117,11 +118,17 @@ public:
 };
 
 // The player finds the text on the clipboard.
-class NoSharing : public SocialSharing, private AbsentService
+class NoSharing : public Sharing::SocialSharing, private AbsentService
 {
 public:
     NoSharing();
     void ShareMessage(const std::string& message, const std::string& appUrl) override;
+    void ShareImage(
+        const Engine::Image& /*image*/, const std::string& shareText, const std::string& appUrl,
+        const std::string& /*localStorageName*/) override
+    {
+        ShareMessage(shareText, appUrl);
+    }
 };
 
 } // namespace Game

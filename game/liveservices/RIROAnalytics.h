@@ -53,6 +53,8 @@ public:
     }
     // What the player has seen or done of the question whether they like the game.
     virtual void RateGame(std::string_view impressionName, CountType countType, std::string_view screenName) = 0;
+    // The player has taken a picture of their ball, and has shared it.
+    virtual void Share(std::int32_t ballID, std::int32_t flagID, CountType countType) = 0;
     // Of the videos that shorten a chest's timer, and that the free chest is for.
     virtual void SkipTimer(std::string_view chestID, CountType countType) = 0;
     virtual void FreeChest(CountType countType) = 0;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/objects/Asset.h"
-#include "game/liveservices/SocialSharing.h"
 #include "game/online/ToyRoomController.h"
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
+#include "packages/sharing/SocialSharing.h"
 #include "packages/treeflowmanager/flow/UserData.h"
 
 namespace Game
@@ -44,7 +44,7 @@ class RIROLinkManager : public Core::ISingletonInitialiser<>
 {
 public:
     // The sharing has to outlive it.
-    explicit RIROLinkManager(SocialSharing& sharing) : m_socialSharing(sharing) {}
+    explicit RIROLinkManager(Sharing::SocialSharing& sharing) : m_socialSharing(sharing) {}
     Engine::Task<bool> Initialise() override;
 
     // Whether the phone has opened the game by a link that leads somewhere from the active state. Each link counts
@@ -59,7 +59,7 @@ public:
 private:
     DeepLinkDefinition* GetDefinition(std::string_view linkName) const;
 
-    SocialSharing& m_socialSharing;
+    Sharing::SocialSharing& m_socialSharing;
     Engine::Ref<DeepLinkList> m_links;
     std::string m_lastDeepLinkUsed;
     const DeepLinkDefinition* m_lastDefinition = nullptr;

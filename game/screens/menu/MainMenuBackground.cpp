@@ -118,21 +118,27 @@ void MainMenuBackground::MoveBall() const
     constexpr float Period = 7;
     constexpr float JumpHeight = 0.9F;
     constexpr float BounceHeight = 0.12F;
-    constexpr float LoopRadius = 0.75F;
     constexpr float Bounce = 0.3F;
 
+    const float loopRadius = Length(m_loop);
     const auto time = float(std::fmod(Clock::Current().UnscaledTime() - m_lastJump, Period));
-    const float jumpTime = m_loops ? 1.3F : 0.7F;
+    const float jumpTime = loopRadius > 0 ? 1.3F : 0.7F;
     const float jump = std::clamp(time / jumpTime, 0.0F, 1.0F);
     const float turn = 2 * std::numbers::pi_v<float> * jump * jump * (3 - 2 * jump);
     const float bounce = std::clamp((time - jumpTime) / Bounce, 0.0F, 1.0F);
     Vector3 way = 4 * BounceHeight * bounce * (1 - bounce) * Vector3::Up;
-    if (m_loops)
-        way = way + LoopRadius * Vector3{std::sin(turn), 1 - std::cos(turn), 0};
+    if (loopRadius > 0)
+        way = way + std::sin(turn) * m_loop + (1 - std::cos(turn)) * loopRadius * Vector3::Up;
     else
         way = way + 4 * JumpHeight * jump * (1 - jump) * Vector3::Up;
     m_ball->GetTransform().SetPosition(m_ballPlace + way);
     m_ball->GetTransform().SetRotation(AngleAxis(turn * 180 / std::numbers::pi_v<float>, Vector3::Right));
+}
+
+void MainMenuBackground::TakeLoop()
+{
+    m_loop = {-0.9F, 0, 0.9F};
+    m_lastJump = Clock::Current().UnscaledTime();
 }
 
 void MainMenuBackground::AddFlag()
@@ -154,7 +160,7 @@ Task<> MainMenuBackground::RefreshVisualsAsync(bool playFlagAnim)
     const bool isNewEffect = std::exchange(m_goalVfxId, player->m_goalVfxId) != player->m_goalVfxId;
     if (!playFlagAnim)
         co_return;
-    m_loops = isNewTrail;
+    m_loop = isNewTrail ? 0.75F * Vector3::Right : Vector3();
     m_lastJump = Clock::Current().UnscaledTime();
     if (isNewEffect)
         PlayGoalEffect(*player);
@@ -187,6 +193,7 @@ void MainMenuBackground::Describe(TypeBuilder<MainMenuBackground>& type)
         &MainMenuBackground::m_environment, &MainMenuBackground::m_level, &MainMenuBackground::m_node,
         &MainMenuBackground::m_ballPlayerIndex, &MainMenuBackground::m_ballPlace, &MainMenuBackground::m_flagPlace,
         &MainMenuBackground::m_eye, &MainMenuBackground::m_lookAt, &MainMenuBackground::m_lookAtInWardrobe>();
+    type.Method<&MainMenuBackground::TakeLoop>("TakeLoop");
 }
 
 } // namespace Game

@@ -30,6 +30,9 @@ public:
     void RefreshVisuals() { RefreshVisualsAsync(true).Forget(); }
     Engine::Task<> RefreshVisualsAsync(bool playFlagAnim);
 
+    // Lets the ball fly around its flag and come back to the viewer, with its trail behind it.
+    void TakeLoop();
+
     static void Describe(Engine::TypeBuilder<MainMenuBackground>& type);
 
 private:
@@ -57,7 +60,7 @@ private:
     Engine::Ref<GoalFlag> m_flag;
     float m_wardrobe = 0; // How far the camera has turned to it, up to 1.
     double m_lastJump = 0;
-    bool m_loops = false;       // In place of jumping.
+    Engine::Vector3 m_loop;     // To the side of the loop that the ball takes. None when it jumps.
     std::int32_t m_trailId = 0; // These were shown last.
     std::int32_t m_goalVfxId = 0;
     Engine::Subscription<> m_customizationChanged;

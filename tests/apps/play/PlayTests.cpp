@@ -52,14 +52,19 @@ void Travel(const std::string& journey, const std::string& options)
     EXPECT_EQ(played.m_errors, "");
 }
 
-// What the phone has recorded of a new player's run, looked at from outside of the game.
+// What the phone has kept, looked at from outside of the game.
+std::string FindFault(const std::string& check, const std::string& file)
+{
+    const std::string faults = testing::TempDir() + "faults";
+    const int status =
+        std::system(("python3 tests/apps/play/" + check + " " + file + " > " + faults + " 2>&1").c_str());
+    return status == 0 ? "" : Read(faults);
+}
+
+// What it has recorded of a new player's run.
 std::string FindFaultInEvents(const std::string& dataFolder)
 {
-    const std::string faults = testing::TempDir() + "event_faults";
-    const int status = std::system(
-        ("python3 tests/apps/play/check_events.py " + dataFolder + "/phone/analytics.jsonl > " + faults + " 2>&1")
-            .c_str());
-    return status == 0 ? "" : Read(faults);
+    return FindFault("check_events.py", dataFolder + "/phone/analytics.jsonl");
 }
 
 } // namespace
@@ -93,6 +98,7 @@ TEST(Play, JourneysLeadThroughTheGame)
         {"Collection", "--cheats --returning"},
         {"Reminder", "--cheats --returning"},
         {"Match", "--returning"},
+        {"Inbox", "--returning"},
         {"Link", "--returning --link tavelu-parvolo://Join/123456"}};
     for (const auto& [name, options] : journeys)
     {
@@ -101,6 +107,16 @@ TEST(Play, JourneysLeadThroughTheGame)
         Travel(name, options + (" --data " + data));
         EXPECT_EQ(FindFaultInEvents(data), "") << name;
     }
+}
+
+TEST(Play, FriendsGetAPictureOfTheScene)
+{
+    const std::string data = testing::TempDir() + "journey-share";
+    std::filesystem::remove_all(data);
+    Travel("Share", "--returning --data " + data);
+    EXPECT_EQ(FindFault("check_picture.py", data + "/phone/shared/picture.png"), "");
+    EXPECT_EQ(Read(data + "/phone/shared/message.txt"), "This is my ball in Riro. Can you beat me? ");
+    EXPECT_EQ(FindFaultInEvents(data), "");
 }
 
 TEST(Play, TheSettingsLeadEverywhereInAnyScript)

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "packages/sharing/SocialSharing.h"
+
+namespace Sharing
+{
+
+// The share sheet of Android. Pictures reach the other application through the provider of this one's files, which
+// lends it that file alone.
+class SocialSharing_Android : public SocialSharing
+{
+public:
+    void ShareMessage(const std::string& message, const std::string& appUrl) override;
+    void ShareImage(
+        const Engine::Image& image, const std::string& shareText, const std::string& appUrl,
+        const std::string& localStorageName) override;
+};
+
+} // namespace Sharing
