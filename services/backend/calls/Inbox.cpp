@@ -20,6 +20,16 @@ constexpr std::int64_t SocialMessage = 7;
 constexpr int MostUnread = 100;
 constexpr int MostUnreadFromOne = 10;
 
+// Clients take whatever texts they get.
+JsonList TextsIn(std::string_view language, const JsonList& texts)
+{
+    JsonList found;
+    for (const Engine::JsonValue& text : texts)
+        if (Call::Require<std::string>(*text.As<JsonDictionary>(), "language") == language)
+            found.push_back(text);
+    return found;
+}
+
 } // namespace
 
 Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Routes& routes)
@@ -71,12 +81,16 @@ int Inbox::Tidy(Time now, int most)
     return m_database.Execute("DELETE FROM messages WHERE expires < ? LIMIT ?", now, most);
 }
 
-JsonList Inbox::MessagesForAll(Time now) const
+JsonList Inbox::MessagesForAll(const Call& call) const
 {
     JsonList messages;
     for (const JsonDictionary& message : m_messagesForAll)
-        if (message.Get<Time>("starts") <= now && now < message.Get<Time>("expires"))
-            messages.push_back(message);
+        if (message.Get<Time>("starts") <= call.m_time && call.m_time < message.Get<Time>("expires"))
+        {
+            JsonDictionary sent = message;
+            sent["localisation"] = TextsIn(call.m_language, message.Get<JsonList>("localisation"));
+            messages.push_back(std::move(sent));
+        }
     return messages;
 }
 
@@ -102,12 +116,12 @@ JsonList Inbox::MessagesOf(const Call& call, bool withRead)
 
 JsonDictionary Inbox::Get(const Call& call)
 {
-    return {{"app", MessagesForAll(call.m_time)}, {"user", MessagesOf(call, false)}, {"alliance", JsonList()}};
+    return {{"app", MessagesForAll(call)}, {"user", MessagesOf(call, false)}, {"alliance", JsonList()}};
 }
 
 JsonDictionary Inbox::GetInOneList(const Call& call)
 {
-    JsonList messages = MessagesForAll(call.m_time);
+    JsonList messages = MessagesForAll(call);
     std::ranges::move(MessagesOf(call, true), std::back_inserter(messages));
     return {{"messages", messages}};
 }

@@ -24,7 +24,7 @@ private:
     Engine::JsonDictionary Send(const Call& call);
 
     void RequireSpace(const Call& call, std::int64_t recipient);
-    Engine::JsonList MessagesForAll(Time now) const;
+    Engine::JsonList MessagesForAll(const Call& call) const;
     Engine::JsonList MessagesOf(const Call& call, bool withRead);
 
     Database& m_database;

@@ -66,7 +66,8 @@ struct Call
 {
     const Engine::JsonDictionary& m_arguments;
     Time m_time;
-    std::int64_t m_user = 0; // Who is signed in; nobody is 0.
+    std::int64_t m_user = 0;          // Who is signed in; nobody is 0.
+    std::string_view m_language = {}; // That of the device: "pt-BR".
 
     // An argument that the call makes no sense without. It is refused when there is none of this type.
     template<class T>

@@ -121,8 +121,12 @@ private:
         {
             m_response.set(http::field::content_type, "application/json");
             const auto path = request.target();
-            m_response.body() =
-                m_server.Answer({{path.data(), path.size()}, header("nonce"), header("rhash"), request.body()});
+            m_response.body() = m_server.Answer(
+                {{path.data(), path.size()},
+                 header("nonce"),
+                 header("rhash"),
+                 request.body(),
+                 header("Accept-Language")});
         }
         else
             m_response.result(http::status::method_not_allowed);

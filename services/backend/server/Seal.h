@@ -13,6 +13,7 @@ struct Request
     std::string_view m_nonce; // From the header of that name, as the next one.
     std::string_view m_hash;
     std::string_view m_body;
+    std::string_view m_language = {}; // From the header Accept-Language.
 };
 
 // What was in a request that can be trusted.

@@ -164,7 +164,8 @@ JsonDictionary Server::Desk::Answer(const Request& request)
     Accounts::Session session;
     if (route->m_access == Access::Players)
         session = m_accounts.FindSession(arguments.Get<std::string>("session_id"), Now());
-    const Call call{arguments, Now(), session.m_user};
+    const std::string_view language = request.m_language.substr(0, request.m_language.find_first_of(",;"));
+    const Call call{arguments, Now(), session.m_user, language};
     try
     {
         return m_database.Transact(

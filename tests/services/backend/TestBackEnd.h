@@ -98,7 +98,7 @@ private:
                 const auto given = m_backEnd.m_answers.find(path);
                 std::string answer = given != m_backEnd.m_answers.end()
                                          ? given->second
-                                         : m_backEnd.m_server.Answer({path, nonce, hash, request.m_body});
+                                         : m_backEnd.m_server.Answer({path, nonce, hash, request.m_body, m_backEnd.m_language});
                 if (!m_backEnd.m_losesReply(path))
                     reply = {"", 200, "application/json", std::move(answer)};
             }

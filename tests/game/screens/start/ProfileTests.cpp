@@ -172,6 +172,8 @@ TEST_F(ProfileTest, TheBackEndsClockCountsAndItLearnsTheLanguage)
     { return std::abs(Utils::GetServerTime().Ticks() - m_backEnd.Now().Ticks()) / Engine::DateTime::TicksPerSecond; };
     EXPECT_LE(difference(), 1);
     EXPECT_TRUE(m_backEnd.m_language.starts_with("de")) << m_backEnd.m_language;
+    WaitFor([this] { return !TheInbox().Messages().empty(); });
+    EXPECT_EQ(TheInbox().Messages()[0]->m_data.m_title, "Willkommen!");
 
     m_clock->SetUtcNow(*Engine::DateTime::Parse("2031-01-01T00:00:00Z"));
     EXPECT_LE(difference(), 1);
