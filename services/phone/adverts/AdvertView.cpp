@@ -68,13 +68,13 @@ RectTransform& Place(RectTransform& rect, Vector2 anchor, Vector2 position, Vect
     return rect;
 }
 
-UIText& AddLine(RectTransform& parent, const std::string& text, const Style& style, float top, float height)
+UI::SmartText& AddLine(RectTransform& parent, const std::string& text, const Style& style, float top, float height)
 {
-    UIText& line = *AddText(parent, text, style);
+    UI::SmartText& line = *AddText(parent, text, style);
     RectTransform& rect = Place(line.GetRectTransform(), {0.5F, 1}, {0, -top}, {0, height});
     rect.SetAnchorMin({0, 1});
     rect.SetAnchorMax({1, 1});
-    line.SetAlignment(TextAnchor::MiddleCenter);
+    line.SetFontData(&UI::FontData::m_alignment, TextAnchor::MiddleCenter);
     return line;
 }
 
@@ -118,7 +118,7 @@ public:
     float m_duration = 0;
     float m_seconds = 0;
     std::vector<UIImage*> m_pictures;
-    UIText* m_timeLeft = nullptr;
+    UI::SmartText* m_timeLeft = nullptr;
     GameObject* m_close = nullptr;
     GameObject* m_skip = nullptr;
 };
@@ -165,7 +165,7 @@ PhoneInput& Open(const std::vector<Image>& pictures, float seconds, bool canBeSk
     AddLine(card, "Riro", Title, 14, 52);
     AddLine(card, "One ball, one hole, and everybody at once.", Text, 72, 30);
 
-    advert.m_timeLeft = AddPill(safe, "AdvertTime", "0", 1).GetComponentInChildren<UIText>();
+    advert.m_timeLeft = AddPill(safe, "AdvertTime", "0", 1).GetComponentInChildren<UI::SmartText>();
     advert.m_close = &AddPill(safe, "AdvertClose", "Close", 1);
     advert.Listen(*advert.m_close, "AdvertClose");
     if (canBeSkipped)

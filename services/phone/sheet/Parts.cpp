@@ -115,23 +115,27 @@ UIImage& AddPicture(std::string name, Transform& parent, const Image& picture)
     return image;
 }
 
-UIText* AddText(Transform& parent, const std::string& text, const Style& style)
+UI::SmartText* AddText(Transform& parent, const std::string& text, const Style& style)
 {
     if (text.empty())
         return nullptr;
-    auto& label = RectTransform::Create("Text", &parent).GetGameObject().AddComponent<UIText>();
-    label.SetFont(style.m_isBold ? &s_supplies->m_boldFont : &s_supplies->m_font);
-    label.SetFontSize(style.m_size);
+    auto& label = RectTransform::Create("Text", &parent).GetGameObject().AddComponent<UI::SmartText>();
+    UI::FontData font;
+    font.m_font = style.m_isBold ? &s_supplies->m_boldFont : &s_supplies->m_font;
+    font.m_fontSize = style.m_size;
+    font.m_richText = false;
+    label.SetFontData(font);
+    label.SetBidiSetting(UI::SmartText::BidiSetting::DetectFromText);
     label.SetColour(style.m_colour);
     label.SetText(text);
     label.m_raycastTarget = false;
     return &label;
 }
 
-UIText& AddLabel(Transform& plate, const std::string& text, const Style& style)
+UI::SmartText& AddLabel(Transform& plate, const std::string& text, const Style& style)
 {
-    UIText& label = *AddText(plate, text, style);
-    label.SetAlignment(TextAnchor::MiddleCenter);
+    UI::SmartText& label = *AddText(plate, text, style);
+    label.SetFontData(&UI::FontData::m_alignment, TextAnchor::MiddleCenter);
     Fill(label.GetRectTransform());
     return label;
 }

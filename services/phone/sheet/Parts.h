@@ -2,7 +2,7 @@
 
 #include "engine/ui/canvas/RectTransform.h"
 #include "engine/ui/graphics/UIImage.h"
-#include "engine/ui/graphics/UIText.h"
+#include "packages/ui/text/SmartText.h"
 
 namespace Phones
 {
@@ -24,9 +24,9 @@ struct Style
     const Engine::Colour& m_colour;
     bool m_isBold = false;
 };
-// None without a text.
-Engine::UIText* AddText(Engine::Transform& parent, const std::string& text, const Style& style);
+// In any language; none without a text.
+UI::SmartText* AddText(Engine::Transform& parent, const std::string& text, const Style& style);
 // In the middle of a plate.
-Engine::UIText& AddLabel(Engine::Transform& plate, const std::string& text, const Style& style);
+UI::SmartText& AddLabel(Engine::Transform& plate, const std::string& text, const Style& style);
 
 } // namespace Phones

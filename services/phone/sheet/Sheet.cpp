@@ -49,9 +49,9 @@ void AddHeading(Transform& texts, const Sheet& sheet)
 {
     RectTransform& row = RectTransform::Create("Heading", &texts);
     row.GetGameObject().AddComponent<HorizontalLayoutGroup>().m_spacing = Margin;
-    if (UIText* title = AddText(row, sheet.m_title, Title))
+    if (UI::SmartText* title = AddText(row, sheet.m_title, Title))
         title->GetGameObject().AddComponent<LayoutElement>().SetFlexibleWidth(1);
-    if (UIText* aside = AddText(row, sheet.m_aside, Title))
+    if (UI::SmartText* aside = AddText(row, sheet.m_aside, Title))
         aside->GetGameObject().AddComponent<LayoutElement>().SetMinWidth(aside->PreferredWidth());
 }
 

@@ -161,6 +161,19 @@ TEST(Play, WhatWasBoughtIsThereOnTheNextDayAndOnTheNextPhone)
         Travel(name, "--returning --account " + folder + "account --data " + folder + phone);
 }
 
+TEST(Play, WhatCameDueWhileTheGameWasClosedOpensItWhereItLeads)
+{
+    const std::string data = testing::TempDir() + "journey-closed";
+    std::filesystem::remove_all(data);
+    std::filesystem::create_directories(data + "/phone");
+    std::ofstream(data + "/phone/notices.json")
+        << R"({"notices": [{"id": 1, "title": "Play?", "text": "", "time": 1, "link": "tavelu-parvolo://Join/123456"}]})";
+    // There is no such room any more.
+    const Played played =
+        Play("--returning --offscreen 90x160 --data " + data, "press PhoneNotice\npress MessageButton1");
+    EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
+}
+
 // To see all that happened: ./play --log with the same options and script.
 TEST(Play, NothingThatPlayersPressLeadsIntoADeadEnd)
 {

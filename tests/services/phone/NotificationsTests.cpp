@@ -5,8 +5,8 @@
 #include "engine/random/Random.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/events/EventSystem.h"
-#include "engine/ui/graphics/UIText.h"
 #include "packages/notifications/NotificationManager.h"
+#include "packages/ui/text/SmartText.h"
 #include "tests/services/phone/PhoneTest.h"
 
 #include <random>
@@ -82,8 +82,8 @@ std::vector<int> Scheduled(const Phone& phone)
 
 bool IsShown(std::string_view name)
 {
-    const auto texts = Engine::FindObjects<Engine::UIText>();
-    return std::ranges::any_of(texts, [&](const Engine::UIText* text) { return text->GetText() == name; });
+    const auto texts = Engine::FindObjects<UI::SmartText>();
+    return std::ranges::any_of(texts, [&](const UI::SmartText* text) { return text->GetText() == name; });
 }
 
 } // namespace
