@@ -16,7 +16,7 @@ const char* const PlayOptions::Help =
     "  --fast              as fast as the machine goes, with frames of equal length; draws only for pictures\n"
     "  --log               prints all that the game notes, not only errors\n"
     "  --data FOLDER       keeps the player's profile there (play-data; --fast forgets it)\n"
-    "  --name NAME         what others call the player (Player)\n"
+    "  --name NAME         what others call the player (as the player says in the game)\n"
     "  --seed N            another match for each number, and always the same with --fast (a new one each time)\n"
     "  --server HOST:PORT  meets others in the rooms of a room_server\n"
     "  --backend FILE      signs in there: the deployment.json of a back-end (one of the game's own)\n"
@@ -95,6 +95,8 @@ std::optional<PlayOptions> PlayOptions::Read(std::span<const char* const> argume
         error = "Others can't keep up with --fast";
         return std::nullopt;
     }
+    if (options && !options->m_server.empty() && options->m_backEnd.empty() && options->m_name.empty())
+        options->m_name = "Player"; // Without an account that has one.
     if (options && !options->m_isFast && options->m_dataFolder.empty())
         options->m_dataFolder = "play-data";
     return options;

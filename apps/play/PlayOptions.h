@@ -25,7 +25,7 @@ struct PlayOptions
     bool m_isFast = false;
     bool m_hasLog = false;
     std::string m_dataFolder{}; // Empty for a profile that nobody keeps.
-    std::string m_name = "Player";
+    std::string m_name;
     std::uint32_t m_seed = 0;                          // Another match each time, when it is 0.
     std::string m_server{};                            // "host:port"; empty for one inside the process.
     std::string m_backEnd{};                           // Its deployment's file; empty for one inside the process.

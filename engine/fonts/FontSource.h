@@ -55,7 +55,7 @@ class FontSource
 public:
     virtual ~FontSource() = default;
 
-    // By its family, perhaps with its weight: "Comfortaa:bold". None when there is no such font.
+    // By its family, perhaps with its weight: "Quicksand:bold". None when there is no such font.
     virtual std::unique_ptr<FontFace> Open(const std::string& name) const;
 };
 

@@ -34,6 +34,11 @@ JoiningType UnicodeData::GetJoiningType(char16_t character)
     return TypesOf(character).m_joining;
 }
 
+bool UnicodeData::IsInWords(char16_t character)
+{
+    return TypesOf(character).m_isInWords;
+}
+
 const BracketData* UnicodeData::GetBracketData(char16_t character)
 {
     return Find(UnicodeTables::Brackets, character);

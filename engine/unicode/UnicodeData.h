@@ -75,6 +75,8 @@ public:
 
     static BidiType GetBidiType(char16_t character);
     static JoiningType GetJoiningType(char16_t character);
+    // A letter or digit of any script that can be seen, or a mark that belongs to one.
+    static bool IsInWords(char16_t character);
     // None for other characters. A ligature of lam and alef has its variants under its isolated form.
     static const BracketData* GetBracketData(char16_t character);
     static const ArabicLetterVariant* GetVariants(char16_t character);

@@ -14,6 +14,7 @@ struct CharacterTypes
 {
     BidiType m_bidi;
     JoiningType m_joining;
+    bool m_isInWords;
 };
 
 // All 16-bit units in pages of 256, many of which are the same.

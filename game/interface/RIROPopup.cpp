@@ -2,7 +2,6 @@
 
 #include "engine/context/Context.h"
 #include "engine/objects/Values.h"
-#include "game/interface/OpensSoonBehaviour.h"
 
 namespace Game
 {
@@ -44,12 +43,6 @@ void RIROPopup::ClosePopup()
         return;
     m_onExitAudio.PlayOneShot();
     m_flow->ReliableTrigger("Back");
-}
-
-bool RIROPopup::IsThere(std::string_view screen) const
-{
-    const Flow::FlowState* state = m_flow->m_flowMachine->FindState(screen);
-    return state && !state->GetComponent<OpensSoonBehaviour>();
 }
 
 void RIROPopup::Describe(Engine::TypeBuilder<RIROPopup>& type)

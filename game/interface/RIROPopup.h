@@ -33,10 +33,6 @@ public:
 
     static void Describe(Engine::TypeBuilder<RIROPopup>& type);
 
-protected:
-    // Nobody is sent to a screen that only says that it opens soon.
-    bool IsThere(std::string_view screen) const;
-
 private:
     Sounds::AudioEventGuid m_onPushAudio;
     Sounds::AudioEventGuid m_onEnterAudio;

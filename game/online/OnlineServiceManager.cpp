@@ -74,7 +74,8 @@ Task<ErrorCode> OnlineServiceManager::SignInToOrvane(Orvane::OrvaneManager& orva
         m_problem = "Waiting for Orvane to Handshake. No Internet?";
         co_return ErrorCode::NoConnection;
     }
-    UserService& users = *orvane.GetService<UserService>();
+    m_users = orvane.GetService<UserService>();
+    UserService& users = *m_users;
     if (!PlayerProfile::HasKey(SessionKey))
     {
         Log::Info(LogID::ONLINE, "Creating new user");
@@ -116,6 +117,18 @@ Task<bool> OnlineServiceManager::Login(UserService& users)
     m_user = completed.m_user;
     m_player.SignIn(PlayerId(m_user->m_orvaneId), m_name.empty() ? m_user->m_alias : m_name);
     Log::Info(LogID::ONLINE, "Hello {0}", m_player.Name());
+    co_return true;
+}
+
+Task<bool> OnlineServiceManager::ChangeName(std::string name)
+{
+    Log::Info(LogID::ONLINE, "Changing name to {0}", name);
+    const Task<UserService::UserOpCompleted> change = m_users->ChangeCurrentUserAlias(std::move(name));
+    const UserService::UserOpCompleted changed = co_await change;
+    if (!changed.m_success)
+        co_return false;
+    m_name.clear();
+    m_player.SignIn(m_player.Id(), changed.m_user->m_alias);
     co_return true;
 }
 

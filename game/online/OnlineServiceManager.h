@@ -14,7 +14,7 @@ namespace Game
 class OnlineServiceManager : public IBackEnd, public Core::ISingletonInitialiser<Orvane::OrvaneManager>
 {
 public:
-    // With a name, others call the player so, whatever the account's is.
+    // With a name, others call the player so, whatever the account's is, until the player chooses one.
     OnlineServiceManager(LocalPlayer& player, IConnectionScreens& screens, std::string name = {})
         : m_player(player),
           m_screens(screens),
@@ -25,6 +25,8 @@ public:
     // Tries until it succeeds. The player hears of each failure, and can't do without; false only where nobody answers.
     Engine::Task<bool> Initialise(Orvane::OrvaneManager& orvane) override;
     bool IsReady() const override { return m_isOnline; }
+    // The account's name, and what others call the player from now on. Ends with whether the back-end took it.
+    Engine::Task<bool> ChangeName(std::string name);
 
     // Null before the first sign-in.
     const Orvane::UserService::UserPointer& OrvaneUser() const { return m_user; }
@@ -37,6 +39,7 @@ private:
     Engine::Task<bool> CreateNewUser(Orvane::UserService& users);
     Engine::Task<bool> Login(Orvane::UserService& users);
 
+    Orvane::UserService* m_users = nullptr;
     LocalPlayer& m_player;
     IConnectionScreens& m_screens;
     std::string m_name;

@@ -19,6 +19,10 @@ class OfferInstance;
 class RIROSave : public Core::Singleton<RIROSave>
 {
 public:
+    // Whether the player was asked for a name, and has chosen one.
+    inline static const ProfileBool PlayerAskedForName{"PlayerAskedForName"};
+    inline static const ProfileBool PlayerChangedName{"PlayerChangedName"};
+
     // Play.
     inline static const ProfileInt TotalGamesPlayed{"TotalGamesPlayed"};
     inline static const ProfileBool EmotesEnabled{"EmotesEnabled", true};

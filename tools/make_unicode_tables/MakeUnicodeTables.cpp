@@ -92,6 +92,13 @@ JoiningType JoiningTypeOf(UChar32 character)
     }
 }
 
+bool IsInWords(UChar32 character)
+{
+    constexpr uint32_t Marks = U_GC_MN_MASK | U_GC_MC_MASK;
+    return (u_isalnum(character) || (U_GET_GC_MASK(character) & Marks) != 0) &&
+           !u_hasBinaryProperty(character, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+}
+
 void WriteTypes(std::ostream& out)
 {
     std::map<std::string, std::size_t> pages;
@@ -102,7 +109,7 @@ void WriteTypes(std::ostream& out)
         std::ostringstream page;
         for (UChar32 character = first; character < first + 0x100; ++character)
             page << "{BidiType(" << int(BidiTypeOf(character)) << "), JoiningType(" << int(JoiningTypeOf(character))
-                 << ")},";
+                 << ")," << IsInWords(character) << "},";
         const auto [known, isNew] = pages.emplace(page.str(), pages.size());
         if (isNew)
             out << "{{" << page.str() << "}},\n";

@@ -13,6 +13,7 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
+#include "game/screens/settings/EnterNameContext.h"
 #include "game/screens/store/StoreContext.h"
 #include "packages/tutorial/view/TutorialViewController.h"
 
@@ -30,6 +31,15 @@ const Engine::ApplicationState<Engine::Event<>> s_entered;
 struct ForcedStoreContext : IStoreContext
 {
     bool StorePopup_Forced() const override { return true; }
+};
+
+struct NameContext : IEnterNameContext
+{
+    explicit NameContext(bool continues) : m_continues(continues) {}
+    bool EnterNamePopup_FillUserName() const override { return false; }
+    bool EnterNamePopup_ContinueToGame() const override { return m_continues; }
+
+    bool m_continues;
 };
 
 } // namespace
@@ -74,9 +84,9 @@ void MainMenuPopup::ShowNews(bool showRateGame) const
         Game().m_rating.ShowRateGamePopup(Flow());
 }
 
-bool MainMenuPopup::HasGeneratedName() const
+bool MainMenuPopup::IsNameMissing() const
 {
-    return Game().m_realtime.m_localPlayer->Name().starts_with("Tavelu");
+    return !RIROSave::PlayerAskedForName.Get() && Game().m_realtime.m_localPlayer->Name().starts_with("Tavelu");
 }
 
 // ---- The first visits ----------------------------------------------------------------------------------------------
@@ -85,8 +95,8 @@ bool MainMenuPopup::CheckNUFState()
 {
     constexpr int GamesBeforeFriends = 4;
     RIROAnalytics& analytics = Game().m_live.m_analytics;
-    if (HasGeneratedName() && Game().m_newUsers.NUFSkipped() && IsThere("EnterNamePopup"))
-        throw InterruptFlowException("EnterNamePopup");
+    if (IsNameMissing() && Game().m_newUsers.NUFSkipped())
+        throw InterruptFlowException("EnterNamePopup", NameContext(false));
     NUFManager::CountGamePlayed();
 
     switch (NUFManager::GetCurrentPart())
@@ -131,8 +141,8 @@ void MainMenuPopup::OnPlayButtonPressed()
     const int part = NUFManager::GetCurrentPart();
     if (NUFManager::GetNUFCompleted())
         Flow().CreatePublicRoom(GameMode::BestOf).Forget();
-    else if (part == NUFManager::SECOND_GAME && HasGeneratedName() && IsThere("EnterNamePopup"))
-        Flow().Trigger("EnterNamePopup");
+    else if (part == NUFManager::SECOND_GAME && IsNameMissing())
+        Flow().TriggerWithContext("EnterNamePopup", NameContext(true));
     else if (part == NUFManager::SECOND_GAME)
         Flow().Trigger("TutorialPopup");
     else

@@ -41,7 +41,7 @@ private:
     void NUFHighlightStoreButton() const;
     void HighlightFriendsButton();
     void ShowNews(bool showRateGame) const;
-    bool HasGeneratedName() const;
+    bool IsNameMissing() const; // The back-end has made one up, and nobody has asked the player yet.
 
     Engine::Ref<UI::SmartText> m_playerName;
     bool m_forceJoinGame = false; // The player was shown the way to their friends.

@@ -23,7 +23,8 @@
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "packages/tutorial/view/TutorialViewController.h"
-#include "packages/ui/text/GlobalFontList.h"
+#include "packages/ui/layout/PhysicalSizes.h"
+#include "packages/ui/text/LanguageComponents.h"
 
 namespace Game
 {
@@ -47,6 +48,7 @@ void OpenInput()
     OpenAlways<RIRODarkenator>("Interface/Darkenator");
     GameObject& input = GameObject::Create("Input");
     input.AddComponent<InputManager>().m_eventSystem = &input.AddComponent<Engine::EventSystem>();
+    input.AddComponent<UI::DPIDragThreshold>();
 }
 
 void HandleForcedUpgrades(GenericMessagePopup& messages, const LocalPlayer& player)
@@ -62,6 +64,7 @@ void HandleForcedUpgrades(GenericMessagePopup& messages, const LocalPlayer& play
 void GameScreens::Open(RiroGame& game)
 {
     Core::ConfigManager::Instance().SetConfig(*Engine::LoadResource<UI::GlobalFontList>("GlobalFontList"));
+    OpenAlways<UI::LanguageGlobalFontSwitcher>("Interface/LanguageFonts");
     OpenInput();
     auto& pools = GameObject::Create("Pools").AddComponent<Core::ObjectPoolManager>();
     const GameManagers& managers = game.Managers();

@@ -16,6 +16,7 @@ namespace
 const Engine::RegisteredType<JustifyByLanguageDirection> s_justify;
 const Engine::RegisteredType<MirrorForRtl> s_mirror;
 const Engine::RegisteredType<ShowForSpecificLanguage> s_show;
+const Engine::RegisteredType<LanguageGlobalFontSwitcher> s_fonts;
 } // namespace
 
 void ALanguageFollower::OnEnable()
@@ -65,6 +66,31 @@ void ShowForSpecificLanguage::Describe(Engine::TypeBuilder<ShowForSpecificLangua
 void ShowForSpecificLanguage::Apply(const LocalisationManager& texts)
 {
     GetGameObject().SetActive(std::ranges::find(m_whichLanguages, texts.CurrentLanguage()) != m_whichLanguages.end());
+}
+
+void LanguageGlobalFontSwitcher::LanguageFontOverride::Visit(Engine::Archive& archive)
+{
+    archive.Require("Language", m_language);
+    archive.Require("Override", m_override);
+}
+
+void LanguageGlobalFontSwitcher::Describe(Engine::TypeBuilder<LanguageGlobalFontSwitcher>& type)
+{
+    type.Base<ALanguageFollower>();
+    type.Fields<&LanguageGlobalFontSwitcher::m_languageFontOverrides>();
+}
+
+void LanguageGlobalFontSwitcher::Apply(const LocalisationManager& texts)
+{
+    GlobalFontList* fonts = GlobalFontList::Instance();
+    if (!fonts)
+        return;
+    const auto found =
+        std::ranges::find(m_languageFontOverrides, texts.CurrentLanguage(), &LanguageFontOverride::m_language);
+    if (found == m_languageFontOverrides.end())
+        fonts->UnsetActiveOverride();
+    else
+        fonts->SetActiveOverride(found->m_override);
 }
 
 } // namespace UI

@@ -68,4 +68,23 @@ protected:
     void Apply(const Localisation::LocalisationManager& texts) override;
 };
 
+// Gives all texts the fonts of the player's language: a set of the GlobalFontList. Those without one have its defaults.
+class LanguageGlobalFontSwitcher : public ALanguageFollower
+{
+public:
+    struct LanguageFontOverride
+    {
+        std::string m_language;
+        std::string m_override; // The set's name.
+
+        void Visit(Engine::Archive& archive);
+    };
+    std::vector<LanguageFontOverride> m_languageFontOverrides;
+
+    static void Describe(Engine::TypeBuilder<LanguageGlobalFontSwitcher>& type);
+
+protected:
+    void Apply(const Localisation::LocalisationManager& texts) override;
+};
+
 } // namespace UI

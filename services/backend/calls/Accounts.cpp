@@ -172,7 +172,8 @@ JsonDictionary Accounts::Create(const Call& call)
 
     m_database.Execute("INSERT INTO users (first_seen, last_seen) VALUES (?, ?)", call.m_time, call.m_time);
     const std::int64_t user = m_database.LastId();
-    m_database.Execute("UPDATE users SET alias = ? WHERE id = ?", Engine::Format("Ball{0:0000}", user % 10'000), user);
+    m_database.Execute(
+        "UPDATE users SET alias = ? WHERE id = ?", Engine::Format("Tavelu{0:0000}", user % 10'000), user);
     if (isAnonymous)
         identity = MakeIdentity(identity.m_type, GuidToken(user));
     Bind(user, identity, true);
