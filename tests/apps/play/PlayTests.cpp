@@ -99,6 +99,7 @@ TEST(Play, JourneysLeadThroughTheGame)
         {"Reminder", "--cheats --returning"},
         {"Match", "--returning"},
         {"Inbox", "--returning"},
+        {"Language", "--returning"},
         {"Link", "--returning --link tavelu-parvolo://Join/123456"}};
     for (const auto& [name, options] : journeys)
     {
