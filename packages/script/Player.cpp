@@ -120,16 +120,19 @@ public:
     {
         Engine::Random random(Engine::Random::Current().Next());
         const Clock& clock = Clock::Current();
-        for (const double end = clock.UnscaledTime() + play.m_seconds; clock.UnscaledTime() < end;)
+        const auto isThereNow = [&] { return !play.m_state.empty() && m_state() == play.m_state; };
+        bool isThere = isThereNow();
+        for (const double end = clock.UnscaledTime() + play.m_seconds; !isThere && clock.UnscaledTime() < end;)
         {
-            if (!play.m_state.empty() && m_state() == play.m_state)
-                co_return;
             const Whim whim = FollowWhim(random, play.m_without);
             Console::Current().Log(whim.m_line);
             const Task<void> doing = std::visit([this](const auto& action) { return Do(action); }, whim.m_action);
-            co_await doing;
+            // A state may pass during one of them.
+            for (; !doing.IsComplete(); co_await NextFrame())
+                isThere |= isThereNow();
+            doing.Result();
         }
-        if (!play.m_state.empty())
+        if (!isThere && !play.m_state.empty())
             throw ScriptError(m_line, "the state is still '" + m_state() + "'");
     }
 

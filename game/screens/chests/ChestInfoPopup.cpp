@@ -194,7 +194,7 @@ void ChestInfoPopup::TryBuyChest()
     if (!TryPay(chest.m_price))
     {
         GenericMessagePopup::Context message{"store.insufficient_funds", "chest.more_coins"};
-        message.m_buttons = {{"soon.close", true, UI::SuperButtonType::CTA}};
+        message.m_buttons = {{"BUTTON_OK", true, UI::SuperButtonType::CTA}};
         return Game().m_messages.ShowAsync(std::move(message)).Forget();
     }
     m_isOpened = true;
