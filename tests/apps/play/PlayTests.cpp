@@ -188,8 +188,10 @@ TEST(Play, NothingThatPlayersPressLeadsIntoADeadEnd)
         SCOPED_TRACE(options + "\n" + script);
         const Played played = Play(options, script);
         EXPECT_EQ(played.m_exitCode, 0);
-        // A press that comes while the screens change is refused aloud.
-        const std::regex refusal("[^\n]*Cannot trigger new state traversal while one is happening![^\n]*\n");
+        // A press that comes while the screens change is refused aloud. One that was meant for the game may also hit
+        // the phone's sheet as it opens, and pay without money.
+        const std::regex refusal("[^\n]*Cannot trigger new state traversal while one is happening![^\n]*\n"
+                                 "|[^\n]*purchase fail data is \n\n[^\n]*\n|[^\n]*The card was declined[^\n]*\n");
         EXPECT_EQ(std::regex_replace(played.m_errors, refusal, ""), "");
     }
 }
