@@ -36,6 +36,7 @@ public:
     void SetOrvaneId(std::int64_t id) override;
     void SetConsent(const Consent& consent) override;
     Engine::Task<bool> Initialise() override;
+    void OnProfileChanged() override { m_analytics.Storage().DropChanges(); }
     int GetLevelEndCount() const override;
 
     // ---- Screens ---------------------------------------------------------------------------------------------------

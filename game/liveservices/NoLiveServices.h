@@ -20,6 +20,7 @@ public:
     Engine::Task<bool> Initialise() override;
     void SetOrvaneId(std::int64_t /*id*/) override {}
     void SetConsent(const Consent& /*consent*/) override {}
+    void OnProfileChanged() override {}
     int GetLevelEndCount() const override { return 0; }
     void FunnelNufEvent(FunnelStep /*step*/) override { SayOnce(); }
     void MenuTracking(bool /*forced*/, TrackedMenu /*menu*/) override { SayOnce(); }

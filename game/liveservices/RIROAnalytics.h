@@ -21,6 +21,9 @@ public:
     virtual void SetOrvaneId(std::int64_t id) = 0;
     virtual void SetConsent(const Consent& consent) = 0;
 
+    // Another profile has taken the player's place, which what was counted for the former one doesn't concern.
+    virtual void OnProfileChanged() = 0;
+
     virtual int GetLevelEndCount() const = 0; // How many levels the player has played to their end, ever.
 
     // Reports all steps up to this one that weren't reported yet.

@@ -61,7 +61,7 @@ struct PurchaseMessageContext
     };
 
     PurchaseState m_state;
-    PopupAnswer m_answer;
+    std::optional<PopupAnswer> m_answer = {}; // None when nobody waits.
 };
 
 // These end when the player has closed the popup.

@@ -28,6 +28,8 @@ public:
 
     // Into the application's save, which is written with whatever else has changed there.
     void Flush();
+    // Those that wait.
+    void DropChanges() { m_changes.clear(); }
 
 private:
     using Value = std::variant<std::int32_t, float, std::string>;

@@ -4,10 +4,10 @@
 #include "engine/time/Clock.h"
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
-#include "game/interface/GenericMessagePopup.h"
 #include "game/liveservices/RIROAdvertising.h"
 #include "game/liveservices/RIROAnalytics.h"
 #include "game/player/NUFManager.h"
+#include "game/store/PurchasePopups.h"
 #include "packages/tutorial/view/TutorialViewController.h"
 #include "packages/ui/timer/TimerManager.h"
 
@@ -193,9 +193,9 @@ void ChestInfoPopup::TryBuyChest()
     const ChestDefinition& chest = *m_chestInfo.m_definition;
     if (!TryPay(chest.m_price))
     {
-        GenericMessagePopup::Context message{"store.insufficient_funds", "chest.more_coins"};
-        message.m_buttons = {{"BUTTON_OK", true, UI::SuperButtonType::CTA}};
-        return Game().m_messages.ShowAsync(std::move(message)).Forget();
+        constexpr auto TooFewCoins = PurchaseMessageContext::PurchaseState::CoinFailure;
+        Flow().TriggerWithContext("PurchaseMessagePopup", PurchaseMessageContext{TooFewCoins});
+        return;
     }
     m_isOpened = true;
     if (IsNUFPurchase())

@@ -3,6 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "game/interface/LoadingScreenUI.h"
 #include "game/interface/RIROFlowManager.h"
+#include "game/liveservices/RIROAnalytics.h"
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/start/RiroGame.h"
@@ -25,6 +26,7 @@ Task<> RiroFlowResetManager::Reset()
     m_game.Simulation().SetAbandoned(true);              // Until the managers start.
     m_game.Managers().m_economy.m_chests.ReloadChests(); // Or the former player's would be saved with the next change.
     const ScreenServices& screens = m_flow.Game();
+    screens.m_live.m_analytics.OnProfileChanged();
     const Task<> cover = screens.m_loadingScreen.ShowAsync();
     co_await CloseScreens();
     co_await cover;

@@ -52,8 +52,10 @@ std::string OfferSummary::Text() const
     std::string text;
     const auto add = [&](bool isThere, const char* key, std::vector<Localisation::Parameter> values)
     {
+        if (isThere && !text.empty())
+            text += '\n';
         if (isThere)
-            text += (text.empty() ? "" : "\n") + texts.Translate(key, values);
+            text += texts.Translate(key, values);
     };
     add(m_coins > 0, "store.coins", {m_coins});
     add(m_items > 0, "offer.items", {m_items});
