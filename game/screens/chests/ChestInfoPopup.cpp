@@ -176,13 +176,10 @@ void ChestInfoPopup::SpendCoins()
     if (Engine::Clock::Current().UnscaledTime() < m_startTime + DoublePress)
         return;
     const std::int64_t price = Game().m_economy.m_chests.PriceToOpenNow(*m_chestInfo.m_instance);
-    if (price > 0)
-    {
-        if (!TryPay(price))
-            return;
-        Game().m_live.m_analytics.SpeedUpChest(
-            ChestManager::ANXChestType(true, *m_chestInfo.m_definition), price, Game().m_economy.m_currency.Coins());
-    }
+    if (m_isOpened || (price > 0 && !TryPay(price)))
+        return;
+    Game().m_live.m_analytics.SpeedUpChest(
+        ChestManager::ANXChestType(true, *m_chestInfo.m_definition), price, Game().m_economy.m_currency.Coins());
     OpenChest();
 }
 

@@ -35,8 +35,10 @@ public:
     void SpeedUpChest(std::string_view /*type*/, std::int64_t price, std::int64_t /*balance*/) override
     {
         m_spent += price;
+        ++m_spedUp;
     }
     std::int64_t m_spent = 0;
+    int m_spedUp = 0;
 };
 
 class GrantedPrizes : public NoEconomyReports
@@ -152,6 +154,21 @@ TEST_F(ChestScreensTest, EachStateOffersItsOwnThing)
     Fire("Back");
     Show({});
     WaitFor("MainMenu");
+}
+
+TEST_F(ChestScreensTest, TheMakersLearnOfAChestOpenedEarlyForNothing)
+{
+    NUFManager::Instance()->SkipNUF();
+    ChestManager& chests = TheEconomy().m_chests;
+    chests.TryGiveEarnedChest();
+    ShowHeld(0);
+    Press("StartButton");
+    m_clock->Advance(chests.ChestInstances()[0]->Tracker().GetTotalTime() - std::chrono::seconds(20));
+    Pass(1.1F);
+    Press("CoinsButton");
+    WaitFor("RewardPopup");
+    EXPECT_EQ(m_analytics.m_spedUp, 1);
+    EXPECT_EQ(m_analytics.m_spent, 0);
 }
 
 TEST_F(ChestScreensTest, PrizesOfAKindAreToldTogether)
