@@ -17,7 +17,16 @@ using UI::SuperButtonType::CTA;
 
 namespace
 {
+
 const Engine::RegisteredType<GenericMessagePopup> s_popup;
+
+void Write(UI::LocaliseSmartText& line, const std::string& key, const std::string& text)
+{
+    line.SetKey(key);
+    if (!text.empty())
+        line.GetComponent<UI::SmartText>()->SetText(text);
+}
+
 } // namespace
 
 void GenericMessagePopup::OnWake()
@@ -65,10 +74,8 @@ void GenericMessagePopup::ShowFirst()
     Engine::CrashReporter::Current().Log(Engine::Format(
         "[GenericMessagePopup] OnShow. Header: '{0}', Message: '{1}' Footer: '{2}' Debug: '{3}'", context.m_headerKey,
         context.m_messageKey, context.m_footerText, context.m_debugMessageText));
-    m_header->SetKey(context.m_headerKey);
-    m_message->SetKey(context.m_messageKey);
-    if (!context.m_messageText.empty())
-        m_message->GetGameObject().GetComponent<UI::SmartText>()->SetText(context.m_messageText);
+    Write(*m_header, context.m_headerKey, context.m_headerText);
+    Write(*m_message, context.m_messageKey, context.m_messageText);
     m_message->GetGameObject().SetActive(!context.m_messageKey.empty());
     m_footer->SetText(context.m_footerText);
     m_footer->GetGameObject().SetActive(!context.m_footerText.empty());

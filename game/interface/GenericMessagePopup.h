@@ -54,6 +54,7 @@ public:
         std::optional<InputFieldContext> m_inputField{};
         std::string m_debugMessageText{}; // For reports only.
         bool m_staysOnTop = false;        // In place of whatever is shown, and of all that follows.
+        std::string m_headerText{};       // As it stands, in place of the key's.
     };
 
     // Ends with the answer.

@@ -144,6 +144,7 @@ bool GameScreens::IsAsking() const
 Engine::Task<Privacy::ConsentFlowResult> GameScreens::DoConsentFlow(Privacy::ConsentContext context)
 {
     GenericMessagePopup::Context question{"consent.title", "consent.text", std::move(context.m_localisedBodyText)};
+    question.m_headerText = std::move(context.m_localisedHeaderText);
     question.m_buttons = {{"consent.decline", false}, {"consent.accept", true}};
     const Engine::Task<bool> asking = m_messages->ShowAsync(std::move(question));
     co_return co_await asking ? Privacy::ConsentFlowResult::Accepted : Privacy::ConsentFlowResult::Declined;

@@ -10,7 +10,7 @@ struct ConsentContext
 {
     std::string m_consentId;
     std::string m_localisedBodyText; // Empty for the question's usual text, as is the next.
-    std::string m_localisedButtonText;
+    std::string m_localisedHeaderText;
 };
 
 enum class ConsentFlowResult

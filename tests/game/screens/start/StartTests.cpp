@@ -135,4 +135,19 @@ TEST_F(StartTest, AFailureIsToldAndEndsTheGame)
     WaitFor([&] { return phone.m_game.Application().HasQuit(); }, {&phone});
 }
 
+TEST_F(StartTest, TheBackEndWritesTheQuestionForConsent)
+{
+    Phone phone(*this, 100, true);
+    phone.OpenBy("");
+    WaitFor([&] { return phone.m_screens.State() == "MainMenu"; }, {&phone});
+    phone.m_game.Application().Do([&] { phone.m_screens.DoConsentFlow({"gdpr", "May we?", "Your data"}).Forget(); });
+    const auto isShown = [](std::string_view text)
+    {
+        return std::ranges::any_of(
+            Engine::FindObjects<UI::SmartText>(),
+            [text](const UI::SmartText* line) { return line->GetText() == text; });
+    };
+    WaitFor([&] { return isShown("May we?") && isShown("Your data"); }, {&phone});
+}
+
 } // namespace Game
