@@ -133,8 +133,10 @@ void AdNetwork::LoadBanner(const BannerRequest& request)
 {
     Request(
         Question::Adverts,
-        [this, request](bool works)
+        [this, request, number = ++m_bannerNumber](bool works)
         {
+            if (number != m_bannerNumber)
+                return; // Nobody wants it any more.
             if (!works)
                 return m_listener->OnBannerFailed({509, "No fill"});
             DestroyBanner();
@@ -152,6 +154,7 @@ void AdNetwork::SetBannerVisible(bool isVisible)
 
 void AdNetwork::DestroyBanner()
 {
+    ++m_bannerNumber;
     if (Engine::GameObject* banner = m_banner.Get())
         Engine::Destroy(banner);
     m_banner = nullptr;

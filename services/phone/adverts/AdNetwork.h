@@ -69,6 +69,7 @@ private:
     Knowledge m_knowledge;
     Adverts::AdMediationListener* m_listener = nullptr; // Before anything is asked for.
     Engine::Ref<Engine::GameObject> m_banner;
+    int m_bannerNumber = 0; // Of the last one that was asked for, or destroyed.
 };
 
 } // namespace Phones

@@ -90,4 +90,16 @@ TEST_F(PhoneTest, ThereMayBeNoAdverts)
     EXPECT_EQ(showing.Hear(), "none:509 no banner:509 failed:510 ");
 }
 
+TEST_F(PhoneTest, ABannerThatIsDestroyedBeforeItComesStaysAway)
+{
+    Phone phone;
+    Showing showing(phone);
+    showing.Hear();
+    showing.m_network.LoadBanner({});
+    showing.m_network.DestroyBanner();
+    EXPECT_EQ(showing.Hear(), "");
+    showing.m_network.LoadBanner({});
+    EXPECT_EQ(showing.Hear(), "banner seen:banner ");
+}
+
 } // namespace Phones
