@@ -62,6 +62,8 @@ void RIROStoreProductUI::ShowContents(const RIROStoreProduct& product) const
 {
     const ScreenServices& game = RIROPopup::Of(*this).Game();
     const RewardDefinition* reward = game.m_balancing.Get<RewardBalancingData>().GetReward(product.m_rewardID);
+    if (m_coins) // Nobody knows how many before the catalogue comes.
+        m_coins->GetGameObject().SetActive(reward != nullptr);
     if (m_coins && reward)
         m_coins->UpdateParameters({OfferSummary(*reward).m_coins});
     if (m_contents && reward)

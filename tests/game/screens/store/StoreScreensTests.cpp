@@ -132,6 +132,14 @@ TEST_F(StoreScreensTest, TheGiftForEarlyBirdsComesWithTheMenu)
     EXPECT_EQ(Coins(), before + 500);
 }
 
+TEST_F(ScreensTest, WithoutAShopNoTextWaitsForItsNumber)
+{
+    Fire("Store");
+    EXPECT_FALSE(CanPress("CoinPack2"));
+    for (const UI::SmartText* text : Engine::FindObjects<UI::SmartText>())
+        EXPECT_EQ(text->GetText().find("{0"), std::string::npos) << text->GetText();
+}
+
 TEST(Offers, ALineForEachThingThatTheyBring)
 {
     RewardDefinition reward;
