@@ -145,14 +145,16 @@ Task<> RIROStore::PurchaseProduct(std::string productID)
 
 Task<> RIROStore::RestorePurchases(bool silent)
 {
-    if (!m_shop)
-        co_return Report("No PurchaseManager or ProductCatalogue. Stop.");
-    IConnectionScreens::InputBlock block = m_services.m_screens.BlockInput("IAP", true);
-    const Task<bool> restoring = m_shop->m_purchaseManager.RestorePurchases();
-    const bool hasAnswered = co_await restoring;
-    block.reset();
-    const Task<> telling = TellOfGoods();
-    co_await telling;
+    bool hasAnswered = false;
+    if (m_shop)
+    {
+        IConnectionScreens::InputBlock block = m_services.m_screens.BlockInput("IAP", true);
+        const Task<bool> restoring = m_shop->m_purchaseManager.RestorePurchases();
+        hasAnswered = co_await restoring;
+        block.reset();
+        const Task<> telling = TellOfGoods();
+        co_await telling;
+    }
     if (silent)
         co_return;
     const Task<> showing =

@@ -217,6 +217,16 @@ TEST_F(StoreTest, APurchaseEndsAsThePhoneSaysAndThePlayerHearsOfIt)
 }
 
 // Whatever happens and in whatever order: each order that was paid is given once, and nothing else.
+TEST_F(StoreTest, WithoutABackEndThePlayerHearsThatNothingCanBeRestored)
+{
+    Session session(m_phone, m_folder);
+    RIROStore closed{{.m_popups = session.m_popups, .m_screens = session.m_screens}};
+    session.Finish(closed.RestorePurchases(true));
+    EXPECT_THAT(session.TakeSeen(), IsEmpty());
+    session.Finish(closed.RestorePurchases(false));
+    EXPECT_THAT(session.TakeSeen(), ElementsAre("Message 2"));
+}
+
 TEST_F(StoreTest, EachPaidOrderIsGivenExactlyOnce)
 {
     const std::map<std::string, int> products{
