@@ -3,6 +3,7 @@
 #include "game/player/BoostManager.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
+#include "packages/rollback/ARollbackNetwork.h"
 
 namespace Game
 {
@@ -34,8 +35,15 @@ void BoostHandler::Tick()
         ShowBoost(ball);
     const Match& match = m_simulation.GetMatch();
     const PlayerState* player = match.State().m_players.TryGetPlayerState(match.LocalPlayerId());
-    if (player && !player->m_isBot)
+    if (player && !player->m_isBot && HasJoined())
         UpdateLocalBoosts(*player);
+}
+
+// A match that the room has kept has an older record of the player until they are back in it.
+bool BoostHandler::HasJoined() const
+{
+    Rollback::RollbackSession& session = *m_simulation.Session();
+    return session.NewestFrame()->m_playerSlots.IndexOf(session.Network().LocalPlayer()) >= 0;
 }
 
 void BoostHandler::ShowBoost(const Ball& ball)

@@ -26,6 +26,7 @@ public:
     bool ChangesProfile() const override { return true; }
 
 private:
+    bool HasJoined() const;
     void ShowBoost(const Ball& ball);
     void UpdateLocalBoosts(const PlayerState& player);
     void TakeUsed(BoostType type, int used);

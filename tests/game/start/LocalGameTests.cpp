@@ -5,6 +5,7 @@
 #include "game/followers/IMatchStage.h"
 #include "game/followers/LeaderboardManager.h"
 #include "game/online/RealtimeManager.h"
+#include "game/online/ToyRoomController.h"
 #include "game/player/BoostManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/remoteconfig/RemoteConfigManager.h"
@@ -429,6 +430,15 @@ TEST_F(LocalGameTest, BoostsAreUsedUp)
     const PlayerState& player = *phone.State().m_players.TryGetPlayerState(PlayerId(100));
     EXPECT_EQ(player.m_playerBoosts, (std::array{owned - 1, owned + 3, owned}));
     phone.m_application.Do([&] { EXPECT_EQ(RIROSave::GetBoost(BoostType::Wings), owned + 3); });
+
+    // Whoever leaves and comes back finds the match as the room has kept it, from before the shot.
+    const std::uint32_t match = phone.State().m_levelShuffleSeed;
+    const Engine::Task<bool> back = phone.m_application.Do(
+        [] { return ToyRoomController::Instance().LeaveAndJoinRandomPublicRoom(GameMode::Endless); });
+    ASSERT_TRUE(RunUntil([&] { return back.IsComplete() && back.Result(); }, 10));
+    RunUntil([] { return false; }, 2);
+    EXPECT_EQ(phone.State().m_levelShuffleSeed, match);
+    EXPECT_EQ(count(), owned - 1);
 }
 
 TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatch)

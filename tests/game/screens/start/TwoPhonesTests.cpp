@@ -37,7 +37,7 @@ class TwoPhonesTest : public testing::Test
 protected:
     struct Run
     {
-        Run(TwoPhonesTest& test, Rooms::LocalServer& rooms, const std::filesystem::path& folder)
+        Run(TwoPhonesTest& test, const std::filesystem::path& folder)
             : m_phone({.m_folder = folder / "phone", .m_accountFolder = test.m_folder / "account"}),
               m_game(
                   {.m_backEnd = test.m_backEnd.Deployment(),
@@ -49,7 +49,7 @@ protected:
                    .m_connectionScreens = m_screens,
                    .m_popups = m_screens,
                    .m_live = {.m_cloudSave = m_cloudSave, .m_phoneAccount = m_cloudSave}},
-                  [&rooms](const std::string&) { return rooms.Open(); })
+                  [&test](const std::string&) { return test.m_rooms.Open(); })
         {
             m_phone.Install(m_game.Application());
             test.m_backEnd.Serve(m_game.Application());
@@ -121,11 +121,7 @@ protected:
         std::filesystem::remove_all(m_folder);
     }
 
-    void TurnOn(Device& device)
-    {
-        device.m_run.emplace(
-            *this, m_rooms[std::size_t(&device - m_devices.data())], device.m_folder / std::to_string(device.m_lives));
-    }
+    void TurnOn(Device& device) { device.m_run.emplace(*this, device.m_folder / std::to_string(device.m_lives)); }
     // What the next run finds is what was on the disk.
     void Kill(Device& device)
     {
@@ -139,8 +135,7 @@ protected:
     void Step()
     {
         m_clock->Advance(std::chrono::milliseconds(17));
-        for (Rooms::LocalServer& rooms : m_rooms)
-            rooms.Update();
+        m_rooms.Update();
         for (Device& device : m_devices)
             if (device.m_run)
                 device.m_run->m_game.Application().Step();
@@ -200,8 +195,7 @@ protected:
     bool m_isReturning = true;
     std::mt19937 m_random;
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
-    std::array<Rooms::LocalServer, 2> m_rooms{
-        Rooms::LocalServer(*m_clock), Rooms::LocalServer(*m_clock)}; // Nobody meets themselves in a match.
+    Rooms::LocalServer m_rooms{*m_clock};
     Backend::TestBackEnd m_backEnd{*m_clock};
     std::array<Device, 2> m_devices{{{m_folder / "A"}, {m_folder / "B"}}};
 };
