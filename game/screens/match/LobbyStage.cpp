@@ -9,7 +9,10 @@
 #include "game/stage/BallBoostVisualsComponent.h"
 #include "game/world/LevelGroup.h"
 
+#include <algorithm>
 #include <numbers>
+#include <numeric>
+#include <span>
 
 namespace Game
 {
@@ -23,18 +26,29 @@ const RegisteredType<LobbyStage> s_type;
 
 constexpr std::size_t RowLength = 4;
 
-// From the first row of starts to the second.
+Vector3 MiddleOfRow(const Level& level, std::size_t first)
+{
+    const std::span row = std::span(level.m_startPositions).subspan(first, RowLength);
+    return std::accumulate(row.begin(), row.end(), Vector3()) / float(RowLength);
+}
+
+// From the first row of starts to the second. Within a row they may have any order.
 Vector3 Forward(const Level& level)
 {
-    return Normalised(level.m_startPositions[RowLength] - level.m_startPositions[0]);
+    return Normalised(MiddleOfRow(level, RowLength) - MiddleOfRow(level, 0));
 }
 
 // The first to come stand in the middle. The second row leaves room for the names of the first.
 Vector3 PlaceOf(const Level& level, std::size_t slot)
 {
-    constexpr std::array<std::size_t, Level::StartCount> Starts{1, 2, 0, 3, 5, 6, 4, 7};
     constexpr float Gap = 1.4F;
-    return level.m_startPositions[Starts[slot]] + (slot < RowLength ? 0 : Gap) * Forward(level);
+    const std::size_t first = slot < RowLength ? 0 : RowLength;
+    std::array<Vector3, RowLength> row;
+    std::copy_n(level.m_startPositions.begin() + std::ptrdiff_t(first), RowLength, row.begin());
+    const auto fromMiddle = [middle = MiddleOfRow(level, first)](const Vector3& start)
+    { return Distance(start, middle); };
+    std::ranges::stable_sort(row, {}, fromMiddle);
+    return row[slot - first] + (first == 0 ? 0 : Gap) * Forward(level);
 }
 
 } // namespace
@@ -84,7 +98,7 @@ void LobbyStage::AddCamera(const Level& level)
     m_camera->m_fieldOfView = 2 * std::atan(halfHeight) * 180 / std::numbers::pi_v<float>;
 
     const Vector3 forward = Forward(level);
-    const Vector3 centre = 0.5F * (level.m_startPositions.front() + level.m_startPositions.back()) + Ahead * forward;
+    const Vector3 centre = 0.5F * (MiddleOfRow(level, 0) + MiddleOfRow(level, RowLength)) + Ahead * forward;
     const Quaternion turn = LookRotation(forward) * AngleAxis(Steepness, Vector3::Right);
     m_camera->GetTransform().SetRotation(turn);
     m_camera->GetTransform().SetPosition(centre - Distance * (turn * Vector3::Forward));

@@ -1,10 +1,14 @@
 #include "engine/objects/Transform.h"
 #include "engine/scenes/Assets.h"
 #include "game/online/RealtimeManager.h"
+#include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
 #include "game/screens/match/emotes/ToyEmoteUIController.h"
 #include "game/screens/match/standings/LeaderboardIndexComponent.h"
 #include "tests/game/screens/ScreensTest.h"
+
+#include <cmath>
+#include <set>
 
 namespace Game
 {
@@ -32,6 +36,27 @@ TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
     EXPECT_TRUE(IsShown("Code"));
     Press("StartButton");
     WaitFor("PlayerHittingBall");
+}
+
+TEST_F(LobbyTest, PlayersStandInTwoRowsOnEveryCourse)
+{
+    for (const char* level :
+         {"LEVELS_STRIP_01", "LEVELS_MOON_LARGE_01"}) // One begins with a start that isn't outermost.
+    {
+        SCOPED_TRACE(level);
+        CourseManager::Instance()->SaveOverrides({{"ENV_BEACH_01", level, -1}}, true);
+        NUFManager::ShareClicked.Set(true);
+        Fire("LobbyUI");
+        Pass(1);
+        std::set<int> heights;
+        for (const auto* place : Engine::FindObjects<LeaderboardIndexComponent>())
+            heights.insert(int(
+                std::lround(static_cast<const Engine::RectTransform&>(place->GetTransform()).AnchoredPosition().y)));
+        EXPECT_EQ(heights.size(), 2U);
+        Press("LeaveButton");
+        Press("MessageButton2");
+        WaitFor("MainMenu");
+    }
 }
 
 TEST_F(LobbyTest, EmotesPopUpBesideTheirPlayerOneAtATime)
