@@ -27,10 +27,11 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
     Game().m_audio.StartMusic(AudioManager::MusicType::Toy);
     room.OnPush();
     const Realtime::IRealtimeLayer& layer = Game().m_realtime.Layer();
-    if (layer.IsConnected())
+    if (layer.IsConnected()) // Still, after it didn't get into another room.
+    {
         room.SilentDisconnect();
-    while (layer.IsConnected())
-        co_await Engine::NextFrame();
+        co_await Engine::NextFrame(); // The end is told then, and isn't the next connection's.
+    }
 
     const Engine::Task<bool> joining = room.JoinRoom(context.GetUserData<ToyRoomController::JoinRoomContext>());
     if (!co_await joining)

@@ -1,6 +1,7 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "packages/ui/input/SmartTextInputField.h"
+#include "services/rooms/transport/DelayedLink.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
@@ -29,6 +30,7 @@ protected:
                m_friend.Application().Do([&] { return m_friendsScreens.State() == state; });
     }
 
+    Rooms::LinkConditions m_network{.m_delay = std::chrono::milliseconds(20)};
     GameScreens m_friendsScreens;
     RiroGame m_friend{
         {.m_userId = PlayerId(200),
@@ -39,7 +41,7 @@ protected:
          .m_isReturning = true,
          .m_stage = &m_friendsScreens.Stage(),
          .m_connectionScreens = m_friendsScreens},
-        [this](const std::string&) { return m_rooms.Open(); }};
+        Rooms::WithConditions([this](const std::string&) { return m_rooms.Open(); }, m_network, *m_clock, 1)};
 };
 
 TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
@@ -74,6 +76,31 @@ TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
         const PlayerState* same = m_friend.State().m_players.TryGetPlayerState(player.m_orvaneId);
         EXPECT_TRUE(!player.IsActive() || (same && same->m_playerScore == player.m_playerScore));
     }
+}
+
+TEST_F(JoinFriendsTest, AMistypedCodeCanBeMended)
+{
+    Press("FriendsButton");
+    Press("CreateButton");
+    WaitFor("LobbyUI");
+    const std::string code = Room(m_game).RoomName();
+
+    const Engine::Context::Scope asFriend(m_friend.Application().GetContext());
+    for (const std::string& typed : {std::string("EUNONE"), std::string("ZZZZZZ"), code})
+    {
+        WaitFor("MainMenu", m_friendsScreens);
+        Press("FriendsButton");
+        Press("EnterCodeButton");
+        TypeCode(typed);
+        Press("JoinButton");
+        if (typed == code)
+            break;
+        for (int frame = 0; frame < 3000 && !CanPress("MessageButton1"); ++frame)
+            Step();
+        Press("MessageButton1");
+    }
+    WaitFor("LobbyUI", m_friendsScreens);
+    EXPECT_EQ(Room(m_friend).RoomName(), code);
 }
 
 TEST_F(JoinFriendsTest, WhoComesBackTooLateHearsThat)
