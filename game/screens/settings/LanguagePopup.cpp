@@ -30,10 +30,15 @@ Engine::Task<> LanguagePopup::OnPush(Flow::FlowContext& context)
     co_await RIROPopup::OnPush(context);
     m_grid->SetProvider(this);
     ShowCurrentLanguage();
-    const auto current = std::ranges::find(
-        m_supportedLanguages, LocalisationManager::Instance()->CurrentLanguage(), &SupportedLanguage::m_name);
+    const auto current = FindCurrentLanguage();
     if (current != m_supportedLanguages.end())
         m_grid->MoveToIndex(int(current - m_supportedLanguages.begin()), 0.5F);
+}
+
+std::vector<LanguagePopup::SupportedLanguage>::const_iterator LanguagePopup::FindCurrentLanguage() const
+{
+    return std::ranges::find(
+        m_supportedLanguages, LocalisationManager::Instance()->CurrentLanguage(), &SupportedLanguage::m_name);
 }
 
 void LanguagePopup::UpdateScrollGridObject(UI::ScrollGridObject& object, int itemIndex)
@@ -60,8 +65,7 @@ Engine::Task<> LanguagePopup::AsyncSelectLanguage(std::string language)
 
 void LanguagePopup::ShowCurrentLanguage()
 {
-    const auto current = std::ranges::find(
-        m_supportedLanguages, LocalisationManager::Instance()->CurrentLanguage(), &SupportedLanguage::m_name);
+    const auto current = FindCurrentLanguage();
     m_currentLanguageText->SetKey(
         current != m_supportedLanguages.end() ? current->NameKey() : SupportedLanguage().NameKey());
     m_grid->RefreshVisibleObjects();

@@ -32,6 +32,7 @@ private:
     UI::ScrollGridObject& ScrollGridTemplate(int) override { return *m_buttonTemplate; }
     void UpdateScrollGridObject(UI::ScrollGridObject& object, int itemIndex) override;
     void ShowCurrentLanguage();
+    std::vector<SupportedLanguage>::const_iterator FindCurrentLanguage() const; // The end when it isn't offered.
 
     std::vector<SupportedLanguage> m_supportedLanguages; // In the order of the list.
     Engine::Ref<UI::LocaliseSmartText> m_currentLanguageText;

@@ -10,7 +10,6 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/events/EventSystem.h"
-#include "engine/ui/layout/LayoutGroup.h"
 #include "services/phone/Phone.h"
 #include "services/phone/sheet/Parts.h"
 
@@ -79,15 +78,6 @@ private:
     float m_secondsLeft = Seconds;
     std::optional<std::size_t> m_pressed;
 };
-
-VerticalLayoutGroup& AddColumn(RectTransform& rect, const RectOffset& padding, float gap)
-{
-    auto& column = rect.GetGameObject().AddComponent<VerticalLayoutGroup>();
-    column.m_padding = padding;
-    column.m_spacing = gap;
-    column.m_childForceExpandWidth = true;
-    return column;
-}
 
 NoticeCards& Open(const std::vector<Notice>& notices)
 {

@@ -105,6 +105,15 @@ RectTransform& AddPlate(std::string name, Transform& parent, const Colour& colou
     return rect;
 }
 
+VerticalLayoutGroup& AddColumn(RectTransform& rect, const RectOffset& padding, float gap)
+{
+    auto& column = rect.GetGameObject().AddComponent<VerticalLayoutGroup>();
+    column.m_padding = padding;
+    column.m_spacing = gap;
+    column.m_childForceExpandWidth = true;
+    return column;
+}
+
 UIImage& AddPicture(std::string name, Transform& parent, const Image& picture)
 {
     GameObject& object = RectTransform::Create(std::move(name), &parent).GetGameObject();

@@ -2,6 +2,7 @@
 
 #include "engine/ui/canvas/RectTransform.h"
 #include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/layout/LayoutGroup.h"
 #include "packages/ui/text/SmartText.h"
 
 namespace Phones
@@ -15,6 +16,8 @@ Engine::RectTransform& OpenOverAll(std::string name, int layer = 0);
 Engine::RectTransform& Fill(Engine::RectTransform& rect);
 // With round corners.
 Engine::RectTransform& AddPlate(std::string name, Engine::Transform& parent, const Engine::Colour& colour);
+// Puts what lies in it one below the other, as wide as it is.
+Engine::VerticalLayoutGroup& AddColumn(Engine::RectTransform& rect, const Engine::RectOffset& padding, float gap);
 // Lives as long as its object.
 Engine::UIImage& AddPicture(std::string name, Engine::Transform& parent, const Engine::Image& picture);
 

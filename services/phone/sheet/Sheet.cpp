@@ -36,15 +36,6 @@ constexpr Style Text{15, PaleInk};
 constexpr Style MainLabel{16, Paper, true};
 constexpr Style Label{16, Accent, true};
 
-VerticalLayoutGroup& AddColumn(RectTransform& rect, const RectOffset& padding, float gap)
-{
-    auto& column = rect.GetGameObject().AddComponent<VerticalLayoutGroup>();
-    column.m_padding = padding;
-    column.m_spacing = gap;
-    column.m_childForceExpandWidth = true;
-    return column;
-}
-
 void AddHeading(Transform& texts, const Sheet& sheet)
 {
     RectTransform& row = RectTransform::Create("Heading", &texts);
