@@ -29,19 +29,16 @@ if(RIRO_MOLD)
     add_link_options(-fuse-ld=mold)
 endif()
 
+# -fno-pch-timestamp: ccache finds what was built with a header that is the same, but newer.
 # -ffp-contract=off: every machine of a match has to compute the same bits.
 add_compile_options(
     -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual ${RIRO_STRICTNESS}
-    -ffp-contract=off -fpch-preprocess)
+    -ffp-contract=off "SHELL:-Xclang -fno-pch-timestamp")
 if(RIRO_SANITISE)
     add_compile_options(-fsanitize=${RIRO_SANITISE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     # Half the size of what is linked are relocations and debug information.
     add_link_options(-fsanitize=${RIRO_SANITISE} -no-pie -Wl,--compress-debug-sections=zlib)
     set(RIRO_TEST_OPTIONS -O0) # Test files take longer to compile than to run; what they test is optimised.
-else()
-    # -fno-tree-slp-vectorize: g++ 12 may put a pair of values together before it has read them. That took away what
-    # coroutines hand on in loops, and -fchecking calls it an error: "definition does not dominate use".
-    add_compile_options(-fno-tree-slp-vectorize)
 endif()
 
 find_package(Threads REQUIRED)

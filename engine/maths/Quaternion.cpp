@@ -8,7 +8,6 @@ namespace Engine
 
 namespace
 {
-constexpr float ToRadians = std::numbers::pi_v<float> / 180;
 constexpr float ToDegrees = 180 / std::numbers::pi_v<float>;
 
 float Positive(float degrees)

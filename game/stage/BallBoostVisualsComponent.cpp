@@ -42,7 +42,7 @@ const Definition& Find(const VisualDatabase<Definition>& database, std::int32_t 
 // The part of a cosmetic model that rolls. The rest stays upright.
 Transform* FindRollingPart(const GameObject& model)
 {
-    constexpr std::string_view PartName = "ball_main";
+    static constexpr std::string_view PartName = "ball_main";
     const auto findBelow = [](const Transform* parent) -> Transform*
     {
         for (Transform* child : parent ? parent->Children() : std::span<Transform* const>())

@@ -24,7 +24,7 @@ class EarlyInputs
 {
 public:
     // For inputs that wait until this peer is in the session.
-    static constexpr Frame NoJoin = Frame::None;
+    static constexpr Frame NoJoin{-1};
 
     // Ignores an input that is not newer than the last one of that player and join.
     void Keep(EarlyInput input);

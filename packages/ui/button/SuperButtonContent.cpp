@@ -22,6 +22,11 @@ Makers& AllMakers()
 const RegisteredContent<SuperButtonText> s_text;
 const RegisteredContent<SuperButtonImage> s_image;
 
+const std::type_info& TypeOf(const ISuperButtonContent& content)
+{
+    return typeid(content);
+}
+
 } // namespace
 
 void Detail::RegisterContent(const Engine::Type& type, std::shared_ptr<ISuperButtonContent> (*make)())
@@ -42,7 +47,7 @@ void SuperButtonImage::Visit(Engine::Archive& archive)
 bool SuperButtonContents::Set(std::shared_ptr<ISuperButtonContent> content)
 {
     for (auto& held : m_contents)
-        if (typeid(*held) == typeid(*content))
+        if (TypeOf(*held) == TypeOf(*content))
         {
             held = std::move(content);
             return true;
@@ -53,7 +58,7 @@ bool SuperButtonContents::Set(std::shared_ptr<ISuperButtonContent> content)
 
 bool SuperButtonContents::Remove(const std::type_info& type)
 {
-    return std::erase_if(m_contents, [&](const auto& content) { return typeid(*content) == type; }) > 0;
+    return std::erase_if(m_contents, [&](const auto& content) { return TypeOf(*content) == type; }) > 0;
 }
 
 void SuperButtonContents::Visit(Engine::Archive& archive)
@@ -64,7 +69,7 @@ void SuperButtonContents::Visit(Engine::Archive& archive)
         archive.BeginItem(i);
         std::string type;
         for (const auto& [name, make] : AllMakers())
-            if (m_contents[i] && typeid(*m_contents[i]) == typeid(*make()))
+            if (m_contents[i] && TypeOf(*m_contents[i]) == TypeOf(*make()))
                 type = name;
         archive.Require("type", type);
         if (archive.IsReading())

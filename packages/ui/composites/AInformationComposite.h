@@ -47,7 +47,7 @@ private:
     std::vector<View> FindViews() const
     {
         std::vector<View> views;
-        for (auto* view : GetGameObject().GetComponentsInChildren<IInformationView<T>>(true))
+        for (auto* view : GetGameObject().template GetComponentsInChildren<IInformationView<T>>(true))
         {
             auto* component = dynamic_cast<Engine::Component*>(view);
             if (component->GetGameObject().template GetComponentInParent<Composite>(true) == this)

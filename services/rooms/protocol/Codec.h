@@ -47,7 +47,7 @@ public:
     void Write(const std::variant<Alternatives...>& value)
     {
         Write(std::uint8_t(value.index()));
-        std::visit([this](const auto& alternative) { Write(alternative); }, value);
+        std::visit([&](const auto& alternative) { Write(alternative); }, value);
     }
 
     template<class T>
@@ -71,7 +71,7 @@ public:
 
     void Write(const Record auto& record)
     {
-        std::apply([this](const auto&... field) { (Write(field), ...); }, record.Fields(record));
+        std::apply([&](const auto&... field) { (Write(field), ...); }, record.Fields(record));
     }
 
 private:
@@ -192,7 +192,7 @@ public:
 
     void Read(Record auto& record)
     {
-        std::apply([this](auto&... field) { (Read(field), ...); }, record.Fields(record));
+        std::apply([&](auto&... field) { (Read(field), ...); }, record.Fields(record));
     }
 
 private:

@@ -249,7 +249,7 @@ TEST_F(BackendTest, RanksScores)
 TEST_F(BackendTest, RewardsPlacesOfAnEndedEvent)
 {
     m_ann.Post("/event/v1/submit_score", R"({"event_id": 1, "score": 5})");
-    const auto claim = [this](Peer& peer)
+    const auto claim = [](Peer& peer)
     {
         const JsonDictionary reply = peer.Post("/event/v1/get_ranked_reward", R"({"event_id": 1})");
         const auto* reward = reply.Find<JsonDictionary>("reward");
