@@ -33,7 +33,7 @@ endif()
 # -ffp-contract=off: every machine of a match has to compute the same bits.
 add_compile_options(
     -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual ${RIRO_STRICTNESS}
-    -ffp-contract=off "SHELL:-Xclang -fno-pch-timestamp")
+    -ffp-contract=off -Xclang -fno-pch-timestamp)
 if(RIRO_SANITISE)
     add_compile_options(-fsanitize=${RIRO_SANITISE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     # Half the size of what is linked are relocations and debug information.
@@ -45,14 +45,25 @@ find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 
-# Headers that are compiled once and shared: the standard library's for all, GoogleTest's for tests.
-file(WRITE ${CMAKE_BINARY_DIR}/Standard.cpp "")
-add_library(riro_standard OBJECT ${CMAKE_BINARY_DIR}/Standard.cpp)
-target_precompile_headers(riro_standard PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h)
-add_library(riro_standard_tests OBJECT EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/OwnFolder.cpp)
-target_precompile_headers(riro_standard_tests PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gtest/gtest.h>)
-target_link_libraries(riro_standard_tests PRIVATE GTest::gmock)
-target_compile_options(riro_standard_tests PRIVATE ${RIRO_TEST_OPTIONS})
+# Compiles a system header once, for all targets that name it in riro_settings. It is compiled in the root folder, so
+# that no path of this checkout gets into the result, and ccache finds what other checkouts have built with it.
+function(riro_precompiled name folder header)
+    string(TOUPPER "${CMAKE_BUILD_TYPE}" type)
+    separate_arguments(flags NATIVE_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${type}} -std=c++${CMAKE_CXX_STANDARD}")
+    get_directory_property(options COMPILE_OPTIONS)
+    find_file(${name}_header ${header} PATHS ${folder} REQUIRED NO_DEFAULT_PATH)
+    set(output ${CMAKE_BINARY_DIR}/${name}.pch)
+    add_custom_command(
+        OUTPUT ${output}
+        COMMAND ${CMAKE_COMMAND} -E chdir / ${CMAKE_CXX_COMPILER} ${flags} ${options} ${ARGN}
+                -fpch-instantiate-templates -x c++-header ${${name}_header} -o ${output}
+        DEPENDS ${${name}_header}
+        VERBATIM)
+    add_custom_target(${name} DEPENDS ${output})
+endfunction()
+set(system_headers ${CMAKE_CXX_IMPLICIT_INCLUDE_DIRECTORIES})
+riro_precompiled(riro_standard "${system_headers}" bits/stdc++.h)
+riro_precompiled(riro_standard_tests "${system_headers}" gmock/gmock.h -include bits/stdc++.h -DGTEST_HAS_PTHREAD=1 ${RIRO_TEST_OPTIONS})
 
 # The sources in this folder and below it, but for folders that build something of their own.
 function(riro_sources result)
@@ -68,7 +79,8 @@ endfunction()
 
 function(riro_settings target standard)
     target_include_directories(${target} PUBLIC ${PROJECT_SOURCE_DIR})
-    target_precompile_headers(${target} REUSE_FROM ${standard})
+    target_compile_options(${target} PRIVATE -include-pch ${CMAKE_BINARY_DIR}/${standard}.pch)
+    add_dependencies(${target} ${standard})
 endfunction()
 
 # Libraries are linked whole, since types register themselves by name and nothing else may refer to them.
@@ -92,7 +104,8 @@ function(riro_library name)
         list(APPEND sources ${generated})
     endif()
     if(NOT sources) # A library of headers.
-        set(sources ${CMAKE_BINARY_DIR}/Standard.cpp)
+        file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp "")
+        set(sources ${CMAKE_CURRENT_BINARY_DIR}/Empty.cpp)
     endif()
     add_library(${name} STATIC ${sources})
     riro_settings(${name} riro_standard)
@@ -115,7 +128,7 @@ function(riro_tests name)
     riro_sources(benches *Bench.cpp)
     list(REMOVE_ITEM sources ${benches})
     if(sources)
-        add_executable(${name} ${sources} $<TARGET_OBJECTS:riro_standard_tests>)
+        add_executable(${name} ${sources} ${PROJECT_SOURCE_DIR}/tests/OwnFolder.cpp)
         riro_settings(${name} riro_standard_tests)
         target_compile_options(${name} PRIVATE ${RIRO_TEST_OPTIONS})
         riro_link(${name} PRIVATE ${arg_DEPENDS})
