@@ -20,7 +20,8 @@ constexpr int Takes = 3; // From each start.
 // Misses by a few degrees and a little strength.
 Engine::Vector3 Spoil(const Engine::Vector3& shot, Engine::Random& random)
 {
-    const float side = (random.Next() % 2 ? 1.0F : -1.0F) * random.Range(0.1F, 0.3F);
+    const bool isLeft = random.Next() % 2;
+    const float side = random.Range(0.1F, 0.3F) * (isLeft ? 1.0F : -1.0F);
     const Engine::Vector3 across{shot.z, 0, -shot.x};
     return random.Range(0.7F, 0.95F) * (shot + side * across);
 }

@@ -130,7 +130,8 @@ void ParticleSystem::Add()
     const float away = m_random.Range(0.0F, m_spread);
     const Vector3 direction = AngleAxis(m_random.Range(0.0F, 360.0F), Vector3::Forward) *
                               (AngleAxis(away, Vector3::Right) * Vector3::Forward);
-    const Vector3 offset = m_radius * m_random.Value() * Normalised(Vector3{anywhere(), anywhere(), anywhere()});
+    const Vector3 aside = Normalised(Vector3{anywhere(), anywhere(), anywhere()});
+    const Vector3 offset = m_radius * m_random.Value() * aside;
 
     Particle particle{
         .m_position = offset,

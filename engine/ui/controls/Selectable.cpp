@@ -110,8 +110,8 @@ void Selectable::OnDisable()
 
 void Selectable::OnCanvasGroupChanged()
 {
-    if (std::exchange(m_groupsAllowInteraction, CanvasGroup::AllowInteraction(GetRectTransform())) !=
-        m_groupsAllowInteraction)
+    const bool allowed = std::exchange(m_groupsAllowInteraction, CanvasGroup::AllowInteraction(GetRectTransform()));
+    if (allowed != m_groupsAllowInteraction)
         ShowState();
 }
 

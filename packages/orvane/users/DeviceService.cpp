@@ -26,8 +26,10 @@ PushToken& PushToken::Current()
 
 void PushToken::Set(std::string token)
 {
-    if (std::exchange(m_token, std::move(token)) != m_token)
-        Changed.Raise();
+    if (token == m_token)
+        return;
+    m_token = std::move(token);
+    Changed.Raise();
 }
 
 void DeviceService::Start(OrvaneRequestManager& requestManager, IOnlineServiceManager& serviceManager)

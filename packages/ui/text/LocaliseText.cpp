@@ -142,7 +142,10 @@ std::string RichTextCapitalise::ToUpperRichText(std::string_view text, const Loc
     std::string upper;
     std::size_t position = 0;
     const auto take = [&](std::size_t end)
-    { return Engine::ToUtf8(std::u16string_view(units).substr(std::exchange(position, end), end - position)); };
+    {
+        const std::size_t start = std::exchange(position, end);
+        return Engine::ToUtf8(std::u16string_view(units).substr(start, end - start));
+    };
     for (const SmartTextParser::Tag& tag : tags)
     {
         upper += CulturedCapitaliseFormatter::ToUpper(take(tag.m_tagStart), language);

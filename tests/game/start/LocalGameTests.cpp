@@ -97,11 +97,12 @@ public:
             !ball->IsBallAtRest())
             return;
         const Engine::Vector3 way = m_simulation.GetMatch().CurrentLevel().m_goal - ball->Body().m_position;
+        const float strength = float(30 + m_random() % 80);
         const auto miss = [this] { return float(m_random() % 100) / 100 - 0.5F; };
         const Engine::Vector3 direction = Engine::Normalised(Engine::Vector3{way.x, 0, way.z});
         m_simulation.QueueAction(
             {.m_type = PlayerInput::InputType::Hit,
-             .m_velocity = float(30 + m_random() % 80) * (direction + Engine::Vector3{miss(), 0, miss()})});
+             .m_velocity = strength * (direction + Engine::Vector3{miss(), 0, miss()})});
     }
 
     // As after a lost connection: all that follows the match begins anew.
@@ -311,19 +312,22 @@ TEST_F(LocalGameTest, GoalsThatNeverHappenedLeaveNoTrace)
     Phone& guest = AddPhone(101);
     StartMatch(GameMode::BestOf);
     // The host ends the level just before a bot's goal, which the guest has seen by the time it learns of that.
+    std::size_t bot = 0;
     const auto isGoalNear = [&]
     {
-        return std::ranges::any_of(
-            host.m_simulation.GetMatch().Balls(),
-            [](const Ball& ball) { return ball.m_isBot && ball.m_entry == PlayerInput::InputType::Goal; });
+        const std::span balls = host.m_simulation.GetMatch().Balls();
+        const auto isIn = [](const Ball& ball)
+        { return ball.m_isBot && ball.m_entry == PlayerInput::InputType::Goal; };
+        bot = std::size_t(std::ranges::find_if(balls, isIn) - balls.begin());
+        return bot < balls.size();
     };
-    const auto hasGoal = [&] { return std::ranges::any_of(guest.m_simulation.GetMatch().Balls(), &Ball::HasSunkBall); };
+    const auto hasGoal = [&] { return guest.m_simulation.GetMatch().Balls()[bot].HasSunkBall(); };
     ASSERT_TRUE(RunUntil(isGoalNear, 60));
     host.m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
     ASSERT_TRUE(RunUntil(hasGoal, 1));
     RunUntil([] { return false; }, 1);
     EXPECT_FALSE(hasGoal());
-    EXPECT_EQ(CountGoals(GetStandings(guest)), 0);
+    EXPECT_EQ(GetStandings(guest), GetStandings(host));
 }
 
 TEST_F(LocalGameTest, WhoComesLateSeesTheSameBots)
