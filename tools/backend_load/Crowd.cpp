@@ -76,12 +76,25 @@ private:
             m_crowd.m_delays.push_back(Clock::now() - m_due);
             PlayFrom(m_due + RequestInterval);
         };
-        switch (m_turn++ % 4)
+        switch (m_turn++ % 20)
         {
         case 0:
+        case 8:
+        case 16:
             return Post("/inbox/v1.2/get", R"({"platform":"android"})", next);
         case 2:
+        case 6:
+        case 10:
+        case 18:
             return SubmitScore(next);
+        case 4:
+            return Post("/leaderboard/v2/score/get", R"({"lb_name":"weekly_points","lb_type":"all"})", next);
+        case 12:
+            return Post(
+                "/receipt/v2/product/close",
+                Engine::Format(R"({{"receipt":{{"purchaseToken":"{0}"}}}})", Tools::SignedRequest::MakeNonce()), next);
+        case 14:
+            return Post("/match_making/v1/find_matches", R"({"lb_name":"weekly_points"})", next);
         default:
             return Post(
                 "/user/state/update",

@@ -10,7 +10,8 @@
 #include <boost/asio/io_context.hpp>
 
 // Users of the back-end, on one thread. Each sends a request every half second, and every second one changes the
-// user's state. Scores rise all the time.
+// user's state. The others read the inbox, raise the score, list the players around the user's place, look for
+// opponents, and close receipts.
 class Crowd
 {
 public:

@@ -151,9 +151,13 @@ std::vector<Rankings::Entry> Rankings::List(const Ranking& ranking, std::int64_t
         return entries;
     const auto& [groupScore, groupSince, groupUser, before] = *group;
     for (auto& [user, alias, score, metadata] : m_database.List<std::int64_t, std::string, std::int64_t, std::string>(
-             "SELECT user, alias, -negative_score, metadata FROM ranked_scores JOIN users ON user = id "
-             "WHERE board = ? AND season = ? AND partition = ? AND (negative_score, since, user) >= (?, ?, ?)"
-             "ORDER BY negative_score, since, user LIMIT ? OFFSET ?",
+             // The index alone leads to the places, so that only listed players are looked up.
+             "WITH places AS (SELECT user FROM ranked_scores WHERE board = ?1 AND season = ?2 AND partition = ?3 "
+             "AND (negative_score, since, user) >= (?4, ?5, ?6) "
+             "ORDER BY negative_score, since, user LIMIT ?7 OFFSET ?8) "
+             "SELECT user, alias, -negative_score, metadata "
+             "FROM places CROSS JOIN ranked_scores USING (user) JOIN users ON user = id "
+             "WHERE board = ?1 AND season = ?2 AND partition = ?3 ORDER BY negative_score, since, user",
              board, season, partition, groupScore, groupSince, groupUser, count, firstRank - 1 - before))
         entries.push_back({user, std::move(alias), score, std::move(metadata), firstRank + std::ssize(entries)});
     return entries;
