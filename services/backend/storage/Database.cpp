@@ -47,7 +47,7 @@ sqlite3* Open(const std::filesystem::path& file)
 // Moves what was written from the log into the file, where waiting for the disk holds nobody up.
 void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
 {
-    constexpr int LongestLog = 256 * 1024; // In pages. Then writers wait for a moment, so that it can begin anew.
+    constexpr int LongestLog = 64 * 1024; // In pages. Then writers wait for a moment, so that it can begin anew.
 
     sqlite3* connection = Open(file);
     sqlite3_exec(connection, "SELECT 1 FROM sqlite_schema", nullptr, nullptr, nullptr); // It finds the log by reading.
@@ -68,7 +68,7 @@ void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
 
 Database::Database(const std::filesystem::path& file) : m_connection(Open(file))
 {
-    Execute("PRAGMA page_size = 1024");    // Most writes change a few bytes of a page, and the log has whole ones.
+    Execute("PRAGMA page_size = 4096");    // Some commits look through the whole cache, so it has few, large ones.
     Execute("PRAGMA cache_size = -65536"); // In kilobytes. The ways to all rows of large tables fit in.
     Execute("PRAGMA journal_mode = WAL");
     Execute("PRAGMA synchronous = NORMAL");
