@@ -18,7 +18,9 @@ namespace
 
 constexpr std::int64_t PointsToWin = 10;
 constexpr Time TimeToPlay = 24 * 60 * 60;
+constexpr Time TimeBetweenMatches = 24 * 60 * 60; // Of the same two.
 constexpr std::int64_t MostMatches = 20;
+constexpr std::int64_t MostNeighbours = 100; // That are looked at for opponents.
 
 } // namespace
 
@@ -38,6 +40,11 @@ Matches::Matches(Database& database, Leaderboards& leaderboards, Routes& routes)
         "DELETE FROM matches WHERE id NOT IN (SELECT max(id) FROM matches GROUP BY user, opponent, board)");
     database.Execute("CREATE UNIQUE INDEX IF NOT EXISTS match_of_pair ON matches (user, opponent, board)");
     database.Execute("CREATE INDEX IF NOT EXISTS matches_by_end ON matches (valid_until)");
+    database.Execute("CREATE TABLE IF NOT EXISTS match_results ("
+                     "user INTEGER, board TEXT, opponent INTEGER,"
+                     "time INTEGER NOT NULL,"
+                     "PRIMARY KEY (user, board, opponent)) WITHOUT ROWID");
+    database.Execute("CREATE INDEX IF NOT EXISTS match_results_by_age ON match_results (time)");
     routes.Add("/match_making/v1/find_matches", Access::Players, this, &Matches::FindOpponents);
     routes.Add("/match_making/v1/find_match_with_users", Access::Players, this, &Matches::FindWithUsers);
     routes.Add("/match_making/v1/refresh_matches", Access::Players, this, &Matches::Refresh);
@@ -46,7 +53,9 @@ Matches::Matches(Database& database, Leaderboards& leaderboards, Routes& routes)
 
 int Matches::Tidy(Time now, int most)
 {
-    return m_database.Execute("DELETE FROM matches WHERE valid_until < ? LIMIT ?", now, most);
+    const int dropped = m_database.Execute("DELETE FROM matches WHERE valid_until < ? LIMIT ?", now, most);
+    return dropped + m_database.Execute(
+                         "DELETE FROM match_results WHERE time <= ? LIMIT ?", now - TimeBetweenMatches, most - dropped);
 }
 
 Leaderboards::Table Matches::TableOf(const Call& call)
@@ -76,13 +85,27 @@ std::optional<Matches::Match> Matches::Find(const std::string& id)
     return Match{id, user, opponent, std::move(board), partition, validUntil};
 }
 
-// Players near the caller's own place.
+// Who can't be played against again yet.
+std::vector<std::int64_t> Matches::OpponentsOfToday(const Leaderboards::Table& table, const Call& call)
+{
+    return m_database.List<std::int64_t>(
+        "SELECT opponent FROM match_results WHERE user = ? AND board = ? AND time > ?", call.m_user,
+        table.m_board.m_name, call.m_time - TimeBetweenMatches);
+}
+
+// The players nearest to the caller's own place.
 JsonDictionary Matches::FindOpponents(const Call& call)
 {
     const Leaderboards::Table table = TableOf(call);
     const std::int64_t count = std::clamp<std::int64_t>(call.m_arguments.Get("num_matchups", 5), 1, MostMatches);
-    std::vector<Leaderboards::Entry> opponents = m_leaderboards.ListAround(table, call.m_user, count + 1);
-    std::erase_if(opponents, [&call](const auto& entry) { return entry.m_user == call.m_user; });
+    std::vector<std::int64_t> others = OpponentsOfToday(table, call);
+    others.push_back(call.m_user);
+    std::vector<Leaderboards::Entry> opponents =
+        m_leaderboards.ListAround(table, call.m_user, std::min(count + std::ssize(others), MostNeighbours));
+    const auto own = std::ranges::find(opponents, call.m_user, &Leaderboards::Entry::m_user);
+    const std::int64_t rank = own == opponents.end() ? 1 : own->m_rank;
+    std::erase_if(opponents, [&](const auto& entry) { return std::ranges::count(others, entry.m_user) > 0; });
+    std::ranges::stable_sort(opponents, {}, [rank](const auto& entry) { return std::abs(entry.m_rank - rank); });
     opponents.resize(std::min(opponents.size(), std::size_t(count)));
     return Reply(table, opponents, call);
 }
@@ -93,13 +116,15 @@ JsonDictionary Matches::FindWithUsers(const Call& call)
     const JsonValue ids = Engine::JSON::Parse(call.Get<std::string>("opponent_ids"));
     if (!ids.As<JsonList>())
         throw Refusal(Error::MatchInvalidOpponent, "The opponents are no list");
+    const std::vector<std::int64_t> ofToday = OpponentsOfToday(table, call);
     std::vector<Leaderboards::Entry> opponents;
     for (const auto user : Distinct<std::int64_t>(*ids.As<JsonList>(), MostMatches))
     {
         const auto entry = user != call.m_user ? m_leaderboards.Find(table, user) : std::nullopt;
         if (!entry)
             throw Refusal(Error::MatchInvalidOpponent, "An opponent is not on the leaderboard");
-        opponents.push_back(*entry);
+        if (std::ranges::count(ofToday, user) == 0)
+            opponents.push_back(*entry);
     }
     return Reply(table, opponents, call);
 }
@@ -189,6 +214,9 @@ JsonDictionary Matches::SubmitResult(const Call& call)
         m_leaderboards.SetScore(table, match->m_opponent, others - moved, call.m_time);
     }
     m_database.Execute("DELETE FROM matches WHERE id = ?", match->m_id);
+    m_database.Execute(
+        "INSERT OR REPLACE INTO match_results (user, board, opponent, time) VALUES (?, ?, ?, ?)", match->m_user,
+        match->m_board, match->m_opponent, call.m_time);
 
     JsonDictionary reply{
         {"user_rank_before", rankBefore},

@@ -6,13 +6,14 @@ namespace Backend
 {
 
 // Matches that one player plays alone against another's place on a leaderboard. Their results move points between the
-// two. One match at a time is open against the same opponent.
+// two. One match at a time is open against the same opponent, and the next can be found a day after its result, so that
+// nobody takes all that another has.
 class Matches
 {
 public:
     Matches(Database& database, Leaderboards& leaderboards, Routes& routes);
 
-    // Drops some matches that can't be played any more. Returns how many.
+    // Drops some matches that can't be played any more, and results of earlier days. Returns how many.
     int Tidy(Time now, int most);
 
 private:
@@ -32,6 +33,7 @@ private:
     Engine::JsonDictionary SubmitResult(const Call& call);
 
     std::optional<Match> Find(const std::string& id);
+    std::vector<std::int64_t> OpponentsOfToday(const Leaderboards::Table& table, const Call& call);
     Leaderboards::Table TableOf(const Call& call);
     Leaderboards::Table TableOf(const Match& match, const Call& call);
     Engine::JsonDictionary

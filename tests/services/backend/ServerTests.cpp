@@ -242,6 +242,22 @@ TEST_F(BackendTest, RanksScores)
     EXPECT_EQ(Peer::ErrorOf(cleo.Post("/match_making/v1/submit_result", won)), 80001);
     EXPECT_EQ(read(cleo, "ranks"), "1:20 2:3 ");
 
+    // The next match of the same two is another day's, however it is asked for.
+    const std::string rest = findOpponents();
+    EXPECT_EQ(rest.size(), 33U);
+    EXPECT_EQ(rest.find(match), std::string::npos);
+    const auto findAnn = [&]
+    {
+        const JsonDictionary reply = cleo.Post(
+            "/match_making/v1/find_match_with_users",
+            Engine::Format(R"({{"lb_name": "weekly_points", "opponent_ids": "[{0}]"}})", m_ann.m_user));
+        return reply.Find<JsonList>("matches")->size();
+    };
+    EXPECT_EQ(findAnn(), 0U);
+    m_clock.Advance(Day);
+    m_server.Tidy();
+    EXPECT_EQ(findAnn(), 1U);
+
     m_clock.Advance(7 * Day);
     EXPECT_EQ(read(cleo, "all_top"), "");
 }
