@@ -1,6 +1,5 @@
 #include "services/backend/calls/Accounts.h"
 
-#include "engine/json/JSON.h"
 #include "engine/text/Trim.h"
 #include "engine/text/Utf16.h"
 #include "packages/core/cryptography/Cryptography.h"
@@ -117,14 +116,17 @@ bool Accounts::Exists(std::int64_t user)
     return m_database.Find<int>("SELECT 1 FROM users WHERE id = ?", user).has_value();
 }
 
-// One API has the credentials beside the type; in the other they are whatever the provider asks for.
+// One API has the credentials beside the type. In the other they are whatever the provider asks for: some of it is new
+// with every login, so that the player's id there has to do.
 Accounts::Identity Accounts::ReadIdentity(const Call& call)
 {
     if (const auto* login = call.m_arguments.Find<JsonDictionary>("login"))
         return MakeIdentity(Call::Require<std::string>(*login, "type"), login->Get<std::string>("token"));
-    const auto& payload = call.Get<JsonDictionary>("payload");
-    const auto* token = payload.Find<std::string>("token");
-    return MakeIdentity(call.Get<std::string>("type"), token ? *token : Engine::JSON::Serialise(payload));
+    const auto& type = call.Get<std::string>("type");
+    const std::string_view key = type == "apple_game_centre" ? "player_id"
+                                 : type == "netflix"         ? "gamerProfileId"
+                                                             : "token";
+    return MakeIdentity(type, Call::Require<std::string>(call.Get<JsonDictionary>("payload"), key));
 }
 
 Accounts::Identity Accounts::MakeIdentity(std::string type, std::string credentials)

@@ -9,7 +9,8 @@ namespace Backend
 // Users, how they sign in, and their sessions.
 //
 // Whoever shows an identity's credentials is its owner. No identity provider can be asked here, so those of a provider
-// count as they are, with nothing in them trusted by itself. Only digests of credentials and sessions are stored.
+// count as they are: before a game signs players in by a provider's ids, which others may know, their signatures and
+// tokens have to be checked. Only digests of credentials and sessions are stored.
 class Accounts
 {
 public:

@@ -63,17 +63,21 @@ TEST_F(ClientTest, KnowsItsUser)
     EXPECT_EQ(refused.m_responseStatus->m_responseErrorCode, Error::InvalidFacebookToken);
 
     auto& accounts = m_bob.Service<AuthService>();
+    // Providers give new tokens and signatures for each login.
     const auto netflix = AuthIdentity::FromNetflix("profile", "token");
     const auto created = m_bob.Await([&] { return accounts.Create(netflix); });
     ASSERT_TRUE(created);
     EXPECT_FALSE(m_bob.Await([&] { return accounts.Create(netflix); }));
-    const auto login = m_bob.Await([&] { return accounts.Login(netflix, "android"); });
+    const auto login =
+        m_bob.Await([&] { return accounts.Login(AuthIdentity::FromNetflix("profile", "later"), "android"); });
     ASSERT_TRUE(login);
     EXPECT_EQ(login->m_user->m_orvaneId, created->m_orvaneId);
     EXPECT_TRUE(login->m_lastSeen && login->m_firstSeen);
     EXPECT_EQ(login->m_sessionCount, 1);
     const auto apple = AuthIdentity::FromAppleGameCentre({"url", "bundle", "player", 1, "salt", "signature"});
     EXPECT_EQ(m_bob.Await([&] { return accounts.Attach(apple); })->m_authType, "apple_game_centre");
+    const auto later = AuthIdentity::FromAppleGameCentre({"url", "bundle", "player", 2, "pepper", "other"});
+    EXPECT_EQ(m_bob.Await([&] { return accounts.Login(later, "ios"); })->m_user->m_orvaneId, m_bob.User().m_orvaneId);
     EXPECT_TRUE(m_bob.Await([&] { return accounts.Upgrade(AuthIdentity::FromToken("facebook", "f2")); }));
     EXPECT_TRUE(m_bob.Await([&] { return accounts.Friends(); }));
     EXPECT_TRUE(m_bob.Await([&] { return accounts.FindUsers("odin1_id", "none"); })->empty());
