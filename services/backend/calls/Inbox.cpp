@@ -57,9 +57,8 @@ Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Rou
                      "data TEXT NOT NULL,"
                      "starts INTEGER NOT NULL,"
                      "expires INTEGER NOT NULL,"
-                     "is_read INTEGER NOT NULL DEFAULT 0)");
-    if (!database.Find<int>("SELECT 1 FROM pragma_table_info('messages') WHERE name = 'sender'"))
-        database.Execute("ALTER TABLE messages ADD COLUMN sender INTEGER NOT NULL DEFAULT 0");
+                     "is_read INTEGER NOT NULL DEFAULT 0,"
+                     "sender INTEGER NOT NULL DEFAULT 0)");
     database.Execute("CREATE INDEX IF NOT EXISTS messages_of_user ON messages (user)");
     database.Execute("CREATE INDEX IF NOT EXISTS messages_by_end ON messages (expires)");
 

@@ -35,9 +35,6 @@ Matches::Matches(Database& database, Leaderboards& leaderboards, Routes& routes)
                      "board TEXT NOT NULL,"
                      "partition INTEGER NOT NULL,"
                      "valid_until INTEGER NOT NULL) WITHOUT ROWID");
-    // Earlier versions let a player win against the same opponent any number of times.
-    database.Execute(
-        "DELETE FROM matches WHERE id NOT IN (SELECT max(id) FROM matches GROUP BY user, opponent, board)");
     database.Execute("CREATE UNIQUE INDEX IF NOT EXISTS match_of_pair ON matches (user, opponent, board)");
     database.Execute("CREATE INDEX IF NOT EXISTS matches_by_end ON matches (valid_until)");
     database.Execute("CREATE TABLE IF NOT EXISTS match_results ("

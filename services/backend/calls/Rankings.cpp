@@ -75,26 +75,11 @@ void CreateTables(Database& database)
         Engine::Format(GroupOf, "new", "<=") + "; END");
 }
 
-// Earlier versions had no groups.
-void TakeOverScores(Database& database)
-{
-    if (!database.Find<int>("SELECT 1 FROM sqlite_schema WHERE name = 'scores'"))
-        return;
-    database.Transact(
-        [&database]
-        {
-            database.Execute("INSERT INTO ranked_scores "
-                             "SELECT board, season, user, partition, -score, since, metadata FROM scores");
-            return database.Execute("DROP TABLE scores");
-        });
-}
-
 } // namespace
 
 Rankings::Rankings(Database& database) : m_database(database)
 {
     CreateTables(database);
-    TakeOverScores(database);
 }
 
 std::optional<std::int64_t> Rankings::PartitionOf(std::string_view board, std::int64_t season, std::int64_t user)

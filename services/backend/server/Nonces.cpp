@@ -30,10 +30,8 @@ bool Nonces::Take(std::int64_t nonce, std::string_view session, Time now)
 {
     if (session.empty())
         return m_database.Execute("INSERT INTO nonces (nonce, taken) VALUES (?, ?) ON CONFLICT DO NOTHING", nonce, now);
-    // Earlier versions kept the sessions' nonces among the others.
     return m_database.Execute(
-        "INSERT INTO session_nonces (session, nonce) SELECT ?1, ?2 WHERE NOT EXISTS "
-        "(SELECT 1 FROM nonces WHERE nonce = ?2) ON CONFLICT DO NOTHING",
+        "INSERT INTO session_nonces (session, nonce) VALUES (?, ?) ON CONFLICT DO NOTHING",
         session.substr(0, NameLength), nonce);
 }
 

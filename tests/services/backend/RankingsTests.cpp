@@ -99,21 +99,3 @@ TEST_F(RankingsTest, AgreeWithASortedList)
     scores.clear();
     check();
 }
-
-TEST_F(RankingsTest, TakeOverTheScoresOfEarlierVersions)
-{
-    AddUsers(5000);
-    m_database.Execute("CREATE TABLE scores (board TEXT, season INTEGER, partition INTEGER, user INTEGER,"
-                       "score INTEGER NOT NULL, metadata TEXT NOT NULL, since INTEGER NOT NULL,"
-                       "PRIMARY KEY (board, season, partition, user)) WITHOUT ROWID");
-    m_database.Execute("INSERT INTO scores SELECT 'board', 3, 0, id, id * 10, 'how', 99 FROM users");
-    for (int start = 0; start < 2; ++start)
-    {
-        Rankings rankings(m_database);
-        const auto entry = rankings.Find({"board", 3, 0}, 4000);
-        EXPECT_EQ(entry->m_rank, 1001);
-        EXPECT_EQ(entry->m_score, 40'000);
-        EXPECT_EQ(entry->m_metadata, "how");
-        EXPECT_EQ(rankings.Size({"board", 3, 0}), 5000);
-    }
-}
