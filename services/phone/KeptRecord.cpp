@@ -39,6 +39,18 @@ void KeptFile::Change(const std::function<void(Engine::JsonValue& content)>& cha
     Engine::WriteFileSafely(m_path, std::as_bytes(std::span(text)));
 }
 
+void KeptValues::Write(const Engine::JsonDictionary& values)
+{
+    m_file.Change(
+        [&values](Engine::JsonValue& content)
+        {
+            if (content.IsNull())
+                content = Engine::JsonDictionary();
+            for (const auto& [name, value] : values)
+                (*content.As<Engine::JsonDictionary>())[name] = value;
+        });
+}
+
 std::string MakeUnique(int digits)
 {
     Engine::Random random;

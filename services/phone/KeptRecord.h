@@ -35,20 +35,46 @@ public:
 
     T Read() const { return Engine::FromJson<T>(m_file.Read()); }
 
-    // Hands on what the function returns, once the change is on the disk.
+    // Hands on what the function returns, if anything, once the change is on the disk.
     template<class F>
     auto Change(F&& change)
     {
-        std::invoke_result_t<F, T&> result;
-        m_file.Change(
-            [&](Engine::JsonValue& content)
-            {
-                T record = Engine::FromJson<T>(content);
-                result = change(record);
-                content = Engine::ToJson(record);
-            });
-        return result;
+        using Result = std::invoke_result_t<F, T&>;
+        if constexpr (std::is_void_v<Result>)
+            m_file.Change(
+                [&](Engine::JsonValue& content)
+                {
+                    T record = Engine::FromJson<T>(content);
+                    change(record);
+                    content = Engine::ToJson(record);
+                });
+        else
+        {
+            Result result;
+            Change([&](T& record) { result = change(record); });
+            return result;
+        }
     }
+
+private:
+    KeptFile m_file;
+};
+
+// Values in such a file whose names are up to those who write them.
+class KeptValues
+{
+public:
+    explicit KeptValues(std::filesystem::path path) : m_file(std::move(path)) {}
+
+    template<class T>
+    T Read(std::string_view name, T otherwise = {}) const
+    {
+        const Engine::JsonValue content = m_file.Read();
+        const auto* values = content.As<Engine::JsonDictionary>();
+        return values ? values->Get<T>(name, std::move(otherwise)) : otherwise;
+    }
+    // Others stay as they are.
+    void Write(const Engine::JsonDictionary& values);
 
 private:
     KeptFile m_file;

@@ -35,8 +35,8 @@ struct PhoneSettings
 };
 
 // A phone with what it offers to applications: a shop, a browser, a form for consent, adverts, services that collect
-// events, saved games, notifications, messages from servers, and a way to share. They are stand-ins that behave: what an
-// application does there is kept by the phone, whatever becomes of the application.
+// events, saved games, notifications, messages from servers, and a way to share. They are stand-ins that behave: what
+// an application does there is kept by the phone, whatever becomes of the application.
 //
 //     Phone phone({.m_folder = "play-data/phone"});
 //     phone.Install(application);
@@ -65,7 +65,7 @@ public:
     PriceList m_prices;
     Ledger m_purchases;
     std::optional<ConsentLaw> m_law = {}; // In place of that of the country where the phone is.
-    KeptFile m_preferences;               // What the services tell all that ask: texts by key.
+    KeptValues m_preferences;             // What the services tell all that ask: texts by key.
     ConsentForm m_consent{*this};
     AdNetwork m_adverts;
     CloudAnalytics m_cloudAnalytics;

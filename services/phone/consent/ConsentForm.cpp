@@ -10,12 +10,12 @@ namespace Phones
 namespace
 {
 
-constexpr std::string_view ConsentApplies = "IABTCF_gdprApplies";
-constexpr std::string_view Purposes = "IABTCF_PurposeConsents";
-constexpr std::string_view Vendors = "IABTCF_VendorConsents";
-constexpr std::string_view MoreVendors = "IABTCF_AddtlConsent";
-constexpr std::string_view OptOutSection = "IABGPP_GppSID";
-constexpr std::string_view OptOut = "IABGPP_HDR_GppString";
+constexpr const char* ConsentApplies = "IABTCF_gdprApplies";
+constexpr const char* Purposes = "IABTCF_PurposeConsents";
+constexpr const char* Vendors = "IABTCF_VendorConsents";
+constexpr const char* MoreVendors = "IABTCF_AddtlConsent";
+constexpr const char* OptOutSection = "IABGPP_GppSID";
+constexpr const char* OptOut = "IABGPP_HDR_GppString";
 
 constexpr std::size_t PurposeCount = 10;
 constexpr std::size_t VendorCount = 900;
@@ -26,12 +26,10 @@ constexpr std::string_view AllMoreVendors = "1~89.1301.1423.2577.2878.2898.3100.
 constexpr std::string_view MayBeSold = "DBABL~BVQqAAAAAg";
 constexpr std::string_view NotToBeSold = "DBABL~BVQVAAAAAg";
 
-using Texts = std::vector<std::pair<std::string_view, std::string>>;
-
 struct Choice
 {
     Sheet::Button m_button;
-    Texts m_texts;
+    Engine::JsonDictionary m_texts;
 };
 
 struct AskedQuestion
@@ -85,7 +83,7 @@ void ConsentForm::Initialise(std::function<void(ConsentStatus)> onComplete)
         {
             m_hasInitialised = works;
             if (works)
-                Write({{ConsentApplies, CurrentLaw() == ConsentLaw::Consent ? "1" : "0"}});
+                m_phone.m_preferences.Write({{ConsentApplies, CurrentLaw() == ConsentLaw::Consent ? "1" : "0"}});
             onComplete(works ? FindStatus() : ConsentStatus::Unknown);
         });
 }
@@ -126,7 +124,7 @@ Engine::Task<> ConsentForm::Ask(ConsentForm& form, std::function<void()> onClose
     for (const Choice& choice : question.m_choices)
         if (choice.m_button.m_name == pressed)
         {
-            form.Write(choice.m_texts);
+            form.m_phone.m_preferences.Write(choice.m_texts);
             if (form.m_statusListener)
                 form.m_statusListener(form.FindStatus());
         }
@@ -155,26 +153,13 @@ bool ConsentForm::HasAdditionalConsent(int vendor) const
 
 std::string ConsentForm::Read(std::string_view key) const
 {
-    const Engine::JsonValue texts = m_phone.m_preferences.Read();
-    return texts.IsNull() ? "" : texts.As<Engine::JsonDictionary>()->Get<std::string>(key);
+    return m_phone.m_preferences.Read<std::string>(key);
 }
 
 void ConsentForm::WriteIfMissing(std::string_view key, std::string_view text)
 {
     if (Read(key).empty())
-        Write({{key, std::string(text)}});
-}
-
-void ConsentForm::Write(const Texts& texts)
-{
-    m_phone.m_preferences.Change(
-        [&](Engine::JsonValue& content)
-        {
-            if (content.IsNull())
-                content = Engine::JsonDictionary();
-            for (const auto& [key, text] : texts)
-                (*content.As<Engine::JsonDictionary>())[std::string(key)] = text;
-        });
+        m_phone.m_preferences.Write({{std::string(key), std::string(text)}});
 }
 
 } // namespace Phones

@@ -3,8 +3,6 @@
 #include "engine/async/Task.h"
 #include "packages/consent/PlatformConsentForm.h"
 
-#include <vector>
-
 namespace Phones
 {
 
@@ -49,12 +47,9 @@ public:
     void WriteIfMissing(std::string_view key, std::string_view text) override;
 
 private:
-    using Texts = std::vector<std::pair<std::string_view, std::string>>;
-
     static Engine::Task<> Ask(ConsentForm& form, std::function<void()> onClosed);
     ConsentLaw CurrentLaw() const;
     ConsentStatus FindStatus() const;
-    void Write(const Texts& texts);
 
     Phone& m_phone;
     bool m_hasInitialised = false;

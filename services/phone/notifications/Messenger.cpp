@@ -90,7 +90,6 @@ Task<> Messenger::Change(std::string topic, bool subscribes)
                     std::erase(registration.m_topics, topic);
                     if (subscribes)
                         registration.m_topics.push_back(topic);
-                    return true;
                 });
             change.SetResult();
         });

@@ -38,7 +38,6 @@ void NoticeBoard::Schedule(Notice notice)
         {
             std::erase_if(board.m_notices, [&](const Notice& other) { return other.m_id == notice.m_id; });
             board.m_notices.push_back(std::move(notice));
-            return true;
         });
 }
 

@@ -5,8 +5,6 @@
 namespace Phones
 {
 
-using Engine::JsonDictionary;
-
 bool Permissions::HasUserAuthorizedPermission(std::string_view permission) const
 {
     return Read(permission) == State::Granted;
@@ -36,20 +34,12 @@ Engine::Task<> Permissions::Ask(Permissions& permissions, std::string permission
 
 Permissions::State Permissions::Read(std::string_view permission) const
 {
-    const Engine::JsonValue answers = m_answers.Read();
-    const auto* dictionary = answers.As<JsonDictionary>();
-    return dictionary ? State(dictionary->Get<int>(permission, int(State::Invalid))) : State::Invalid;
+    return State(m_answers.Read(permission, int(State::Invalid)));
 }
 
 void Permissions::Set(std::string_view permission, State state)
 {
-    m_answers.Change(
-        [&](Engine::JsonValue& content)
-        {
-            if (content.IsNull())
-                content = JsonDictionary();
-            (*content.As<JsonDictionary>())[std::string(permission)] = int(state);
-        });
+    m_answers.Write({{std::string(permission), int(state)}});
 }
 
 } // namespace Phones

@@ -26,7 +26,7 @@ private:
     static Engine::Task<> Ask(Permissions& permissions, std::string permission, std::function<void(State)> answer);
     State Read(std::string_view permission) const;
 
-    KeptFile m_answers; // By permission.
+    KeptValues m_answers; // By permission.
 };
 
 } // namespace Phones

@@ -86,7 +86,6 @@ void Ledger::SettlePending(bool isPaid)
             for (Order& order : book.m_orders)
                 if (order.m_state == OrderState::Pending)
                     order.m_state = isPaid ? OrderState::Paid : OrderState::Declined;
-            return true;
         });
 }
 
