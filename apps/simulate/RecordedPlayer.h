@@ -2,15 +2,12 @@
 
 #include "game/match/RIROSimulation.h"
 
-namespace Game
-{
-
 // Plays for a person as bots do, from recordings, with shots that reach the others over the network like any player's.
 class RecordedPlayer
 {
 public:
     // Both have to outlive it.
-    RecordedPlayer(RIROSimulation& simulation, IBotInputs& recordings)
+    RecordedPlayer(Game::RIROSimulation& simulation, Game::IBotInputs& recordings)
         : m_simulation(simulation),
           m_recordings(recordings)
     {
@@ -20,8 +17,6 @@ public:
     void Update();
 
 private:
-    RIROSimulation& m_simulation;
-    IBotInputs& m_recordings;
+    Game::RIROSimulation& m_simulation;
+    Game::IBotInputs& m_recordings;
 };
-
-} // namespace Game

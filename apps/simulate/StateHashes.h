@@ -9,8 +9,8 @@
 
 namespace Game
 {
-
 class RealtimeManager;
+} // namespace Game
 
 // Hears the hash of each frame's state once no late input can change it any more, for anybody. Peers that play one
 // session have the same. A session goes on as long as anybody plays it; a match that is restored later is another one.
@@ -19,7 +19,11 @@ class StateHashes : public Rollback::IFrameRecorder
 public:
     using Listener = std::function<void(const std::string& session, Rollback::Frame frame, std::uint64_t hash)>;
 
-    StateHashes(RealtimeManager& realtime, Listener listener) : m_realtime(realtime), m_listener(std::move(listener)) {}
+    StateHashes(Game::RealtimeManager& realtime, Listener listener)
+        : m_realtime(realtime),
+          m_listener(std::move(listener))
+    {
+    }
 
     void OnSessionStarted(Rollback::Frame) override;
     void RecordFrames(const Rollback::RollbackHistory& history, int start, int end) override;
@@ -32,11 +36,9 @@ private:
         std::uint64_t m_hash;
     };
 
-    RealtimeManager& m_realtime;
+    Game::RealtimeManager& m_realtime;
     Listener m_listener;
     int m_sessionsStarted = 0;
     std::string m_session;
     std::deque<State> m_unsure; // The others may leave this peer behind before they have its inputs for these.
 };
-
-} // namespace Game

@@ -11,9 +11,6 @@
 #include <string_view>
 #include <vector>
 
-namespace Game
-{
-
 // Tells a match in words, as one device sees it: who plays, the levels, shots, goals and standings.
 class MatchReport
 {
@@ -21,7 +18,7 @@ public:
     using Writer = std::function<void(std::string_view line)>;
 
     // Within the device's application. All have to outlive it.
-    MatchReport(RIROSimulation& simulation, Writer writer);
+    MatchReport(Game::RIROSimulation& simulation, Writer writer);
 
     // After each frame of the device.
     void Update();
@@ -38,15 +35,13 @@ private:
     void Write(std::string_view line);
     double Now() const; // In seconds of the match.
 
-    RIROSimulation& m_simulation;
+    Game::RIROSimulation& m_simulation;
     Writer m_writer;
-    std::optional<GameManager::Stage> m_stage;
+    std::optional<Game::GameManager::Stage> m_stage;
     std::optional<double> m_standingsDue;
     std::vector<std::string> m_players;
-    std::map<PlayerId, int> m_strokes;   // By player, in this level.
-    std::vector<std::string> m_shooters; // Who has shot in this second.
+    std::map<Game::PlayerId, int> m_strokes; // By player, in this level.
+    std::vector<std::string> m_shooters;     // Who has shot in this second.
     double m_shotsSince = 0;
-    std::set<PlayerId> m_scorers; // Whose goals are told.
+    std::set<Game::PlayerId> m_scorers; // Whose goals are told.
 };
-
-} // namespace Game

@@ -1,11 +1,10 @@
-#include "game/start/StateHashes.h"
+#include "apps/simulate/StateHashes.h"
 
 #include "engine/text/Format.h"
 #include "game/online/RealtimeManager.h"
 #include "packages/rollback/RollbackHistory.h"
 
-namespace Game
-{
+using namespace Game;
 
 namespace
 {
@@ -43,5 +42,3 @@ void StateHashes::RecordFrames(const Rollback::RollbackHistory& history, int sta
     for (; int(m_unsure.size()) > history.Capacity(); m_unsure.pop_front())
         m_listener(m_session, m_unsure.front().m_frame, m_unsure.front().m_hash);
 }
-
-} // namespace Game

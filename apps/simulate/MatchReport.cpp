@@ -1,11 +1,10 @@
-#include "game/start/MatchReport.h"
+#include "apps/simulate/MatchReport.h"
 
 #include "engine/text/Format.h"
 #include "game/followers/LeaderboardManager.h"
 #include "game/match/GameModeManager.h"
 
-namespace Game
-{
+using namespace Game;
 
 namespace
 {
@@ -169,5 +168,3 @@ void MatchReport::Write(std::string_view line)
     const int seconds = int(Now());
     m_writer(Engine::Format("{0:D2}:{1:D2}  {2}", seconds / 60, seconds % 60, line));
 }
-
-} // namespace Game

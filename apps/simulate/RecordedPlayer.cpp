@@ -1,7 +1,6 @@
-#include "game/start/RecordedPlayer.h"
+#include "apps/simulate/RecordedPlayer.h"
 
-namespace Game
-{
+using namespace Game;
 
 void RecordedPlayer::Update()
 {
@@ -15,5 +14,3 @@ void RecordedPlayer::Update()
     if (input.m_type == Hit)
         m_simulation.QueueAction({.m_type = Hit, .m_velocity = input.m_velocity});
 }
-
-} // namespace Game
