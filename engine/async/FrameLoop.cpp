@@ -62,6 +62,16 @@ bool FrameWait::IsDue()
     return !m_task->BeginWait() || isDue;
 }
 
+TimedWait::TimedWait(std::function<bool()> condition, double seconds, CancellationToken token)
+    : FrameWait(
+          FramePhase::Update,
+          [this, &clock = Clock::Current(), end = Clock::Current().RealtimeSinceStartup() + seconds]
+          { return IsMet() || clock.RealtimeSinceStartup() >= end; },
+          std::move(token)),
+      m_condition(std::move(condition))
+{
+}
+
 FrameWait NextFrame(CancellationToken token)
 {
     const Clock& clock = Clock::Current();
@@ -73,6 +83,11 @@ FrameWait NextFrame(CancellationToken token)
 FrameWait Until(std::function<bool()> condition, CancellationToken token)
 {
     return {FramePhase::Update, std::move(condition), std::move(token)};
+}
+
+TimedWait Until(std::function<bool()> condition, double seconds, CancellationToken token)
+{
+    return {std::move(condition), seconds, std::move(token)};
 }
 
 FrameWait Delay(float seconds, CancellationToken token)

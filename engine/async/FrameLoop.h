@@ -32,6 +32,7 @@ enum class FramePhase
 //
 //     co_await NextFrame();
 //     co_await Until([&] { return m_ready; }, token);
+//     const bool isReady = co_await Until([&] { return m_ready; }, 5.0);
 //
 // A cancelled token ends the wait with OperationCancelled.
 class [[nodiscard]] FrameWait
@@ -67,9 +68,31 @@ private:
     Detail::UnfinishedTask* m_task = nullptr;
 };
 
+// One that tells whether its condition has come true in time.
+class [[nodiscard]] TimedWait : public FrameWait
+{
+public:
+    TimedWait(std::function<bool()> condition, double seconds, CancellationToken token);
+
+    bool await_ready() { return IsMet() || FrameWait::await_ready(); }
+    bool await_resume() const
+    {
+        FrameWait::await_resume();
+        return m_isMet;
+    }
+
+private:
+    bool IsMet() { return m_isMet = m_condition(); }
+
+    std::function<bool()> m_condition;
+    bool m_isMet = false;
+};
+
 FrameWait NextFrame(CancellationToken token = {});
 // The condition is tested once a frame.
 FrameWait Until(std::function<bool()> condition, CancellationToken token = {});
+// No longer than so many seconds of real time, and not at all when the condition holds already.
+TimedWait Until(std::function<bool()> condition, double seconds, CancellationToken token = {});
 // Seconds of the game's own time, which may be slowed or stopped.
 FrameWait Delay(float seconds, CancellationToken token = {});
 FrameWait DelayRealtime(float seconds, CancellationToken token = {});

@@ -128,12 +128,12 @@ Task<bool> LiveAdvertising::PlayVideo(std::string_view adPurpose, std::string_vi
     const Task<double> showing = Show(video, purpose);
     const double seconds = co_await showing;
 
-    const auto isSettled = [&, end = Now() + LateRewardWait]
+    const auto isSettled = [&]
     {
         return video->m_rewardUserState != Video::RewardState::Undetermined ||
-               video->State() != Video::AdState::Shown || seconds > IVI_GRACE_TIME || Now() >= end;
+               video->State() != Video::AdState::Shown || seconds > IVI_GRACE_TIME;
     };
-    co_await Engine::Until(isSettled);
+    co_await Engine::Until(isSettled, LateRewardWait);
     const bool isWatched = video->m_rewardUserState == Video::RewardState::Reward ||
                            (video->m_rewardUserState == Video::RewardState::Undetermined &&
                             video->State() == Video::AdState::Shown && seconds > IVI_GRACE_TIME);

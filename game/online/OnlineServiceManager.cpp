@@ -1,7 +1,6 @@
 #include "game/online/OnlineServiceManager.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/time/Clock.h"
 #include "game/online/RIROBootException.h"
 #include "game/profile/PlayerProfile.h"
 #include "game/utils/LogID.h"
@@ -66,10 +65,7 @@ Task<bool> OnlineServiceManager::AskToRetry(ErrorCode error)
 
 Task<ErrorCode> OnlineServiceManager::SignInToOrvane(Orvane::OrvaneManager& orvane)
 {
-    const double end = Engine::Clock::Current().RealtimeSinceStartup() + double(RetryDelay);
-    while (!orvane.IsReady() && Engine::Clock::Current().RealtimeSinceStartup() < end)
-        co_await Engine::NextFrame();
-    if (!orvane.IsReady())
+    if (!co_await Engine::Until([&orvane] { return orvane.IsReady(); }, RetryDelay))
     {
         m_problem = "Waiting for Orvane to Handshake. No Internet?";
         co_return ErrorCode::NoConnection;

@@ -1,7 +1,7 @@
 #include "packages/consent/ConsentManager.h"
 
+#include "engine/async/FrameLoop.h"
 #include "packages/consent/LogID.h"
-#include "packages/consent/Wait.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/platform/networkconnectivity/NetworkState.h"
 #include "packages/core/platform/parameters/Parameters.h"
@@ -54,8 +54,7 @@ ConsentManager::ConsentManager(
 Task<> ConsentManager::Initialise(Orvane::OrvaneManager* orvane)
 {
     m_orvane.Initialise(orvane);
-    const Task<bool> connecting = WaitUntilTimed(IsOnline, NetworkWait);
-    co_await connecting;
+    co_await Engine::Until(IsOnline, NetworkWait);
     co_await RequestLatestConsentStatus();
     if (m_isKnown && m_activeConsentProvider->ConsentStatus() == ConsentGatheringStatus::Required)
         co_await m_activeConsentProvider->DoConsentFlow();

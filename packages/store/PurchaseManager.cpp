@@ -1,7 +1,6 @@
 #include "packages/store/PurchaseManager.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/time/Clock.h"
 #include "packages/core/logging/Log.h"
 #include "packages/store/IAPManager.h"
 #include "packages/store/LogID.h"
@@ -29,13 +28,6 @@ public:
 private:
     bool& m_isBusy;
 };
-
-// Until the condition holds, or for so many seconds.
-Task<> WaitAtMost(double seconds, std::function<bool()> condition)
-{
-    const double end = Engine::Clock::Current().UnscaledTime() + seconds;
-    co_await Engine::Until([&] { return condition() || Engine::Clock::Current().UnscaledTime() >= end; });
-}
 
 PurchaseResponse Fail(std::string message, PurchaseFailReason reason)
 {
@@ -92,8 +84,7 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
 
     // The shop sells it again only when it knows that the player has got the last one.
     constexpr double SecondsToFinish = 10;
-    const Task<> finishing = WaitAtMost(SecondsToFinish, [&] { return !Find(m_processingTransactions, product); });
-    co_await finishing;
+    co_await Engine::Until([&] { return !Find(m_processingTransactions, product); }, SecondsToFinish);
 
     const Task<Outcome> asking = AskShop(product);
     const Outcome outcome = co_await asking;
@@ -170,8 +161,7 @@ Task<bool> PurchaseManager::AskForOrders()
     const Engine::Subscription<bool> answer(
         m_iapManager.RestorePurchasesFinished, [&hasAnswered](bool answered) { hasAnswered = answered; });
     m_iapManager.RestorePurchases();
-    const Task<> waiting = WaitAtMost(SecondsToAnswer, [&hasAnswered] { return hasAnswered.has_value(); });
-    co_await waiting;
+    co_await Engine::Until([&hasAnswered] { return hasAnswered.has_value(); }, SecondsToAnswer);
     co_return hasAnswered.value_or(false);
 }
 

@@ -124,9 +124,7 @@ Engine::Task<> CurrentLevelUI::WaitForStars()
     if (!screen.Game().m_realtime.Layer().IsConnected())
         co_return;
     const XPGainFlow* flow = screen.Find<XPGainFlow>();
-    for (float waited = 0; waited < m_maxStarWaitTime && !(flow && flow->HasParticleReachedTarget());
-         waited += Engine::Clock::Current().DeltaTime())
-        co_await Engine::NextFrame();
+    co_await Engine::Until([flow] { return flow && flow->HasParticleReachedTarget(); }, m_maxStarWaitTime);
 }
 
 Engine::Task<> CurrentLevelUI::LerpXPBar(float targetXP, int speedModifier)

@@ -5,7 +5,6 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/objects/Values.h"
-#include "engine/time/Clock.h"
 #include "game/interface/GenericMessagePopup.h"
 #include "game/interface/LoadingScreenUI.h"
 #include "game/interface/RIROFlowManager.h"
@@ -85,9 +84,7 @@ Task<> Boot::BootFlow(RIROFlowManager& flow)
 {
     m_loadingProgress = 0;
     const Task<bool> phoneAccount = flow.Game().m_live.m_phoneAccount.Authenticate();
-    const double end = Engine::Clock::Current().RealtimeSinceStartup() + PatienceWithPhone;
-    while (!phoneAccount.IsComplete() && Engine::Clock::Current().RealtimeSinceStartup() < end)
-        co_await Engine::NextFrame();
+    co_await Engine::Until([&phoneAccount] { return phoneAccount.IsComplete(); }, PatienceWithPhone);
 
     Log::Info(LogID::CORE, "Boot Flow Start.");
     std::string problem;

@@ -2,7 +2,6 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/json/JSON.h"
-#include "engine/time/Clock.h"
 #include "packages/analytics/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -34,9 +33,7 @@ Engine::Task<> AttributionSdkManager::Init()
     m_sdk.Start([this](std::string_view message, const std::string& text) { Receive(message, text); });
     co_await Engine::DelayRealtime(InitDelay);
     m_isReady = true;
-    const Engine::Clock& clock = Engine::Clock::Current();
-    const double end = clock.RealtimeSinceStartup() + ConversionWait;
-    co_await Engine::Until([&] { return m_hasAnswered || clock.RealtimeSinceStartup() > end; });
+    co_await Engine::Until([this] { return m_hasAnswered; }, ConversionWait);
 }
 
 void AttributionSdkManager::Receive(std::string_view message, const std::string& text)

@@ -1,8 +1,8 @@
 #include "packages/consent/providers/GoogleConsentProvider.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/text/Format.h"
 #include "packages/consent/LogID.h"
-#include "packages/consent/Wait.h"
 #include "packages/consent/providers/OptOutString.h"
 #include "packages/core/logging/Log.h"
 
@@ -52,8 +52,7 @@ Task<bool> GoogleConsentProvider::RequestLatestConsentInformation()
     m_form.SetStatusListener([this](ConsentGatheringStatus status) { OnConsentStatusChange(status); });
     m_consentStatus = ConsentGatheringStatus::Unknown;
     m_form.Initialise([this](ConsentGatheringStatus status) { m_consentStatus = status; });
-    const Task<bool> waiting = WaitUntilTimed([this] { return m_form.HasInitialised(); }, StatusWait);
-    const bool hasAnswered = co_await waiting;
+    const bool hasAnswered = co_await Engine::Until([this] { return m_form.HasInitialised(); }, StatusWait);
     Log::Info(
         LogID::CONSENT, "[Google] RequestLatestConsentInformation end [status:{0}, InitSuccess:{1}]", m_consentStatus,
         hasAnswered);
@@ -64,8 +63,7 @@ Task<> GoogleConsentProvider::DoConsentFlow()
 {
     const auto hasClosed = std::make_shared<bool>(false); // The form may stay longer than anybody waits.
     m_form.Show([hasClosed] { *hasClosed = true; });
-    const Task<bool> waiting = WaitUntilTimed([hasClosed] { return *hasClosed; }, FormWait);
-    co_await waiting;
+    co_await Engine::Until([hasClosed] { return *hasClosed; }, FormWait);
     Log::Info(LogID::CONSENT, "[Google] ShowConsentForm end [closed:{0}, status:{1}]", *hasClosed, m_consentStatus);
 }
 

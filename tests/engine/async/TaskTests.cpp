@@ -110,6 +110,26 @@ TEST_F(TaskTest, WaitsEndAtTheirPointOfTheirFrame)
     EXPECT_EQ(m_log, "next |frame loop ready real |game |");
 }
 
+TEST_F(TaskTest, ATimedWaitTellsWhetherItsConditionCameTrue)
+{
+    int asked = 0;
+    const auto wait = [&asked](int trueFrom) -> Task<bool>
+    { co_return co_await Until([&asked, trueFrom] { return ++asked >= trueFrom; }, 0.15); };
+
+    EXPECT_TRUE(wait(1).Result()); // At once.
+    asked = 0;
+    const Task<bool> inTime = wait(3);
+    Frame();
+    EXPECT_FALSE(inTime.IsComplete());
+    Frame();
+    EXPECT_TRUE(inTime.Result());
+    const Task<bool> tooLate = wait(100);
+    Frame();
+    EXPECT_FALSE(tooLate.IsComplete());
+    Frame();
+    EXPECT_FALSE(tooLate.Result());
+}
+
 TEST_F(TaskTest, ACancelledWaitEndsWithoutAReport)
 {
     const ConsoleCapture console;
