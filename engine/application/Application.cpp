@@ -4,6 +4,7 @@
 #include "engine/async/Workers.h"
 #include "engine/audio/Audio.h"
 #include "engine/device/Device.h"
+#include "engine/diagnostics/Console.h"
 #include "engine/fonts/Font.h"
 #include "engine/objects/ComponentLoop.h"
 #include "engine/objects/ObjectTable.h"
@@ -57,6 +58,7 @@ void Application::Step()
     ComponentLoop& components = ComponentLoop::Current();
 
     clock.BeginFrame();
+    CallGuarded([] { Console::Current().TellListeners(); });
     loop.Run(FramePhase::Input);
     while (clock.TakeFixedStep())
         components.Run(Component::FixedUpdate);

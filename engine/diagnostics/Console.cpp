@@ -1,6 +1,5 @@
 #include "engine/diagnostics/Console.h"
 
-#include "engine/async/FrameLoop.h"
 #include "engine/context/Context.h"
 
 #include <atomic>
@@ -55,7 +54,7 @@ void Console::Write(MessageType type, std::string_view text, const Object* conte
         m_sink(type, text, context);
     }
     if (!m_listeners.Empty())
-        FrameLoop::Current().Post([this, type, line = std::string(text)] { TellListeners(type, line); });
+        m_untold.push_back({type, std::string(text)});
 }
 
 HandlerId Console::AddListener(Listener listener)
@@ -70,10 +69,16 @@ void Console::RemoveListener(HandlerId id)
     m_listeners.Remove(id);
 }
 
-void Console::TellListeners(MessageType type, const std::string& text)
+void Console::TellListeners()
 {
+    std::vector<Line> lines;
+    {
+        std::scoped_lock lock(m_mutex);
+        lines.swap(m_untold);
+    }
     // Without the lock: a listener may write, too. They come and go on this thread only.
-    m_listeners.Raise(type, text);
+    for (const Line& line : lines)
+        m_listeners.Raise(line.m_type, line.m_text);
 }
 
 void Console::Exception(const std::exception_ptr& error, const Object* context)

@@ -52,12 +52,20 @@ public:
     HandlerId AddListener(Listener listener);
     void RemoveListener(HandlerId id);
 
+    // The application's own, once a frame.
+    void TellListeners();
+
 private:
-    void TellListeners(MessageType type, const std::string& text);
+    struct Line
+    {
+        MessageType m_type;
+        std::string m_text;
+    };
 
     std::mutex m_mutex;
     Sink m_sink;
     Event<MessageType, const std::string&> m_listeners;
+    std::vector<Line> m_untold; // What the listeners are still to hear.
 };
 
 // Collects the current application's console lines while it lives, in place of printing them.

@@ -1,6 +1,5 @@
 #include "engine/text/Format.h"
 
-#include "engine/objects/Values.h"
 #include "engine/text/NumberStyle.h"
 #include "engine/time/DateTime.h"
 
@@ -508,13 +507,6 @@ std::string WriteNumber(std::string_view invariant, const NumberStyle& style)
             written += c;
     }
     return written;
-}
-
-void NumberStyle::Visit(Archive& archive)
-{
-    archive.Field("m_decimalSeparator", m_decimalSeparator);
-    archive.Field("m_groupSeparator", m_groupSeparator);
-    archive.Field("m_higherGroupSize", m_higherGroupSize);
 }
 
 } // namespace Engine

@@ -9,8 +9,6 @@
 namespace Engine
 {
 
-class Archive;
-
 // How a language writes numbers: 1,234,567.8 or 12 34 567,8.
 struct NumberStyle
 {
@@ -18,7 +16,12 @@ struct NumberStyle
     std::string m_groupSeparator = ",";
     int m_higherGroupSize = 3; // Of the groups above the first one, which has three digits.
 
-    void Visit(Archive& archive);
+    void Visit(auto& archive)
+    {
+        archive.Field("m_decimalSeparator", m_decimalSeparator);
+        archive.Field("m_groupSeparator", m_groupSeparator);
+        archive.Field("m_higherGroupSize", m_higherGroupSize);
+    }
 };
 
 // Composite formatting with numbers as a language writes them.
