@@ -197,6 +197,8 @@ void RiroGame::Start()
 
 Engine::Task<bool> RiroGame::JoinRoom(GameMode mode)
 {
+    if (m_content.m_levels.empty())
+        throw std::logic_error("The game has to be started before it joins a room");
     return m_application.Do([mode] { return ToyRoomController::Instance().JoinRoom({.m_gameMode = mode}); });
 }
 

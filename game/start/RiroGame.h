@@ -45,7 +45,7 @@ public:
     const GameState& State() const { return m_simulation->State(); }
     const LocalPlayer& Player() const { return m_player; }
 
-    // Into a room with others, or a new one. Ends with whether that has succeeded.
+    // Into a room with others, or a new one, once the managers have started. Ends with whether that has succeeded.
     Engine::Task<bool> JoinRoom(GameMode mode);
 
 private:

@@ -79,15 +79,15 @@ public:
     explicit Companion(Watcher& watcher)
         : m_game(
               {.m_userId = PlayerId(101), .m_alias = "Ben", .m_clock = watcher.Time(), .m_randomSeed = 2},
-              [&watcher](const std::string&) { return watcher.OpenLink(); }),
-          m_joining(m_game.Application().Do([this] { return m_game.JoinRoom(GameMode::BestOf); }))
+              [&watcher](const std::string&) { return watcher.OpenLink(); })
     {
+        m_game.Start();
+        m_game.JoinRoom(GameMode::BestOf).Forget();
     }
     void Step() { m_game.Application().Step(); }
 
 private:
     RiroGame m_game;
-    Engine::Task<bool> m_joining;
 };
 
 // Takes all that is to be drawn, and draws nothing.
