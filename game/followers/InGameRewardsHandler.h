@@ -11,8 +11,9 @@ class Economy;
 class GameModeManager;
 class LeaderboardManager;
 
-// Gives the local player what the match earns them, once the match can't think better of it. The others learn of it by
-// an input of this player's.
+// Gives the local player the experience and the chest that they have earned: in an endless match after each of their
+// goals, in others when the final results are there. It waits until no late input can undo that goal or those results.
+// The profile remembers the round, so that leaving and coming back earns nothing twice.
 class InGameRewardsHandler : public IRollbackTickHandler
 {
 public:

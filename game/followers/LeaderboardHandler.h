@@ -11,7 +11,8 @@ namespace Game
 class GameModeManager;
 class LeaderboardManager;
 
-// Keeps the standings. A goal counts once the match can't think better of it.
+// Enters the match's goals into the standings, and sorts these as the phase of play wants it. A late input can still
+// undo a goal as long as the session may go back to before it, so a goal is entered only after that.
 class LeaderboardHandler : public IRollbackTickHandler
 {
 public:
@@ -34,7 +35,7 @@ public:
     void Tick() override;
 
 private:
-    // A goal as the match has it now.
+    // What the newest state says of a ball, which may still be undone.
     struct Goal
     {
         SubFrame m_subFrame;

@@ -38,8 +38,9 @@ bool IsForInbox(const Orvane::Message& message)
     return message.m_data && !message.m_data->Empty() && std::ranges::find(Others, type) == Others.end();
 }
 
-// What is for everybody can't be marked there. Without an answer it is told again once it sends the message again. From
-// then on nobody else knows of the gift, so it has to be on the disk.
+// Marks a message as read at the back-end, which then no longer sends it. The profile has to be on the disk before
+// that: the back-end would never offer the gift again. When either fails, the back-end sends the message again, and it
+// is marked then. Messages for all players can't be marked.
 Engine::Task<> TellBackEnd(std::shared_ptr<Orvane::Message> message)
 {
     if (message->m_recipientType == Orvane::Message::MessageRecipientType::App || !PlayerProfile::SaveNow())

@@ -7,20 +7,21 @@
 namespace Game
 {
 
-// The base of the game's screens and popups. It stands before the window on a root object of its state's scene.
+// The base of the game's screens and popups. In a state's scene it is a component of the same root object as the
+// Flow::Window, and is listed before it, so that the screen is filled in before the window shows it.
 class RIROPopup : public Engine::Component, public Flow::IStateEnterHandler, public Flow::IStatePushHandler
 {
 public:
-    // The screen that a part of the interface belongs to.
+    // The screen that a part of the interface belongs to. An error when the part is on none.
     static RIROPopup& Of(const Engine::Component& part);
-    // Another part of it; null when it has none.
+    // A component anywhere on this screen, also a hidden one. Null when there is none.
     template<class T>
     T* Find() const
     {
         return GetGameObject().GetComponentInChildren<T>(true);
     }
 
-    // These are there from the push on, before anything of the screen shows.
+    // Both only from OnPush on, which comes before anything of the screen shows.
     RIROFlowManager& Flow() const { return *m_flow; }
     const ScreenServices& Game() const { return m_flow->Game(); }
 
@@ -28,7 +29,8 @@ public:
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
     Engine::Task<> OnEnter(Flow::FlowContext& context) override;
 
-    // For buttons. Somebody who presses twice closes only this one, not what lies below it, too.
+    // For buttons. While the popup is still opening it closes as soon as it is open. Once it is closing, further
+    // presses do nothing: they would close the screen below.
     virtual void ClosePopup();
 
     static void Describe(Engine::TypeBuilder<RIROPopup>& type);
@@ -39,9 +41,9 @@ private:
     Sounds::AudioEventGuid m_onExitAudio; // Of a popup that closes itself.
 
     RIROFlowManager* m_flow = nullptr;
-    const Flow::FlowContext* m_transition = nullptr; // The running one, or the last.
-    const Flow::FlowState* m_state = nullptr;        // That the player sees with this popup.
-    bool m_closesOnceOpen = false;
+    const Flow::FlowContext* m_transition = nullptr; // The flow's running transition, or its last.
+    const Flow::FlowState* m_state = nullptr;        // The active one while this popup is open.
+    bool m_closesOnceOpen = false;                   // Its button was pressed too early.
 };
 
 // What the screens tell each other.

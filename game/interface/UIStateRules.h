@@ -13,8 +13,8 @@ namespace Game
 // an image's "SetSprite" is undone before the next ones apply; whatever else it does stays.
 //
 //     "m_ruleSets": [
-//         {"Tag": "Playing", "Rules": [{"target": "#7", "method": "SetActive", "bool": true}]},
-//         {"Tag": "Results", "Rules": [{"target": "#8", "method": "SetSprite", "object": "Resources/.../Trophy"}]}
+//         {"Tag": "Playing", "Rules": [{"target": "#clock", "method": "SetActive", "bool": true}]},
+//         {"Tag": "Results", "Rules": [{"target": "#badge", "method": "SetSprite", "object": "Resources/.../Trophy"}]}
 //     ]
 class UIStateRules : public Engine::Component
 {

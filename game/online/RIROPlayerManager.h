@@ -17,7 +17,7 @@ class VisualDataManager;
 class RIROPlayerManager : public Core::Singleton<RIROPlayerManager>
 {
 public:
-    // As they came. Who leaves stays here without a slot, until the next room.
+    // In the order in which they joined. Those who have left stay here until the next room, without a slot.
     std::span<const std::shared_ptr<RIROPlayer>> Players() const { return m_players; }
     void ClearPlayers() { m_players.clear(); }
 
@@ -25,15 +25,17 @@ public:
     RIROPlayer* GetPlayerByID(PlayerId id) const;
     RIROPlayer* GetPlayerByPlayerIndex(std::int32_t slot) const;
 
-    // Who plays on this device, with what they wear now. Nothing of it is loaded yet.
+    // The player of this device, with the items chosen in the profile. Their pictures and models aren't loaded yet.
     RIROPlayer CreateLocalPlayer() const;
-    // Whenever the room service may not know the local player yet.
+    // Sends the local player's name and items to the room service, which hands them to everybody in the room. It is due
+    // after each connection, and whenever the simulation has joined a match.
     void GenerateAndSyncPlayerData() const;
 
-    // Takes over the match's slots and bots. Once a frame: the match may think better of a bot.
+    // Gives players their slots, and adds the match's bots. Called in every frame, since a late input can still replace
+    // a bot by another one.
     void SimulationPlayersUpdated(const GameState& state);
 
-    // For the manager of the room's news, once.
+    // Called once, by the realtime manager: from then on players are added and removed as it tells.
     void Follow(RealtimeManager& realtime);
     const VisualDataManager* m_visuals = nullptr; // Without it, all wear the default items.
 

@@ -34,7 +34,7 @@ private:
 //         "components": [{
 //             "type": "Game::RIROSuperButton",
 //             "m_contents": [{"type": "Game::SuperButtonLocalisedTextContent", "Key": "menu.settings"}],
-//             "m_onClick": [{"target": "#1", "method": "FlowManagerTriggerWithContext", "text": "Settings-menu"}]
+//             "m_onClick": [{"target": "#screen", "method": "FlowManagerTriggerWithContext", "text": "Settings-menu"}]
 //         }]
 //     }
 class RIROSuperButton : public RespondingControl<UI::SuperButton>
