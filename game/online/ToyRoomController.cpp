@@ -53,6 +53,7 @@ void ToyRoomController::OnPop()
 
 Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
 {
+    m_hasLeft = false;
     const IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Joining room", false);
     const Engine::Task<bool> join =
         context.m_isPrivateRoom
@@ -86,6 +87,7 @@ Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode
 
 void ToyRoomController::SilentDisconnect()
 {
+    m_hasLeft = true;
     WatchDisconnections(false);
     m_realtime->Disconnect(ErrorCode::ManualDisconnection);
 }
@@ -111,9 +113,11 @@ void ToyRoomController::WatchDisconnections(bool watch)
         m_disconnections = disconnected.Add([this](ErrorCode error) { OnPostDisconnected(error); });
 }
 
-// It may be lost again by the time that the game hears of it.
+// It may be lost again by the time that the game hears of it, or given up by the game itself, which then stays out.
 void ToyRoomController::WatchNewConnection()
 {
+    if (m_hasLeft)
+        return;
     WatchDisconnections(true);
     if (!m_realtime->Layer().IsConnected())
         OnPostDisconnected(ErrorCode::Timeout);

@@ -71,6 +71,7 @@ private:
     Engine::Event<bool> m_onLoadMenu;
     Engine::HandlerId m_disconnections;
     bool m_ignoreDisconnection = false;
+    bool m_hasLeft = false; // For good, maybe while it was still joining.
 };
 
 } // namespace Game

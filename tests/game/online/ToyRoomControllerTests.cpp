@@ -90,6 +90,15 @@ TEST_F(ToyRoomControllerTest, ReturnsWhenTheConnectionIsLostWhileItJoins)
     EXPECT_EQ(Drop(ErrorCode::Timeout), "join rejoin ");
 }
 
+TEST_F(ToyRoomControllerTest, StaysOutWhenItGivesUpWhileItJoins)
+{
+    m_controller.SilentDisconnect();
+    m_game.m_layer->m_isConnected = true;
+    const Engine::Task<bool> joining = m_controller.JoinRoom({});
+    m_controller.DisconnectWithErrorCode(ErrorCode::Exception, "no level").Forget();
+    EXPECT_EQ(Drop(ErrorCode::Exception), "join popup menu ");
+}
+
 TEST_F(ToyRoomControllerTest, WaitsForAnAdvertToEnd)
 {
     m_game.m_isShowingInterstitial = true;
