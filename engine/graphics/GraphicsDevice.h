@@ -42,7 +42,6 @@ struct DrawPass
     const RenderTexture* m_target = nullptr; // None: the screen.
     const RenderTexture* m_shadows = nullptr;
     std::optional<Colour> m_background; // None: over what is there.
-    bool m_clearsDepth = true;
     ViewValues m_view;
     std::span<const DrawCall> m_calls;
 };

@@ -8,13 +8,6 @@ namespace Engine
 
 namespace
 {
-constexpr float ToDegrees = 180 / std::numbers::pi_v<float>;
-
-float Positive(float degrees)
-{
-    return degrees < 0 ? degrees + 360 : degrees;
-}
-
 struct SineAndCosine
 {
     double m_sine;
@@ -54,17 +47,6 @@ Quaternion FromEuler(const Vector3& degrees)
 {
     return AngleAxis(degrees.y, Vector3::Up) * AngleAxis(degrees.x, Vector3::Right) *
            AngleAxis(degrees.z, Vector3::Forward);
-}
-
-Vector3 ToEuler(const Quaternion& q)
-{
-    const float sinX = std::clamp(2 * (q.w * q.x - q.y * q.z), -1.0F, 1.0F);
-    const float x = std::asin(sinX);
-    if (std::abs(sinX) > 0.99999F) // Looking straight up or down: y and z turn about one axis, so y takes it all.
-        return {Positive(x * ToDegrees), Positive(2 * std::atan2(q.y, q.w) * ToDegrees), 0};
-    const float y = std::atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y));
-    const float z = std::atan2(2 * (q.x * q.y + q.w * q.z), 1 - 2 * (q.x * q.x + q.z * q.z));
-    return {Positive(x * ToDegrees), Positive(y * ToDegrees), Positive(z * ToDegrees)};
 }
 
 Quaternion LookRotation(const Vector3& forward, const Vector3& up)

@@ -56,7 +56,6 @@ Quaternion AngleAxis(float degrees, const Vector3& axis);
 
 // Turns about z, then x, then y, in degrees.
 Quaternion FromEuler(const Vector3& degrees);
-Vector3 ToEuler(const Quaternion& rotation);
 
 // The rotation whose forward points along a direction, its up as near to `up` as that allows.
 Quaternion LookRotation(const Vector3& forward, const Vector3& up = Vector3::Up);

@@ -50,9 +50,10 @@ void Clock::BeginFrame()
 
 bool Clock::TakeFixedStep()
 {
-    if (m_fixedTime + m_fixedDelta > m_time)
+    constexpr float FixedStep = 0.02F;
+    if (m_fixedTime + FixedStep > m_time)
         return false;
-    m_fixedTime += m_fixedDelta;
+    m_fixedTime += FixedStep;
     return true;
 }
 

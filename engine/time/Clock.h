@@ -18,16 +18,13 @@ public:
 
     int FrameCount() const { return m_frameCount; }
 
-    // Seconds that this frame adds to the game's time, after TimeScale and the cap of MaximumDeltaTime.
+    // Seconds that this frame adds to the game's time, after the time scale and the cap of MaximumDeltaTime.
     float DeltaTime() const { return float(m_delta); }
     float UnscaledDeltaTime() const { return float(m_unscaledDelta); }
     double Time() const { return m_time; }
     double UnscaledTime() const { return m_unscaledTime; }
 
-    float TimeScale() const { return m_timeScale; }
     void SetTimeScale(float scale) { m_timeScale = scale; }
-    float FixedDeltaTime() const { return m_fixedDelta; }
-    void SetFixedDeltaTime(float seconds) { m_fixedDelta = seconds; }
 
     double RealtimeSinceStartup() const;
     std::chrono::nanoseconds Ticks() const { return m_source->Monotonic(); }
@@ -56,7 +53,6 @@ private:
     double m_time = 0;
     double m_unscaledTime = 0;
     double m_fixedTime = 0;
-    float m_fixedDelta = 0.02F;
     float m_timeScale = 1;
 };
 

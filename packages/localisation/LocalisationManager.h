@@ -34,7 +34,6 @@ public:
     // "#" and the id for one that no set has. A text whose places don't fit its parameters comes as it stands.
     std::string Translate(std::string_view id) const;
     std::string Translate(std::string_view id, std::span<const Parameter> parameters) const;
-    bool HasText(std::string_view id) const { return Find(id); }
 
     const std::string& CurrentLanguage() const { return m_currentLanguage; }
     const LanguageDetails& CurrentLanguageDetails() const { return *m_currentLanguageDetails; }

@@ -13,7 +13,6 @@ public:
     void SetAlpha(float alpha);
 
     // Controls below a group that is not interactable are disabled.
-    bool Interactable() const { return m_interactable; }
     void SetInteractable(bool interactable);
 
     // When false, pointers reach what lies behind.

@@ -20,7 +20,6 @@ public:
     // The triangles, to be replaced.
     Mesh& ChangeMesh();
 
-    std::size_t MaterialCount() const { return m_materials.size(); }
     void SetMaterialCount(std::size_t count);
     Material* GetMaterial(std::size_t index = 0) const;
     void SetMaterial(Material* material, std::size_t index = 0);
@@ -39,7 +38,6 @@ public:
 
     // Draws the same triangles once more after the children, with other materials.
     void SetPopMaterials(std::span<Material* const> materials);
-    Material* GetPopMaterial() const { return m_popMaterials.empty() ? nullptr : m_popMaterials.front().Get(); }
 
     // Shows nothing until the triangles are made anew.
     void Clear();

@@ -64,10 +64,8 @@ void CanvasUpdateRegistry::RegisterLayout(RectTransform& root)
 
 void CanvasUpdateRegistry::Update()
 {
-    m_isRebuildingLayout = true;
     for (int pass = 0; pass < MaximumLayoutPasses && !(m_layoutElements.empty() && m_layouts.empty()); ++pass)
         RebuildLayouts();
-    m_isRebuildingLayout = false;
 
     m_isRebuildingGraphics = true;
     RebuildGraphics();

@@ -50,7 +50,6 @@ public:
     // A rectangle whose layout controllers have to arrange what is below it; see LayoutRebuilder.
     void RegisterLayout(RectTransform& root);
 
-    bool IsRebuildingLayout() const { return m_isRebuildingLayout; }
     bool IsRebuildingGraphics() const { return m_isRebuildingGraphics; }
 
     // The canvas update's own.
@@ -77,7 +76,6 @@ private:
     std::vector<Entry> m_rebuilt; // These two are reused in every update.
     std::vector<Ref<RectTransform>> m_arranged;
     Ref<RectTransform> m_arranging;
-    bool m_isRebuildingLayout = false;
     bool m_isRebuildingGraphics = false;
 };
 

@@ -105,11 +105,6 @@ EventSystem::Hit EventSystem::Raycast(Vector2 screenPoint)
     return hit;
 }
 
-bool EventSystem::IsPointerOverInterface() const
-{
-    return std::ranges::any_of(m_pointers, [](const auto& pointer) { return bool(pointer->m_over); });
-}
-
 std::shared_ptr<PointerEventData> EventSystem::PointerOf(const PointerEvent& event)
 {
     // The mouse's buttons are pressed and released on their own.

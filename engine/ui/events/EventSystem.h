@@ -32,8 +32,6 @@ public:
         Camera* m_camera = nullptr;
     };
     static Hit Raycast(Vector2 screenPoint);
-    // Whether any finger, or the mouse, is over a part of the interface.
-    bool IsPointerOverInterface() const;
 
     void OnUpdate() override;
     void OnLateUpdate() override;

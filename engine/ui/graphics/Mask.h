@@ -17,7 +17,6 @@ public:
     static constexpr int MaximumDepth = 8;
 
     // Whether the graphic is seen, besides cutting.
-    bool ShowMaskGraphic() const { return m_showMaskGraphic; }
     void SetShowMaskGraphic(bool show);
 
     Graphic* GetGraphic() const;

@@ -13,8 +13,6 @@ public:
     bool Maskable() const { return m_maskable; }
     void SetMaskable(bool maskable);
 
-    // The number of stencil masks above, once the material has been made; 0 while it isn't maskable.
-    int StencilValue() const { return m_stencilValue; }
     // The masks above have changed.
     void RecalculateMasking();
 

@@ -95,7 +95,6 @@ public:
     static constexpr int None = -1;
     // The object that covers a cell.
     int ObjectAt(int column, int row) const;
-    int ColumnCount() const { return m_settings.m_columnCount; }
 
 private:
     bool AddGroup(IGridContent& content, int group, float stopAfter);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "services/rooms/client/ByteSlice.h"
 #include "services/rooms/client/Receiver.h"
 #include "services/rooms/client/ServerClock.h"
 #include "services/rooms/transport/Link.h"
@@ -74,7 +73,6 @@ public:
 
     // Events arrive reliably and in one order for the whole room.
     bool RaiseEvent(std::uint8_t code, EventContent content, const EventOptions& options = {});
-    ByteSlice AcquireSlice(std::size_t minimumSize) { return m_slices.Acquire(minimumSize); }
 
     bool SetRoomProperties(const Properties& changes);
     bool SetRoomOptions(const RoomOptionsChange& change);
@@ -167,9 +165,8 @@ private:
     Connector m_connector;
     const Engine::ClockSource& m_clock;
     std::vector<Receiver*> m_receivers; // Null where one was removed.
-    SlicePool m_slices;
-    Bytes m_incoming; // The message being handled: events refer to it.
-    Bytes m_outgoing; // Written over and over.
+    Bytes m_incoming;                   // The message being handled: events refer to it.
+    Bytes m_outgoing;                   // Written over and over.
 
     const std::string m_ownSecret;
     ConnectionSettings m_settings;

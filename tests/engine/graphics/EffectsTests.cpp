@@ -1,7 +1,7 @@
 #include "engine/application/Application.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/effects/ParticleSystem.h"
-#include "engine/graphics/effects/RibbonRenderer.h"
+#include "engine/graphics/effects/TrailRenderer.h"
 #include "engine/objects/Transform.h"
 #include "engine/time/ClockSource.h"
 

@@ -301,10 +301,8 @@ TEST(ServerTest, EventsReachTheirReceivers)
     {
         for (Peer* peer : peers)
             peer->TakeNews();
-        ByteSlice slice = peers[1]->m_client.AcquireSlice(65'535);
-        slice.SetCount(65'535);
         EXPECT_TRUE(peers[1]->m_client.RaiseEvent(10, "hello", options));
-        EXPECT_TRUE(peers[1]->m_client.RaiseEvent(0, slice.Content(), options));
+        EXPECT_TRUE(peers[1]->m_client.RaiseEvent(0, Bytes(65'535), options));
         world.Run(50ms);
         for (std::size_t i = 0; i < 3; ++i)
             EXPECT_EQ(peers[i]->TakeNews(), counts[i] ? (News{"event 2 10 hello", "event 2 0 bytes"}) : News{}) << i;

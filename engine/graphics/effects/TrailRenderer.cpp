@@ -1,4 +1,4 @@
-#include "engine/graphics/effects/RibbonRenderer.h"
+#include "engine/graphics/effects/TrailRenderer.h"
 
 #include "engine/graphics/Camera.h"
 #include "engine/objects/Transform.h"
@@ -12,14 +12,12 @@ namespace Engine
 
 namespace
 {
-const RegisteredType<LineRenderer> s_line;
 const RegisteredType<TrailRenderer> s_trail;
 } // namespace
 
-const Mesh* RibbonRenderer::GetMesh(const Camera& camera)
+const Mesh* TrailRenderer::GetMesh(const Camera& camera)
 {
-    m_points.clear();
-    CollectPoints(m_points);
+    CollectPoints();
     if (m_points.size() < 2)
         return nullptr;
     if (!m_mesh)
@@ -52,32 +50,16 @@ const Mesh* RibbonRenderer::GetMesh(const Camera& camera)
     return m_mesh.Get();
 }
 
-void RibbonRenderer::OnDestroy()
+void TrailRenderer::OnDestroy()
 {
     Renderer::OnDestroy();
     if (m_mesh)
         DestroyImmediate(m_mesh.Get());
 }
 
-// ---- Lines ---------------------------------------------------------------------------------------------------------
-
-void LineRenderer::CollectPoints(std::vector<Point>& points) const
-{
-    for (const Vector3& place : m_places)
-        points.push_back({place, m_width, m_colour});
-}
-
-void LineRenderer::Describe(TypeBuilder<LineRenderer>& type)
-{
-    type.Base<RibbonRenderer>();
-    type.Fields<&LineRenderer::m_places, &LineRenderer::m_width, &LineRenderer::m_colour>();
-}
-
-// ---- Trails --------------------------------------------------------------------------------------------------------
-
 void TrailRenderer::OnEnable()
 {
-    RibbonRenderer::OnEnable();
+    Renderer::OnEnable();
     Clear();
 }
 
@@ -93,20 +75,21 @@ void TrailRenderer::OnLateUpdate()
         m_places.push_back({position, 0});
 }
 
-void TrailRenderer::CollectPoints(std::vector<Point>& points) const
+void TrailRenderer::CollectPoints()
 {
+    m_points.clear();
     for (const Place& place : m_places | std::views::reverse)
     {
         if (Distance(place.m_position, m_places.back().m_position) < m_gap)
             continue;
         const float way = place.m_age / m_time;
-        points.push_back({place.m_position, Lerp(m_width, m_endWidth, way), Lerp(m_colour, m_endColour, way)});
+        m_points.push_back({place.m_position, Lerp(m_width, m_endWidth, way), Lerp(m_colour, m_endColour, way)});
     }
 }
 
 void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& type)
 {
-    type.Base<RibbonRenderer>();
+    type.Base<Renderer>();
     type.Fields<
         &TrailRenderer::m_time, &TrailRenderer::m_width, &TrailRenderer::m_endWidth, &TrailRenderer::m_colour,
         &TrailRenderer::m_endColour, &TrailRenderer::m_gap, &TrailRenderer::m_jump>();
