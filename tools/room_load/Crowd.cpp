@@ -15,12 +15,14 @@ public:
     Player(Crowd& crowd, const std::string& address, int room, int number)
         : m_crowd(crowd),
           m_client(Rooms::OpenTcpLink, crowd.m_clock),
-          m_room(std::to_string(room))
+          m_room(std::to_string(room)),
+          m_address(address)
     {
         m_client.AddReceiver(*this);
         m_client.SetUserId(std::to_string(number));
-        m_client.Connect({"load", "1", {{"", address}}});
     }
+
+    void Connect() { m_client.Connect({"load", "1", {{"", m_address}}}); }
 
     bool IsComplete() const
     {
@@ -55,6 +57,7 @@ private:
     Crowd& m_crowd;
     Rooms::Client m_client;
     std::string m_room;
+    std::string m_address;
 };
 
 Crowd::Crowd(const std::string& address, int firstRoom, int lastRoom)
@@ -77,9 +80,17 @@ bool Crowd::Gather()
 {
     const auto isComplete = [](const auto& player) { return player->IsComplete(); };
     const Time deadline = m_clock.Monotonic() + 20s;
-    while (!std::ranges::all_of(m_players, isComplete) && m_clock.Monotonic() < deadline)
-        Service();
-    return std::ranges::all_of(m_players, isComplete);
+    bool areComplete = true;
+    for (std::span<const std::unique_ptr<Player>> rest = m_players; !rest.empty() && areComplete;)
+    {
+        const auto next = rest.first(std::min(rest.size(), ConnectedTogether));
+        rest = rest.subspan(next.size());
+        for (const auto& player : next)
+            player->Connect();
+        while (!(areComplete = std::ranges::all_of(next, isComplete)) && m_clock.Monotonic() < deadline)
+            Service();
+    }
+    return areComplete;
 }
 
 void Crowd::Play(Time duration)

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,8 @@ public:
 
 private:
     class Player;
+
+    static constexpr std::size_t ConnectedTogether = 50 * PlayersPerRoom; // Each needs several open files by then.
 
     void Service();
 

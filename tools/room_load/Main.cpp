@@ -16,15 +16,14 @@ namespace
 {
 
 constexpr const char* Help =
-    "Usage: room_load [--attack|--joins] [ROOMS [SECONDS]]\n"
+    "Usage: room_load [--attack|--joins] [ROOMS [SECONDS [CORES]]]\n"
     "\n"
-    "Measures the room_server that lies beside it. The server gets two cores; from the others,\n"
+    "Measures the room_server that lies beside it. The server gets 2 cores; from the others,\n"
     "8 players in each of 250 rooms send an input every 96 ms for 20 seconds. A delay runs\n"
     "from sending an input to hearing it.\n"
     "With --attack a thousand other connections do their worst meanwhile. With --joins they join\n"
     "random rooms without end, and it fails when one input in a hundred needs more than 50 ms.\n";
 
-constexpr int ServerCores = 2;
 constexpr int UsualConnections = 256;
 constexpr Crowd::Time LongestDelay = std::chrono::milliseconds(50);
 
@@ -42,7 +41,8 @@ try
     count -= attackKind.has_value();
     const int rooms = count > 1 ? std::atoi(arguments[1]) : 250;
     const int seconds = count > 2 ? std::atoi(arguments[2]) : 20;
-    if (count > 3 || rooms <= 0 || seconds <= 0)
+    const int cores = count > 3 ? std::atoi(arguments[3]) : 2;
+    if (count > 4 || rooms <= 0 || seconds <= 0 || cores <= 0)
     {
         std::fputs(Help, stderr);
         return arguments[1] == std::string_view("--help") ? 0 : 2;
@@ -50,9 +50,9 @@ try
 
     Sockets::RaiseLimit();
     const std::string connections = std::to_string(std::max(rooms * Crowd::PlayersPerRoom, UsualConnections));
-    const Tools::ServerProcess server("room_server", {"--port", "0", "--per-address", connections}, ServerCores);
+    const Tools::ServerProcess server("room_server", {"--port", "0", "--per-address", connections}, cores);
     const std::string address = "127.0.0.1:" + server.Place();
-    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - ServerCores, 1, rooms);
+    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - cores, 1, rooms);
     std::vector<std::unique_ptr<Crowd>> crowds;
     for (int i = 0; i < threadCount; ++i)
         crowds.push_back(std::make_unique<Crowd>(address, rooms * i / threadCount, rooms * (i + 1) / threadCount));

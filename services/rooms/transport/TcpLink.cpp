@@ -5,11 +5,14 @@
 
 #include <array>
 #include <atomic>
+#include <cerrno>
 #include <thread>
 
 #include <boost/asio/connect.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
+#include <sys/socket.h>
+#include <unistd.h>
 
 namespace asio = boost::asio;
 using asio::ip::tcp;
@@ -55,6 +58,48 @@ private:
     std::shared_ptr<Result> m_result;
 };
 
+// A socket on its way to the first of a host's addresses that takes it.
+class Opening
+{
+public:
+    Opening(std::string host, std::string port) : m_lookup(std::move(host), std::move(port)) {}
+
+    // Goes on as far as it can without waiting.
+    LinkState Update()
+    {
+        if (m_state == LinkState::Opening && !m_isConnecting && m_lookup.Endpoints())
+            Connect(*m_lookup.Endpoints());
+        m_context.restart();
+        m_context.poll();
+        return m_state;
+    }
+
+    int TakeSocket() { return m_socket.release(); }
+
+private:
+    void Connect(const std::vector<tcp::endpoint>& endpoints)
+    {
+        m_isConnecting = true;
+        asio::async_connect(
+            m_socket, endpoints,
+            [this](error_code error, const tcp::endpoint&)
+            {
+                if (!error)
+                    m_socket.set_option(tcp::no_delay(true), error);
+                if (!error)
+                    m_socket.non_blocking(true, error);
+                m_state = error ? LinkState::Closed : LinkState::Open;
+            });
+    }
+
+    Lookup m_lookup;
+    asio::io_context m_context;
+    tcp::socket m_socket{m_context};
+    bool m_isConnecting = false;
+    LinkState m_state = LinkState::Opening;
+};
+
+// An open one keeps a single file open, so that a program can have thousands.
 class TcpLink : public Link
 {
 public:
@@ -64,7 +109,12 @@ public:
         if (colon == std::string::npos)
             m_state = LinkState::Closed;
         else
-            m_lookup.emplace(address.substr(0, colon), address.substr(colon + 1));
+            m_opening = std::make_unique<Opening>(address.substr(0, colon), address.substr(colon + 1));
+    }
+    ~TcpLink() override
+    {
+        if (m_socket >= 0)
+            close(m_socket);
     }
 
     void Send(std::span<const std::byte> message) override
@@ -75,7 +125,7 @@ public:
 
     bool Receive(Bytes& message) override
     {
-        if (m_state == LinkState::Opening)
+        if (m_opening)
             Open();
         if (m_state == LinkState::Open)
             Flush();
@@ -97,23 +147,11 @@ public:
 private:
     void Open()
     {
-        if (m_lookup && m_lookup->Endpoints())
-        {
-            const std::vector<tcp::endpoint> endpoints = *m_lookup->Endpoints();
-            m_lookup.reset();
-            asio::async_connect(
-                m_socket, endpoints,
-                [this](error_code error, const tcp::endpoint&)
-                {
-                    if (!error)
-                        m_socket.set_option(tcp::no_delay(true), error);
-                    if (!error)
-                        m_socket.non_blocking(true, error);
-                    m_state = error ? LinkState::Closed : LinkState::Open;
-                });
-        }
-        m_context.restart();
-        m_context.poll();
+        m_state = m_opening->Update();
+        if (m_state == LinkState::Open)
+            m_socket = m_opening->TakeSocket();
+        if (m_state != LinkState::Opening)
+            m_opening.reset();
     }
 
     // Only reading tells that the connection ended: its last messages may still wait there.
@@ -121,25 +159,24 @@ private:
     {
         if (m_outgoing.IsEmpty() || m_state != LinkState::Open)
             return;
-        error_code ignored;
         const std::span<const std::byte> rest = m_outgoing.Content();
-        m_outgoing.Take(m_socket.write_some(asio::buffer(rest.data(), rest.size()), ignored));
+        if (const ssize_t size = send(m_socket, rest.data(), rest.size(), MSG_NOSIGNAL); size > 0)
+            m_outgoing.Take(std::size_t(size));
     }
 
     bool Read()
     {
         std::array<std::byte, 16 * 1024> chunk;
-        error_code error;
-        const std::size_t size = m_socket.read_some(asio::buffer(chunk), error);
-        m_incoming.Append(std::span(chunk).first(size));
-        if (error && error != asio::error::would_block)
+        const ssize_t size = recv(m_socket, chunk.data(), chunk.size(), 0);
+        if (size > 0)
+            m_incoming.Append(std::span(chunk).first(std::size_t(size)));
+        else if (size == 0 || (errno != EAGAIN && errno != EINTR))
             m_state = LinkState::Closed;
         return size > 0;
     }
 
-    asio::io_context m_context;
-    tcp::socket m_socket{m_context};
-    std::optional<Lookup> m_lookup;
+    std::unique_ptr<Opening> m_opening;
+    int m_socket = -1;
     MessageStream m_incoming{MaxNoticeSize};
     ByteQueue m_outgoing;
     LinkState m_state = LinkState::Opening;
