@@ -3,13 +3,17 @@
 #include "engine/time/ClockSource.h"
 #include "services/rooms/transport/MessageStream.h"
 
+#include <algorithm>
 #include <array>
+#include <mutex>
 #include <unordered_map>
 
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
 #include <boost/asio/steady_timer.hpp>
+#include <boost/asio/thread_pool.hpp>
+#include <sched.h>
 
 namespace asio = boost::asio;
 using asio::ip::tcp;
@@ -23,25 +27,90 @@ namespace
 
 constexpr auto UpdateInterval = std::chrono::milliseconds(50);
 constexpr std::size_t MaxBacklog = 1024 * 1024; // A client that reads this far behind never catches up.
+constexpr std::size_t FlushedTogether = 16;     // Fewer aren't worth waking a thread.
 
-struct Session
+// That this process may use.
+std::size_t CountCores()
 {
+    cpu_set_t cores;
+    CPU_ZERO(&cores);
+    return sched_getaffinity(0, sizeof(cores), &cores) == 0 ? std::size_t(CPU_COUNT(&cores)) : 1;
+}
+
+// One client's end. Any thread may flush it; all else is for the one that has the rooms.
+class Session
+{
+public:
     Session(Server::ConnectionId id, tcp::socket socket) : m_id(id), m_socket(std::move(socket)) {}
 
-    std::size_t Size() const { return m_incoming.Capacity() + m_outgoing.Capacity(); }
+    // True when a flush has to follow.
+    bool Send(std::span<const std::byte> notice)
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_outgoing.Content().size() > MaxBacklog)
+        {
+            Shut(); // Its reading then ends with an error.
+            return false;
+        }
+        AppendMessage(m_outgoing, notice);
+        return !std::exchange(m_isFlushing, true);
+    }
 
-    Server::ConnectionId m_id;
+    // False when the socket takes no more for now. Its errors show when reading.
+    bool Flush()
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_socket.is_open())
+            Write();
+        m_isFlushing = m_socket.is_open() && !m_outgoing.IsEmpty();
+        return !m_isFlushing;
+    }
+
+    // With what still fits.
+    void Close()
+    {
+        const std::lock_guard lock(m_mutex);
+        Write();
+        Shut();
+    }
+
+    std::size_t Size()
+    {
+        const std::lock_guard lock(m_mutex);
+        return m_incoming.Capacity() + m_outgoing.Capacity();
+    }
+
+    const Server::ConnectionId m_id;
     tcp::socket m_socket;
     std::array<std::byte, 2048> m_chunk;
     MessageStream m_incoming{MaxRequestSize};
+
+private:
+    void Write()
+    {
+        error_code ignored;
+        const std::span<const std::byte> rest = m_outgoing.Content();
+        m_outgoing.Take(m_socket.write_some(asio::buffer(rest.data(), rest.size()), ignored));
+    }
+
+    void Shut()
+    {
+        error_code ignored;
+        m_socket.shutdown(tcp::socket::shutdown_send, ignored);
+        m_socket.close(ignored);
+    }
+
+    std::mutex m_mutex; // Held to write, to close, and for what follows.
     ByteQueue m_outgoing;
     bool m_isFlushing = false;
 };
 
 using SessionPointer = std::shared_ptr<Session>;
+using Sessions = std::vector<SessionPointer>;
 
 } // namespace
 
+// One thread reads, and has the rooms to itself. Most work is writing: when there is much of it, the others take it.
 class TcpServer::Host : private Server::Outlet
 {
 public:
@@ -106,7 +175,7 @@ private:
 
     void Lose(Session& session)
     {
-        Shut(session);
+        session.Close();
         m_sessions.erase(session.m_id);
         m_server.Lost(session.m_id);
     }
@@ -115,10 +184,7 @@ private:
     void Send(Server::ConnectionId connection, std::span<const std::byte> notice) override
     {
         const SessionPointer& session = m_sessions.at(connection);
-        if (session->m_outgoing.Content().size() > MaxBacklog)
-            return Shut(*session); // Its reading then ends with an error.
-        AppendMessage(session->m_outgoing, notice);
-        if (std::exchange(session->m_isFlushing, true))
+        if (!session->Send(notice))
             return;
         if (m_toFlush.empty())
             asio::post(m_context, [this] { FlushAll(); });
@@ -127,42 +193,39 @@ private:
 
     void Close(Server::ConnectionId connection) override
     {
-        const SessionPointer session = m_sessions.at(connection);
+        m_sessions.at(connection)->Close();
         m_sessions.erase(connection);
-        Write(*session);
-        Shut(*session);
-    }
-
-    static void Shut(Session& session)
-    {
-        error_code ignored;
-        session.m_socket.shutdown(tcp::socket::shutdown_send, ignored);
-        session.m_socket.close(ignored);
     }
 
     void FlushAll()
     {
-        for (const SessionPointer& session : std::exchange(m_toFlush, {}))
-            Flush(session);
+        for (const SessionPointer& session : m_toFlush)
+            m_server.Holds(session->m_id, session->Size());
+        if (m_toFlush.size() <= FlushedTogether)
+            return Flush(std::exchange(m_toFlush, {}));
+        for (std::span<SessionPointer> rest = m_toFlush; !rest.empty();)
+        {
+            const auto next = rest.first(std::min(rest.size(), FlushedTogether));
+            rest = rest.subspan(next.size());
+            asio::post(
+                m_writers, [this, sessions = Sessions(std::move_iterator(next.begin()), std::move_iterator(next.end()))]
+                { Flush(sessions); });
+        }
+        m_toFlush.clear();
     }
 
-    void Flush(const SessionPointer& session)
+    void Flush(const Sessions& sessions)
     {
-        if (!session->m_socket.is_open())
-            return;
-        Write(*session);
-        m_server.Holds(session->m_id, session->Size());
-        session->m_isFlushing = !session->m_outgoing.IsEmpty();
-        if (session->m_isFlushing)
-            session->m_socket.async_wait(tcp::socket::wait_write, [this, session](error_code) { Flush(session); });
+        for (const SessionPointer& session : sessions)
+            if (!session->Flush())
+                asio::post(m_context, [this, session] { FlushLater(session); });
     }
 
-    // As much as the socket takes. Its errors show when reading.
-    static void Write(Session& session)
+    void FlushLater(const SessionPointer& session)
     {
-        error_code ignored;
-        const std::span<const std::byte> rest = session.m_outgoing.Content();
-        session.m_outgoing.Take(session.m_socket.write_some(asio::buffer(rest.data(), rest.size()), ignored));
+        session->m_socket.async_wait(
+            tcp::socket::wait_write,
+            [this, session](error_code) { asio::post(m_writers, [this, session] { Flush({session}); }); });
     }
 
     asio::io_context m_context{1};
@@ -171,9 +234,10 @@ private:
     bool m_isAccepting = false;
     Server::ConnectionId m_lastConnection = 0;
     std::unordered_map<Server::ConnectionId, SessionPointer> m_sessions;
-    std::vector<SessionPointer> m_toFlush;
+    Sessions m_toFlush;
     Engine::SystemClockSource m_clock;
     Server m_server;
+    asio::thread_pool m_writers{std::max<std::size_t>(CountCores(), 2) - 1};
 };
 
 TcpServer::TcpServer(std::uint16_t port, const ServerLimits& limits) : m_host(std::make_unique<Host>(port, limits)) {}

@@ -5,7 +5,8 @@
 namespace Rooms
 {
 
-// The server behind TCP sockets, all on the one thread that runs it.
+// The server behind TCP sockets. The thread that runs it has the rooms to itself; others, one for each further core,
+// only write to the sockets.
 class TcpServer
 {
 public:

@@ -2,6 +2,8 @@
 #include "services/rooms/transport/TcpLink.h"
 #include "tests/services/rooms/RoomWorld.h"
 
+#include <algorithm>
+#include <map>
 #include <thread>
 
 #include <gtest/gtest.h>
@@ -89,4 +91,50 @@ TEST_F(TcpServerTest, PlayersMeetOverSockets)
     EXPECT_TRUE(first.m_client.ReconnectAndRejoin());
     EXPECT_TRUE(Wait({&first}, [&] { return first.m_news.size() == 4; }));
     EXPECT_EQ(first.m_news[3], "disconnected 1");
+}
+
+// So many at once that several threads write to them.
+TEST_F(TcpServerTest, EverybodyHearsEachPlayerInOrder)
+{
+    constexpr int Players = 24;
+    constexpr int Events = 100;
+    std::vector<std::unique_ptr<Peer>> peers;
+    const auto serve = [&peers]
+    {
+        for (const auto& peer : peers)
+            peer->m_client.Service();
+        return true;
+    };
+    for (int number = 1; number <= Players; ++number)
+    {
+        Client& client =
+            peers.emplace_back(std::make_unique<Peer>(std::to_string(number), OpenTcpLink, m_clock))->m_client;
+        client.Connect(Settings());
+        ASSERT_TRUE(Wait({}, [&] { return serve() && client.IsConnected(); }));
+        client.JoinOrCreateRoom("A", {.m_maxPlayers = Players});
+        ASSERT_TRUE(Wait({}, [&] { return serve() && client.CurrentRoom(); }));
+    }
+    ASSERT_TRUE(Wait({}, [&] { return serve() && peers[0]->m_client.CurrentRoom()->m_players.size() == Players; }));
+    serve();
+    for (const auto& peer : peers)
+        peer->TakeNews();
+
+    for (int event = 0; event < Events; ++event)
+        for (const auto& peer : peers)
+        {
+            peer->m_client.RaiseEvent(1, std::to_string(event));
+            peer->m_client.Service();
+        }
+    constexpr std::size_t Heard = (Players - 1) * Events;
+    const auto hasAll = [](const auto& peer) { return peer->m_news.size() >= Heard; };
+    ASSERT_TRUE(Wait({}, [&] { return serve() && std::ranges::all_of(peers, hasAll); }));
+    for (const auto& peer : peers)
+    {
+        std::map<std::string, int> next; // By sender.
+        for (const std::string& news : peer->m_news)
+        {
+            const std::string sender = news.substr(0, news.find(" 1 ", 6));
+            ASSERT_EQ(news, sender + " 1 " + std::to_string(next[sender]++));
+        }
+    }
 }
