@@ -47,7 +47,7 @@ sqlite3* Open(const std::filesystem::path& file)
 // Moves what was written from the log into the file, where waiting for the disk holds nobody up.
 void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
 {
-    constexpr int LongestLog = 64 * 1024; // In pages. Then writers wait for a moment, so that it can begin anew.
+    constexpr int LongestLog = 256 * 1024; // In pages. Then writers wait for a moment, so that it can begin anew.
 
     sqlite3* connection = Open(file);
     sqlite3_exec(connection, "SELECT 1 FROM sqlite_schema", nullptr, nullptr, nullptr); // It finds the log by reading.
