@@ -44,9 +44,10 @@ bool IsBlank(std::string_view text)
 
 } // namespace
 
-Accounts::Accounts(Database& database, std::string loginKey, Routes& routes)
+Accounts::Accounts(Database& database, std::string loginKey, ProviderCheck providerCheck, Routes& routes)
     : m_database(database),
-      m_loginKey(std::move(loginKey))
+      m_loginKey(std::move(loginKey)),
+      m_providerCheck(std::move(providerCheck))
 {
     database.Execute("CREATE TABLE IF NOT EXISTS users ("
                      "id INTEGER PRIMARY KEY AUTOINCREMENT CHECK (id < 2147483648),"
@@ -118,15 +119,18 @@ bool Accounts::Exists(std::int64_t user)
 
 // One API has the credentials beside the type. In the other they are whatever the provider asks for: some of it is new
 // with every login, so that the player's id there has to do.
-Accounts::Identity Accounts::ReadIdentity(const Call& call)
+Accounts::Identity Accounts::ReadIdentity(const Call& call) const
 {
-    if (const auto* login = call.m_arguments.Find<JsonDictionary>("login"))
-        return MakeIdentity(Call::Require<std::string>(*login, "type"), login->Get<std::string>("token"));
-    const auto& type = call.Get<std::string>("type");
-    const std::string_view key = type == "apple_game_centre" ? "player_id"
-                                 : type == "netflix"         ? "gamerProfileId"
-                                                             : "token";
-    return MakeIdentity(type, Call::Require<std::string>(call.Get<JsonDictionary>("payload"), key));
+    const auto* login = call.m_arguments.Find<JsonDictionary>("login");
+    const auto& type = login ? Call::Require<std::string>(*login, "type") : call.Get<std::string>("type");
+    const auto& shown = login ? *login : call.Get<JsonDictionary>("payload");
+    const bool isKnownById = type == "apple_game_centre" || type == "netflix";
+    if (isKnownById && !(m_providerCheck && m_providerCheck(type, shown)))
+        throw Refusal(ErrorForUnknown(type), "The provider has not vouched for this player");
+    if (login)
+        return MakeIdentity(type, login->Get<std::string>("token"));
+    const std::string_view key = !isKnownById ? "token" : type == "netflix" ? "gamerProfileId" : "player_id";
+    return MakeIdentity(type, Call::Require<std::string>(shown, key));
 }
 
 Accounts::Identity Accounts::MakeIdentity(std::string type, std::string credentials)

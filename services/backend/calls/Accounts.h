@@ -8,14 +8,17 @@ namespace Backend
 
 // Users, how they sign in, and their sessions.
 //
-// Whoever shows an identity's credentials is its owner. No identity provider can be asked here, so those of a provider
-// count as they are: before a game signs players in by a provider's ids, which others may know, their signatures and
-// tokens have to be checked. Only digests of credentials and sessions are stored.
+// Whoever shows an identity's credentials is its owner. Some providers name players by ids that others may know: these
+// players can sign in only where the provider's word for them is checked. Only digests of credentials and sessions are
+// stored.
 class Accounts
 {
 public:
+    // Whether the provider itself has signed what a client shows for a player: its type and payload.
+    using ProviderCheck = std::function<bool(std::string_view type, const Engine::JsonDictionary& payload)>;
+
     // Tokens of anonymous users are made with the key, and lost with it.
-    Accounts(Database& database, std::string loginKey, Routes& routes);
+    Accounts(Database& database, std::string loginKey, ProviderCheck providerCheck, Routes& routes);
 
     struct Session
     {
@@ -58,7 +61,7 @@ private:
     Engine::JsonDictionary ChangeAlias(const Call& call);
     Engine::JsonDictionary ListFriends(const Call& call);
 
-    static Identity ReadIdentity(const Call& call);
+    Identity ReadIdentity(const Call& call) const;
     static Identity MakeIdentity(std::string type, std::string credentials);
     static bool CanBeBound(const Identity& identity);
     std::optional<std::int64_t> OwnerOf(const Identity& identity);
@@ -72,6 +75,7 @@ private:
 
     Database& m_database;
     const std::string m_loginKey;
+    const ProviderCheck m_providerCheck;
 };
 
 } // namespace Backend

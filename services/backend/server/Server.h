@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/backend/calls/Accounts.h"
 #include "services/backend/server/Seal.h"
 
 namespace Engine
@@ -20,6 +21,9 @@ struct ServerSettings
     std::string m_address{};          // Where clients find it.
     std::string m_redirect{};         // Where they are sent instead, unless it is empty.
     std::string m_leastVersion = "0"; // Older applications have to be upgraded.
+
+    // Where it is missing, nobody signs in with an account that only its provider can confirm.
+    Accounts::ProviderCheck m_providerCheck{};
 };
 
 // The back-end: who may call what, and everything that it keeps. It knows neither sockets nor threads.

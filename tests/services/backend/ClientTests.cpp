@@ -38,7 +38,13 @@ protected:
         m_bob.SignIn();
     }
 
-    Backend::LocalServer m_server{Backend::ServerSettings()};
+    // A provider whose word is a token or signature that isn't "forged".
+    static bool CheckProvider(std::string_view type, const Engine::JsonDictionary& payload)
+    {
+        return payload.Get<std::string>(type == "netflix" ? "netflixAccessToken" : "signature", "forged") != "forged";
+    }
+
+    Backend::LocalServer m_server{Backend::ServerSettings{.m_providerCheck = CheckProvider}};
     Phone m_ann{m_server.Deployment()};
     Phone m_bob{m_server.Deployment()};
 };
@@ -74,6 +80,9 @@ TEST_F(ClientTest, KnowsItsUser)
     EXPECT_EQ(login->m_user->m_orvaneId, created->m_orvaneId);
     EXPECT_TRUE(login->m_lastSeen && login->m_firstSeen);
     EXPECT_EQ(login->m_sessionCount, 1);
+    EXPECT_FALSE(
+        m_bob.Await([&] { return accounts.Login(AuthIdentity::FromNetflix("profile", "forged"), "android"); }));
+    EXPECT_FALSE(m_bob.Await([&] { return m_bob.Service<UserService>().Login("netflix", "profile"); }).m_success);
     const auto apple = AuthIdentity::FromAppleGameCentre({"url", "bundle", "player", 1, "salt", "signature"});
     EXPECT_EQ(m_bob.Await([&] { return accounts.Attach(apple); })->m_authType, "apple_game_centre");
     const auto later = AuthIdentity::FromAppleGameCentre({"url", "bundle", "player", 2, "pepper", "other"});

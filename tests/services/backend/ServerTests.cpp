@@ -22,7 +22,7 @@ class BackendTest : public testing::Test
 protected:
     Engine::VirtualClockSource m_clock{
         Engine::DateTime::FromParts({2026, 6, 1, 12, 0, 0, 0}, Engine::DateTime::Kind::Utc)};
-    Server m_server{{.m_leastVersion = "1.0"}, m_clock};
+    Server m_server{{.m_leastVersion = "1.0", .m_providerCheck = [](auto&&...) { return true; }}, m_clock};
     Peer m_ann = Peer::SignedIn(m_server);
     Peer m_bob = Peer::SignedIn(m_server);
 };
