@@ -74,6 +74,7 @@ public:
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L); // One that stands still has ended.
         Set(CURLOPT_LOW_SPEED_TIME, 60L);
         SetTarget(request);
+        m_progress = request.m_progress;
         m_transfers->Add(m_curl);
     }
     ~Transfer()
@@ -88,6 +89,8 @@ public:
     bool HasEnded()
     {
         const CURLcode* result = m_transfers->Poll(m_curl);
+        if (m_progress)
+            TellProgress();
         if (!result)
             return false;
         if (*result != CURLE_OK)
@@ -97,6 +100,9 @@ public:
         const char* contentType = nullptr;
         curl_easy_getinfo(m_curl, CURLINFO_CONTENT_TYPE, &contentType);
         m_reply.m_contentType = contentType ? contentType : "";
+        curl_header* version = nullptr;
+        if (curl_easy_header(m_curl, "ETag", 0, CURLH_HEADER, -1, &version) == CURLHE_OK)
+            m_reply.m_version = version->value;
         return true;
     }
 
@@ -133,6 +139,12 @@ private:
         }
         for (const auto& [name, value] : request.m_headers)
             m_headers = curl_slist_append(m_headers, (name + ": " + value).c_str());
+        if (!request.m_begunVersion.empty())
+        {
+            m_begunSize = curl_off_t(std::filesystem::file_size(request.m_target));
+            m_headers = curl_slist_append(m_headers, ("Range: bytes=" + std::to_string(m_begunSize) + "-").c_str());
+            m_headers = curl_slist_append(m_headers, ("If-Range: " + request.m_begunVersion).c_str());
+        }
         m_headers = curl_slist_append(m_headers, "Expect:"); // Large bodies don't wait for a permission.
         Set(CURLOPT_HTTPHEADER, m_headers);
     }
@@ -141,12 +153,15 @@ private:
     {
         if (!request.m_target.empty())
         {
+            m_target = request.m_target;
             m_file.rdbuf()->pubsetbuf(nullptr, 0); // So that a full disk ends the transfer.
-            m_file.open(request.m_target, std::ios::binary);
-            Set(CURLOPT_WRITEDATA, &m_file);
+            m_file.open(m_target, std::ios::binary | (m_begunSize > 0 ? std::ios::app : std::ios::trunc));
+            Set(CURLOPT_WRITEDATA, this);
             Set(
-                CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t count, std::ofstream* file)
-                                       { return file->write(bytes, std::streamsize(count)) ? count : 0; });
+                CURLOPT_WRITEFUNCTION,
+                +[](char* bytes, std::size_t, std::size_t count, Transfer* transfer) {
+                    return transfer->WriteToTarget({bytes, count}) ? count : 0;
+                });
             return;
         }
         Set(CURLOPT_WRITEDATA, &m_reply.m_body);
@@ -159,8 +174,34 @@ private:
             });
     }
 
+    bool WriteToTarget(std::string_view bytes)
+    {
+        long status = 0;
+        curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
+        if (m_begunSize > 0 && status != 206) // All of it comes, not the rest.
+        {
+            m_begunSize = 0;
+            m_file.close();
+            m_file.open(m_target, std::ios::binary);
+        }
+        return bool(m_file.write(bytes.data(), std::streamsize(bytes.size())));
+    }
+
+    void TellProgress()
+    {
+        curl_off_t length = 0;
+        curl_off_t received = 0;
+        curl_easy_getinfo(m_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        curl_easy_getinfo(m_curl, CURLINFO_SIZE_DOWNLOAD_T, &received);
+        if (length > 0)
+            *m_progress = float(double(m_begunSize + received) / double(m_begunSize + length));
+    }
+
     std::shared_ptr<Transfers> m_transfers;
+    std::filesystem::path m_target;
     std::ofstream m_file;
+    curl_off_t m_begunSize = 0; // What the target had before.
+    std::shared_ptr<std::atomic<float>> m_progress;
     CURL* m_curl;
     curl_slist* m_headers = nullptr;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/async/Task.h"
 
+#include <atomic>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -20,6 +21,9 @@ struct HttpRequest
     std::string m_body = {};
     int m_timeoutSeconds = 0;            // 0: none.
     std::filesystem::path m_target = {}; // The file that gets the reply's body, in place of the reply.
+    // The target has the beginning of this version, and gets the rest; or all anew, when the server has another one.
+    std::string m_begunVersion = {};
+    std::shared_ptr<std::atomic<float>> m_progress = {}; // Of the reply's body, from 0 to 1, where its length is known.
 };
 
 struct HttpReply
@@ -30,6 +34,7 @@ struct HttpReply
     long m_statusCode = 0; // 0 when the server said nothing.
     std::string m_contentType;
     std::string m_body;
+    std::string m_version = {}; // What the server calls this state of the body, if it does.
 };
 
 // How the application reaches the web. Nothing that goes wrong on the way is raised: it stands in the reply. A send

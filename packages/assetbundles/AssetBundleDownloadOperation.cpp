@@ -4,6 +4,7 @@
 #include "engine/async/Workers.h"
 #include "engine/bundles/BundleCache.h"
 #include "engine/context/Context.h"
+#include "engine/http/Download.h"
 #include "packages/assetbundles/AssetBundleManager.h"
 #include "packages/assetbundles/AssetBundleUtils.h"
 #include "packages/assetbundles/LogID.h"
@@ -88,19 +89,20 @@ private:
         if (const Bundle cached = co_await open)
             co_return cached;
 
-        const std::shared_ptr<IBundleTransport> transport = BundleServices::Current().m_transport;
-        if (!transport)
-            throw Engine::AssetBundleError("Nothing here can download");
         Core::Log::Info(LogID::ASSET_MANAGER, "Downloading assetbundle {0} afrom {1}", m_assetBundleName, URL());
         const auto file = cache.NewDownload();
-        const Engine::Task<std::string> download = transport->Download(URL(), file->Path(), m_progress);
+        const Engine::Task<std::string> download = Engine::Download(URL(), file->Path(), m_progress);
         const std::string error = co_await download;
         if (!error.empty())
             throw Engine::AssetBundleError(error);
 
-        const Engine::Task<Bundle> add =
-            Engine::RunOnWorker([cache, name = m_assetBundleName, hash = m_hash, path = file->Path(), expected]
-                                { return cache.Add(name, hash, path, expected); });
+        const Engine::Task<Bundle> add = Engine::RunOnWorker(
+            [cache, name = m_assetBundleName, hash = m_hash, path = file->Path(), expected]
+            {
+                if (hash.IsValid() && AssetBundleUtils::GetHash(path) != hash)
+                    throw Engine::AssetBundleError("The asset bundle is another one than expected");
+                return cache.Add(name, hash, path, expected);
+            });
         co_return co_await add;
     }
 };

@@ -1,6 +1,9 @@
 #include "packages/assetbundles/AssetBundleUtils.h"
 
+#include "packages/core/cryptography/Cryptography.h"
+
 #include <algorithm>
+#include <cstring>
 
 namespace AssetBundles
 {
@@ -21,6 +24,14 @@ std::string AssetBundleUtils::GetAssetPackNameForBundle(std::string_view assetBu
     std::ranges::replace_if(
         name, [](char c) { return c == '.' || c == '-'; }, '_');
     return name;
+}
+
+Engine::Hash128 AssetBundleUtils::GetHash(const std::filesystem::path& bundle)
+{
+    const std::array<std::uint8_t, 32> digest = Core::Cryptography::Sha256File(bundle);
+    Engine::Hash128 hash;
+    std::memcpy(&hash, digest.data(), sizeof hash);
+    return hash;
 }
 
 std::string AssetBundleUtils::GetFolder(std::string_view assetBundleName)

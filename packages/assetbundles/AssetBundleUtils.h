@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/bundles/Hash128.h"
 #include "engine/device/Device.h"
 
+#include <filesystem>
 #include <string>
 #include <string_view>
 
@@ -14,6 +16,9 @@ std::string_view GetPlatformForAssetBundles(Engine::Platform platform);
 
 // The asset pack that delivers a bundle.
 std::string GetAssetPackNameForBundle(std::string_view assetBundleName);
+
+// By which a bundle's version is known, and nobody can make another file with the same. Takes time.
+Engine::Hash128 GetHash(const std::filesystem::path& bundle);
 
 // Where the files of a bundle appear among the application's assets while it is loaded: "Bundles/bots/". Files of
 // other bundles refer to them by these paths.

@@ -13,16 +13,6 @@ namespace AssetBundles
 // From 0 to 1; workers write it too.
 using SharedProgress = std::shared_ptr<std::atomic<float>>;
 
-// Fetches what lies at a web address.
-class IBundleTransport
-{
-public:
-    virtual ~IBundleTransport() = default;
-    // Ends with what went wrong, a server's refusal too; empty when all is in the file.
-    virtual Engine::Task<std::string>
-    Download(std::string url, std::filesystem::path file, SharedProgress progress) = 0;
-};
-
 // The platform's delivery of files in packs of their own.
 class IAssetPacks
 {
@@ -34,11 +24,10 @@ public:
     virtual Engine::Task<bool> Download(std::string packName, SharedProgress progress) = 0;
 };
 
-// What bundles are fetched through, besides the application's own files. A platform may have neither. Downloads end in
-// a later frame than they began.
+// What bundles are fetched through, besides the application's own files and the web. A platform may have none.
+// Downloads end in a later frame than they began.
 struct BundleServices
 {
-    std::shared_ptr<IBundleTransport> m_transport;
     std::shared_ptr<IAssetPacks> m_assetPacks;
 
     static BundleServices& Current();

@@ -1,5 +1,7 @@
 #include "packages/core/cryptography/Cryptography.h"
 
+#include <fstream>
+#include <memory>
 #include <stdexcept>
 
 #include <openssl/evp.h>
@@ -33,6 +35,23 @@ std::array<std::uint8_t, 32> Sha256(std::string_view data)
     std::array<std::uint8_t, 32> digest;
     if (!EVP_Digest(data.data(), data.size(), digest.data(), nullptr, EVP_sha256(), nullptr))
         throw std::runtime_error("SHA-256 is not available");
+    return digest;
+}
+
+std::array<std::uint8_t, 32> Sha256File(const std::filesystem::path& file)
+{
+    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    std::ifstream stream(file, std::ios::binary);
+    std::string chunk(0x10000, '\0');
+    bool isGood = stream && context && EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr);
+    while (isGood && !stream.eof())
+    {
+        stream.read(chunk.data(), std::streamsize(chunk.size()));
+        isGood = !stream.bad() && EVP_DigestUpdate(context.get(), chunk.data(), std::size_t(stream.gcount()));
+    }
+    std::array<std::uint8_t, 32> digest;
+    if (!isGood || !EVP_DigestFinal_ex(context.get(), digest.data(), nullptr))
+        throw std::runtime_error("The file's SHA-256 can't be told");
     return digest;
 }
 

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <filesystem>
 #include <span>
 #include <string>
 #include <string_view>
@@ -11,6 +12,7 @@ namespace Core::Cryptography
 {
 
 std::array<std::uint8_t, 32> Sha256(std::string_view data);
+std::array<std::uint8_t, 32> Sha256File(const std::filesystem::path& file);
 std::array<std::uint8_t, 20> HmacSha1(std::string_view key, std::string_view data);
 std::array<std::uint8_t, 32> HmacSha256(std::string_view key, std::string_view data);
 

@@ -2,7 +2,7 @@
 
 #include "engine/async/Workers.h"
 #include "engine/bundles/BundleCache.h"
-#include "engine/http/HttpTransport.h"
+#include "engine/http/Download.h"
 
 namespace Orvane
 {
@@ -49,14 +49,11 @@ Task<AssetBundle::Pointer> PayloadDescription::Download() const
 
     if (url.empty())
         throw AssetBundleError("The payload has no address");
-    Engine::HttpRequest request;
-    request.m_url = url;
     const auto file = cache.NewDownload();
-    request.m_target = file->Path();
-    const Task<Engine::HttpReply> send = Engine::IHttpTransport::Current().Send(std::move(request));
-    const Engine::HttpReply reply = co_await send;
-    if (!reply.m_error.empty() || reply.m_statusCode != 200)
-        throw AssetBundleError(reply.m_error.empty() ? "HTTP " + std::to_string(reply.m_statusCode) : reply.m_error);
+    const Task<std::string> download = Engine::Download(url, file->Path());
+    const std::string error = co_await download;
+    if (!error.empty())
+        throw AssetBundleError(error);
 
     const Task<AssetBundle::Pointer> add = Engine::RunOnWorker([cache, name, hash, path = file->Path(), expected]
                                                                { return cache.Add(name, hash, path, expected); });

@@ -1,10 +1,15 @@
 #include "engine/async/FrameLoop.h"
+#include "engine/http/HttpTransport.h"
 #include "engine/objects/Find.h"
 #include "engine/scenes/Assets.h"
 #include "packages/assetbundles/AssetBundleDownloadOperation.h"
+#include "packages/assetbundles/AssetBundleUtils.h"
 #include "tests/packages/assetbundles/BundleTest.h"
+#include "tests/support/AnswerServer.h"
 
 #include <random>
+
+#include <gmock/gmock.h>
 
 using namespace AssetBundles;
 using namespace BundleTesting;
@@ -46,39 +51,37 @@ protected:
 };
 
 // Answers when the test says so.
-class HeldTransport : public IBundleTransport
+class HeldTransport : public Engine::IHttpTransport
 {
 public:
-    Engine::Task<std::string> Download(std::string url, std::filesystem::path file, SharedProgress) override
+    Engine::Task<Engine::HttpReply> Send(Engine::HttpRequest request) override
     {
-        m_urls.push_back(std::move(url));
-        m_files.push_back(std::move(file));
+        m_requests.push_back(std::move(request));
         return m_replies.emplace_back().GetTask();
     }
     // The last one.
-    void Answer(std::string error, std::string_view bytes)
+    void Answer(long statusCode, std::string_view bytes)
     {
-        std::ofstream(m_files.back(), std::ios::binary) << bytes;
-        m_replies.back().SetResult(std::move(error));
+        std::ofstream(m_requests.back().m_target, std::ios::binary) << bytes;
+        m_replies.back().SetResult(Engine::HttpReply{.m_statusCode = statusCode});
     }
 
-    std::vector<std::string> m_urls;
-    std::vector<std::filesystem::path> m_files;
-    std::vector<Engine::Completion<std::string>> m_replies;
+    std::vector<Engine::HttpRequest> m_requests;
+    std::vector<Engine::Completion<Engine::HttpReply>> m_replies;
 };
 
 // Has a file of each address's last part.
-class FolderTransport : public IBundleTransport
+class FolderTransport : public Engine::IHttpTransport
 {
 public:
     explicit FolderTransport(std::filesystem::path folder) : m_files(std::move(folder)) {}
 
-    Engine::Task<std::string> Download(std::string url, std::filesystem::path file, SharedProgress) override
+    Engine::Task<Engine::HttpReply> Send(Engine::HttpRequest request) override
     {
-        m_served.push_back(url.substr(url.rfind('/') + 1));
+        m_served.push_back(request.m_url.substr(request.m_url.rfind('/') + 1));
         co_await Engine::NextFrame();
-        std::ofstream(file, std::ios::binary) << m_files.Read(m_served.back()).value();
-        co_return "";
+        std::ofstream(request.m_target, std::ios::binary) << m_files.Read(m_served.back()).value();
+        co_return Engine::HttpReply{.m_statusCode = 200};
     }
 
     std::vector<std::string> m_served;
@@ -290,36 +293,73 @@ TEST_F(AssetBundleManagerTest, DownloadsWhatIsRemote)
 {
     Engine::Device::Current().m_persistentFolder = m_folder / "persistent";
     const auto transport = std::make_shared<HeldTransport>();
-    BundleServices::Current().m_transport = transport;
+    Engine::IHttpTransport::SetCurrent(transport);
     AssetBundleManager& manager = Start("https://bundles/{0}/{1}/{2}/{3}");
     const std::string bytes = *Engine::FolderSource(m_folder / "AssetBundles").Read("remote");
     const std::uint32_t crc = Engine::AssetBundle::FromMemory(bytes)->Crc();
 
-    const auto download = [&](std::string error, std::string_view content)
+    const auto download = [&](long statusCode, std::string_view content)
     {
         manager.LoadAssetBundle("remote");
         const auto load = manager.LoadAssetAsync("remote", "Icon");
         for (const std::size_t count = transport->m_replies.size(); transport->m_replies.size() == count;)
             m_application.Step();
-        transport->Answer(std::move(error), content);
+        transport->Answer(statusCode, content);
         Await(load->WaitForCompletion());
         const bool isLoaded = load->GetAsset<Engine::Sprite>();
         manager.UnloadAssetBundle("remote");
         return isLoaded;
     };
-    EXPECT_FALSE(download("404 Not Found", ""));
-    EXPECT_TRUE(m_console.Contains("404 Not Found"));
-    EXPECT_FALSE(download("", bytes.substr(1)));
-    EXPECT_FALSE(download("", *Engine::FolderSource(m_folder / "AssetBundles").Read("art")));
+    EXPECT_FALSE(download(404, ""));
+    EXPECT_TRUE(m_console.Contains("HTTP 404"));
+    EXPECT_FALSE(download(200, bytes.substr(1)));
+    EXPECT_FALSE(download(200, *Engine::FolderSource(m_folder / "AssetBundles").Read("art")));
     EXPECT_FALSE(manager.IsAssetBundleCached("remote"));
-    EXPECT_TRUE(download("", bytes));
-    EXPECT_TRUE(transport->m_urls[0].starts_with("https://bundles/linux/"));
-    EXPECT_TRUE(transport->m_urls[0].ends_with("/remote/" + std::to_string(crc)));
+    EXPECT_TRUE(download(200, bytes));
+    EXPECT_TRUE(transport->m_requests[0].m_url.starts_with("https://bundles/linux/"));
+    EXPECT_TRUE(transport->m_requests[0].m_url.ends_with("/remote/" + std::to_string(crc)));
 
     EXPECT_TRUE(manager.IsAssetBundleCached("remote"));
     EXPECT_NE(LoadIcon("remote"), nullptr);
     EXPECT_NE(LoadIcon("updated"), nullptr);
-    EXPECT_EQ(transport->m_urls.size(), 4U);
+    EXPECT_EQ(transport->m_requests.size(), 4U);
+}
+
+TEST_F(AssetBundleManagerTest, GoesOnWhereTheServerBrokeOff)
+{
+    const std::string bytes = *Engine::FolderSource(m_folder / "AssetBundles").Read("remote");
+    // The part of the bundle with the header of everything from there on.
+    const auto part = [&](std::size_t from, std::size_t to)
+    {
+        return (from == 0 ? "HTTP/1.1 200 OK" : "HTTP/1.1 206 Partial Content") +
+               ("\r\nETag: \"v1\"\r\nContent-Length: " + std::to_string(bytes.size() - from)) + "\r\n\r\n" +
+               bytes.substr(from, to - from);
+    };
+    Tests::AnswerServer server({part(0, 30), part(30, 50), part(50, bytes.size())});
+    Start(server.Url() + "/{2}");
+    EXPECT_NE(LoadIcon("remote"), nullptr);
+    EXPECT_THAT(server.Requests()[0], testing::Not(testing::HasSubstr("Range")));
+    EXPECT_THAT(server.Requests()[1], testing::HasSubstr("Range: bytes=30-\r\nIf-Range: \"v1\"\r\n"));
+    EXPECT_THAT(server.Requests()[2], testing::HasSubstr("Range: bytes=50-\r\nIf-Range: \"v1\"\r\n"));
+}
+
+TEST_F(AssetBundleManagerTest, TakesOnlyTheVersionThatItAskedFor)
+{
+    // The first reply breaks off, and belongs to another version than the next.
+    const std::string bytes = *Engine::FolderSource(m_folder / "AssetBundles").Read("remote");
+    const std::string head = "HTTP/1.1 200 OK\r\nETag: \"v1\"\r\nContent-Length: " + std::to_string(bytes.size());
+    Tests::AnswerServer server({head + "\r\n\r\nanother", head + "\r\n\r\n" + bytes});
+    Start(server.Url() + "/{2}");
+    EXPECT_NE(LoadIcon("remote"), nullptr);
+
+    // A whole bundle with a good checksum, but not the one with this hash.
+    const std::string other = *Engine::FolderSource(m_folder / "AssetBundles").Read("art");
+    Tests::AnswerServer forger({"HTTP/1.1 200 OK\r\n\r\n" + other});
+    const auto fetch = AssetBundleDownloadOperation::Create(
+        "remote", AssetBundleUtils::GetHash(FileOf("remote")), {.m_url = forger.Url(), .m_isLocal = false});
+    Await(fetch->BeginAsync());
+    EXPECT_EQ(fetch->AssetBundle(), nullptr);
+    EXPECT_EQ(fetch->Error(), "The asset bundle is another one than expected");
 }
 
 TEST_F(AssetBundleManagerTest, AServerMayHaveNewerVersions)
@@ -332,7 +372,7 @@ TEST_F(AssetBundleManagerTest, AServerMayHaveNewerVersions)
     std::ofstream(server / "source/updated/Icon.json") << R"({"asset": {"type": "Engine::Sprite", "name": "new"}})";
     Tools::PackBundles(server / "source", server);
     const auto transport = std::make_shared<FolderTransport>(server / "AssetBundles");
-    BundleServices::Current().m_transport = transport;
+    Engine::IHttpTransport::SetCurrent(transport);
 
     const std::string manager = *Engine::FolderSource(server / "AssetBundles").Read("assetbundlemanager");
     const ManagerDefinition definition = {
@@ -359,7 +399,7 @@ TEST_F(AssetBundleManagerTest, FetchesAssetPacksWhereThePlatformHasThem)
 TEST_F(AssetBundleManagerTest, AFewFetchesRunAtATime)
 {
     const auto transport = std::make_shared<HeldTransport>();
-    BundleServices::Current().m_transport = transport;
+    Engine::IHttpTransport::SetCurrent(transport);
     Start();
     std::vector<std::shared_ptr<AssetBundleDownloadOperation>> operations;
     const auto start = [&](const BundleSource& source)
@@ -380,7 +420,7 @@ TEST_F(AssetBundleManagerTest, AFewFetchesRunAtATime)
     for (std::size_t i = 0; i < 5; ++i)
     {
         EXPECT_EQ(operations.back()->Progress(), 0);
-        transport->m_replies[i].SetResult("gone");
+        transport->m_replies[i].SetResult(Engine::HttpReply{.m_error = "gone"});
         run();
         EXPECT_EQ(transport->m_replies.size(), std::min<std::size_t>(5, i + 4));
     }

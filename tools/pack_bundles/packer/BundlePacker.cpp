@@ -13,8 +13,6 @@
 #include <fstream>
 #include <set>
 
-#include <openssl/sha.h>
-
 namespace Tools
 {
 
@@ -159,15 +157,6 @@ struct Written
     Engine::Hash128 m_hash;
 };
 
-Engine::Hash128 HashOf(const std::string& bytes)
-{
-    unsigned char digest[SHA256_DIGEST_LENGTH];
-    SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), digest);
-    Engine::Hash128 hash;
-    std::memcpy(&hash, digest, sizeof hash);
-    return hash;
-}
-
 void WriteFile(const std::filesystem::path& path, const std::string& bytes)
 {
     if (std::filesystem::exists(path))
@@ -183,7 +172,7 @@ Written WriteBundle(const std::filesystem::path& path, const std::map<std::strin
 {
     const std::string bytes = Engine::AssetBundle::Write(files);
     WriteFile(path, bytes);
-    return {std::int64_t(bytes.size()), Engine::AssetBundle::FromMemory(bytes)->Crc(), HashOf(bytes)};
+    return {std::int64_t(bytes.size()), Engine::AssetBundle::FromMemory(bytes)->Crc(), AssetBundleUtils::GetHash(path)};
 }
 
 Written WriteBundle(const std::filesystem::path& path, std::string_view assetName, Engine::Asset& asset)
