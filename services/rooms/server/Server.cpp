@@ -131,8 +131,7 @@ struct Server::Seat
     std::uint32_t m_takenAt; // The room's revision.
     Share m_memory;          // Of the player's properties.
     Time m_leftAt{};
-    std::int32_t m_namedHost = 0; // Whom the player wants as host,
-    Time m_namedAt{};             // and since when.
+    std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.
 };
 
 struct Server::HostedRoom
@@ -145,7 +144,8 @@ struct Server::HostedRoom
     std::string m_listing{};                // Empty unless random joins find it.
     std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
     std::int32_t m_lastActorNumber = 0;
-    std::uint32_t m_masterClientSince = 0; // The room's revision.
+    std::uint32_t m_masterClientSince = 0; // The room's revision,
+    Time m_masterClientAt{};               // and its time.
     Time m_emptySince{};
 };
 
@@ -557,33 +557,47 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
 
 void Server::Handle(Connection& connection, const MasterClientChange& request)
 {
-    if (connection.m_room && connection.m_room->m_room.IsActive(request.m_actorNumber) &&
-        MayNameHost(connection, request.m_actorNumber))
-        Announce(*connection.m_room, request);
+    if (!connection.m_room || !connection.m_room->m_room.IsActive(request.m_actorNumber))
+        return;
+    HostedRoom& hosted = *connection.m_room;
+    if (IsMasterClient(connection))
+        return Announce(hosted, request);
+    hosted.m_seats.at(connection.m_actorNumber).m_wantsHostAt = Now();
+    if (const std::optional<std::int32_t> next = MayReplaceHost(hosted) ? FindNextHost(hosted) : std::nullopt)
+        Announce(hosted, MasterClientChange{*next});
 }
 
-// The host passes the role on. Others take it from a host who is gone, or when most of them want that: each alone could
-// throw everybody out otherwise.
-bool Server::MayNameHost(const Connection& connection, std::int32_t actorNumber)
+bool Server::IsSilent(const Seat& seat) const
 {
-    constexpr auto LongestSilence = std::chrono::seconds(1);
-    constexpr auto VoteCounts = std::chrono::seconds(2);
+    constexpr auto LongestSilence = std::chrono::seconds(3);
+    return !seat.m_connection || seat.m_connection->m_lastHeard + LongestSilence <= Now();
+}
 
-    HostedRoom& hosted = *connection.m_room;
-    Seat& own = hosted.m_seats.at(connection.m_actorNumber);
-    own.m_namedHost = actorNumber;
-    own.m_namedAt = Now();
-    const Connection* host = hosted.m_seats.at(hosted.m_room.m_masterClientId).m_connection;
-    if (host == &connection || !host || host->m_lastHeard + LongestSilence <= Now())
-        return true;
+// The host passes the role on. Others take it from a host who is silent, or when most of them want that: each alone
+// could throw everybody out otherwise.
+bool Server::MayReplaceHost(const HostedRoom& hosted) const
+{
+    constexpr auto WishCounts = std::chrono::seconds(2);
+    constexpr auto LongestWay = std::chrono::seconds(1); // Until then they may still mean the last host.
 
     const auto isPresent = [](const auto& entry) { return entry.second.m_connection != nullptr; };
     const auto agrees = [&](const auto& entry)
     {
-        const Seat& seat = entry.second;
-        return seat.m_connection && seat.m_namedHost == actorNumber && seat.m_namedAt + VoteCounts > Now();
+        const std::optional<Time> wish = entry.second.m_wantsHostAt;
+        return isPresent(entry) && wish && *wish + WishCounts > Now() && *wish > hosted.m_masterClientAt + LongestWay;
     };
-    return 2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent);
+    return IsSilent(hosted.m_seats.at(hosted.m_room.m_masterClientId)) ||
+           2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent);
+}
+
+// Who has been there the longest, whomever they wish for: newcomers could take any match over otherwise, if only they
+// were many.
+std::optional<std::int32_t> Server::FindNextHost(const HostedRoom& hosted) const
+{
+    const auto next = std::ranges::find_if(
+        hosted.m_seats,
+        [&](const auto& entry) { return entry.first != hosted.m_room.m_masterClientId && !IsSilent(entry.second); });
+    return next == hosted.m_seats.end() ? std::nullopt : std::optional(next->first);
 }
 
 void Server::Handle(Connection& connection, const PlayerKick& request)
@@ -672,7 +686,10 @@ void Server::Announce(HostedRoom& hosted, const Change& change)
     hosted.m_room.Apply(change);
     List(hosted);
     if (hosted.m_room.m_masterClientId != masterClient)
+    {
         hosted.m_masterClientSince = hosted.m_room.m_revision;
+        hosted.m_masterClientAt = Now();
+    }
     Encode(Notice(change), m_notice);
     for (const auto& [actorNumber, seat] : hosted.m_seats)
         if (seat.m_connection)

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -122,7 +123,9 @@ private:
     void Unlist(HostedRoom& hosted);
     template<class Predicate>
     void EraseRooms(const Predicate& isMeant);
-    bool MayNameHost(const Connection& connection, std::int32_t actorNumber);
+    bool IsSilent(const Seat& seat) const;
+    bool MayReplaceHost(const HostedRoom& hosted) const;
+    std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted) const;
     void ExpireSeats(HostedRoom& hosted);
     bool IsOver(const HostedRoom& hosted) const;
     Milliseconds BoundTimeToLive(Milliseconds time) const;

@@ -342,6 +342,7 @@ TEST(ServerTest, EventsCountByWhatTheirSenderKnew)
     EXPECT_EQ(std::exchange(receiver.m_heard, {}), "h* h g* g ");
 
     // It loses the role and gets it back, and the guest goes and returns; the host has heard of neither yet.
+    world.Run(1100ms);
     world.m_peers[0]->m_conditions.m_delay = 100ms;
     other.SetMasterClient(2);
     world.Run(10ms);
@@ -458,7 +459,7 @@ TEST(ServerTest, OnlyTheHostChangesTheRoom)
     EXPECT_EQ(guest.CurrentRoom()->m_properties, (Properties{{"match", 2}}));
 }
 
-TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilent)
+TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilentAndGiveItToTheNextInLine)
 {
     struct Case
     {
@@ -467,14 +468,15 @@ TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilent)
         std::chrono::milliseconds m_between;
         bool m_isHostSilent;
         int m_host;
+        std::chrono::milliseconds m_after = 3200ms;
     };
     const Case cases[] = {
         {"one member", {{2, 2}, {2, 2}}, 10ms, false, 1},
         {"half of them", {{2, 2}, {3, 2}}, 10ms, false, 1},
-        {"most, each another", {{2, 2}, {3, 3}, {4, 4}}, 10ms, false, 1},
         {"most, but not at a time", {{2, 2}, {3, 2}, {4, 2}}, 1500ms, false, 1},
-        {"most", {{2, 3}, {3, 3}, {4, 3}}, 10ms, false, 3},
-        {"one member, when the host is silent", {{2, 2}}, 10ms, true, 2}};
+        {"most, for the last one", {{2, 4}, {3, 4}, {4, 4}}, 10ms, false, 2},
+        {"one member, when the host has been silent for a moment", {{4, 4}}, 10ms, true, 1, 1500ms},
+        {"one member, when the host is silent", {{4, 4}}, 10ms, true, 2}};
     for (const Case& test : cases)
     {
         SCOPED_TRACE(test.m_name);
@@ -485,7 +487,7 @@ TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilent)
             world.Run(50ms);
         }
         world.m_peers[0]->m_conditions.m_isDown = test.m_isHostSilent;
-        world.Run(1100ms);
+        world.Run(test.m_after);
         for (const auto& [voter, host] : test.m_named)
         {
             world.m_peers[std::size_t(voter - 1)]->m_client.SetMasterClient(host);
