@@ -3,21 +3,9 @@
 #include "engine/text/Format.h"
 #include "game/online/RealtimeManager.h"
 #include "packages/rollback/RollbackHistory.h"
+#include "packages/rollback/StateComparison.h"
 
 using namespace Game;
-
-namespace
-{
-
-std::uint64_t Hash(std::span<const std::uint8_t> bytes)
-{
-    std::uint64_t hash = 0xCBF29CE484222325;
-    for (const std::uint8_t byte : bytes)
-        hash = (hash ^ byte) * 0x100000001B3;
-    return hash;
-}
-
-} // namespace
 
 // Its name is in the room before anybody else can join the session.
 void StateHashes::OnSessionStarted(Rollback::Frame)
@@ -36,7 +24,7 @@ void StateHashes::RecordFrames(const Rollback::RollbackHistory& history, int sta
 {
     // At the end of a session come those that are still open.
     for (int i = start; i < std::min(end, history.Start()); ++i)
-        m_unsure.push_back({history[i].m_frameNumber, Hash(history[i].m_gameStateData.Bytes())});
+        m_unsure.push_back({history[i].m_frameNumber, Rollback::HashOf(history[i].m_gameStateData.Bytes())});
 
     // Another player's input shows that they have this peer's inputs up to so many frames before it.
     for (; int(m_unsure.size()) > history.Capacity(); m_unsure.pop_front())

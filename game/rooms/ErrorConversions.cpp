@@ -69,6 +69,10 @@ Cause ErrorCodeToDisconnectCause(ErrorCode errorCode)
         return Cause::ServerVersionOutOfDate;
     case ErrorCode::CloudReset:
         return Cause::CloudReset;
+    case ErrorCode::OtherRules:
+        return Cause::OtherRules;
+    case ErrorCode::StateHashMismatch:
+        return Cause::StateHashMismatch;
     default:
         return Cause::Exception;
     }
@@ -103,6 +107,10 @@ ErrorCode DisconnectCauseToErrorCode(Cause cause)
         return ErrorCode::RoomVersionOutdated;
     case Cause::CloudReset:
         return ErrorCode::CloudReset;
+    case Cause::OtherRules:
+        return ErrorCode::OtherRules;
+    case Cause::StateHashMismatch:
+        return ErrorCode::StateHashMismatch;
     default:
         return ErrorCode::Unknown;
     }

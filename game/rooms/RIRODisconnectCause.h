@@ -32,11 +32,13 @@ enum class RIRODisconnectCause : std::int32_t
     ApplicationQuit,
     ClientVersionOutOfDate,
     ServerVersionOutOfDate,
-    CloudReset
+    CloudReset,
+    OtherRules,
+    StateHashMismatch
 };
 constexpr auto EnumNames(RIRODisconnectCause)
 {
-    return Engine::NamesBetween<RIRODisconnectCause::None, RIRODisconnectCause::CloudReset>();
+    return Engine::NamesBetween<RIRODisconnectCause::None, RIRODisconnectCause::StateHashMismatch>();
 }
 
 } // namespace Realtime

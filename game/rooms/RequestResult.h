@@ -33,11 +33,13 @@ enum class ErrorCode : int
     UserNotFoundInRoom,
     ClientVersionOutdated,
     RoomVersionOutdated,
-    CloudReset
+    CloudReset,
+    OtherRules,       // The room's matches would go differently on this device.
+    StateHashMismatch // This device's match has gone another way than the others'.
 };
 constexpr auto EnumNames(ErrorCode)
 {
-    return Engine::NamesBetween<ErrorCode::Unknown, ErrorCode::CloudReset>();
+    return Engine::NamesBetween<ErrorCode::Unknown, ErrorCode::StateHashMismatch>();
 }
 
 // What became of a request. Failures are results, never errors that are raised.

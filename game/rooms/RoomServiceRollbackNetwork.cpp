@@ -3,6 +3,7 @@
 #include "engine/time/Clock.h"
 #include "game/rooms/Properties.h"
 #include "game/rooms/RealtimeConfig.h"
+#include "game/utils/PlayerId.h"
 #include "packages/core/logging/Log.h"
 #include "packages/rollback/LogID.h"
 #include "packages/rollback/RollbackFrame.h"
@@ -29,6 +30,7 @@ enum EventCode : std::uint8_t
 };
 
 constexpr double StallCheckInterval = 1;
+constexpr double TimeToRemoveLeavers = 2;
 constexpr int HighestGoodPing = 500;
 constexpr int MostHostReplacements = 3;
 
@@ -75,7 +77,9 @@ std::optional<std::vector<std::uint8_t>> RoomServiceRollbackNetwork::TryGetRoomC
 void RoomServiceRollbackNetwork::OnNetworkDesynced(NetworkDesyncReason reason)
 {
     Log::Error(ROOMSERVICE, "OMG: {0}", reason);
-    m_client.Disconnect(Rooms::DisconnectCause::Exception);
+    const bool differs = reason == NetworkDesyncReason::StateHashMismatch;
+    const auto cause = differs ? RIRODisconnectCause::StateHashMismatch : RIRODisconnectCause::Exception;
+    m_client.Disconnect(Rooms::DisconnectCause(cause));
 }
 
 void RoomServiceRollbackNetwork::OnPlayerCheated(const std::string& playerId)
@@ -123,6 +127,8 @@ void RoomServiceRollbackNetwork::OnJoinedRoom()
     for (const auto& [actorNumber, player] : room.m_players)
         if (player.m_isInactive)
             Log::Info(ROOMSERVICE, "Ignoring {0} because they are inactive", player.m_userId);
+        else if (!Game::PlayerId::Parse(player.m_userId))
+            Log::Warning(ROOMSERVICE, "Ignoring {0}, which is no player's id", player.m_userId);
         else
             AddParticipant(player);
     RoomJoinCompleted();
@@ -146,6 +152,9 @@ void RoomServiceRollbackNetwork::OnPlayerEnteredRoom(const Rooms::Player& player
     if (const int comparison = RealtimeConfig::IsVersionAOlder(roomVersion, version))
         return KickPlayer(player.m_actorNumber, VersionMismatchCause(comparison));
 
+    if (!Game::PlayerId::Parse(player.m_userId))
+        return KickPlayer(player.m_actorNumber, RIRODisconnectCause::InvalidAuthentication);
+
     Log::Info(ROOMSERVICE, "OnPlayerEnteredRoom: {0} Inactive: {1}", player.m_userId, player.m_isInactive);
     AddParticipant(player);
     AddPlayer(player.m_userId);
@@ -162,9 +171,8 @@ void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
 {
     m_isMasterClient = m_client.IsMasterClient();
     Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_isMasterClient);
-    m_lastPacketReceived = Engine::Clock::Current().UnscaledTime();
+    m_lastPacketReceived = m_lastDeparture = Engine::Clock::Current().UnscaledTime();
     m_kicked.clear(); // Those kicks may not have counted any more.
-    m_hostReplacements = 0;
     ARollbackNetwork::OnMasterClientSwitched();
 }
 
@@ -181,6 +189,7 @@ void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
     if (player == m_actorNumbers.end())
         return;
     m_actorNumbers.erase(player);
+    m_lastDeparture = Engine::Clock::Current().UnscaledTime();
     std::erase(m_playersInRoom, playerId);
     RemovePlayer(playerId);
 }
@@ -256,15 +265,25 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
 RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const RollbackFrame& frame) const
 {
     Stall stall;
+    bool isHeldByLeaver = false; // Whom the host has yet to take out of the match.
     for (int slot = 0; slot < frame.m_playerSlots.Capacity(); ++slot)
     {
         const auto player = m_actorNumbers.find(frame.m_playerSlots[slot]);
+        const bool isMissing = frame.m_playerInputData[std::size_t(slot)].m_predicted;
         if (player == m_actorNumbers.end() || Contains(m_kicked, player->second))
+        {
+            isHeldByLeaver |= isMissing;
             continue;
+        }
         stall.m_occupied.push_back(player->second);
-        if (frame.m_playerInputData[std::size_t(slot)].m_predicted)
+        if (isMissing)
             stall.m_stalling.push_back(player->second);
     }
+    const bool isHostLate = Engine::Clock::Current().UnscaledTime() > m_lastDeparture + TimeToRemoveLeavers;
+    if (isHeldByLeaver && isHostLate && !m_isMasterClient)
+        for (auto* players : {&stall.m_occupied, &stall.m_stalling})
+            if (const std::int32_t host = m_client.CurrentRoom()->m_masterClientId; !Contains(*players, host))
+                players->push_back(host);
     return stall;
 }
 

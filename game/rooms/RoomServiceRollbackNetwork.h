@@ -87,6 +87,7 @@ private:
     std::vector<std::int32_t> m_kicked; // By this peer, and the room hasn't heard of it yet.
     int m_hostReplacements = 0;         // Asked for since the host stalls.
     double m_lastPacketReceived = 0;
+    double m_lastDeparture = 0;       // Or a new host, who has to take leavers out of the match.
     double m_lastStallCheckDelta = 0; // Seconds until the next check.
 };
 

@@ -25,10 +25,11 @@ public:
 
     // In plain decimal, which is also the player's user id in the room service.
     friend std::string ToText(PlayerId id) { return std::to_string(id.m_number); }
+    // Nothing else, and nobody: each player has one text.
     static std::optional<PlayerId> Parse(std::string_view text)
     {
-        const auto number = Engine::ParseInteger<Number>(text);
-        return number ? std::optional(PlayerId(*number)) : std::nullopt;
+        const PlayerId id(Engine::ParseInteger<Number>(text).value_or(-1));
+        return !id.IsNone() && ToText(id) == text ? std::optional(id) : std::nullopt;
     }
 
     void Visit(auto& archive) { archive.Value(m_number); }

@@ -37,6 +37,8 @@ void ARollbackNetwork::RemovePlayer(const std::string& playerId)
 void ARollbackNetwork::OnMasterClientSwitched()
 {
     m_handshakeCancellation.Cancel();
+    if (m_framePacedSim)
+        m_framePacedSim->OnMasterClientSwitched();
     if (m_rollbackSession->IsSynced())
         m_rollbackSession->OnMasterClientSwitched();
     m_isNewHost = IsMasterClient();
@@ -51,6 +53,13 @@ void ARollbackNetwork::Update(bool stalled, const RollbackFrame* oldestFrame)
             OnNetworkDesynced(NetworkDesyncReason::BecameMasterClientBeforeSync);
         else
             m_rollbackSession->StartSession().Forget();
+    }
+    if (m_rollbackSession->DiffersFromMost())
+    {
+        Log::Error(ROLLBACK, "The match has gone another way here than with most others");
+        m_rollbackSession->EndSession();
+        OnNetworkDesynced(NetworkDesyncReason::StateHashMismatch);
+        return;
     }
     Tick(stalled, oldestFrame);
 }
@@ -161,6 +170,10 @@ void ARollbackNetwork::Receive(const std::string& from, bool isFromHost, bool is
             Log::Warning(ROLLBACK, "Sent from non-host! {0}", from);
         else if (isSynced && isBroadcast)
             m_rollbackSession->AddHostEvent(from, reader);
+        break;
+    case MessageType::StateHash:
+        if (isSynced && isBroadcast)
+            m_rollbackSession->AddStateHash(from, isFromHost, reader);
         break;
     }
 }

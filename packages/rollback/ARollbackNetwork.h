@@ -26,7 +26,8 @@ enum class MessageType : std::uint8_t
     PlayerEvent,       // Host to all: joins and leaves, with their frame.
     InputUpdate,       // Each player to all: a frame number and the input for it.
     FramePacingSync,   // Host: a sub-step number and the server time at which it began.
-    HostEvent          // Host to all: a frame number and the game's event for it.
+    HostEvent,         // Host to all: a frame number and the game's event for it.
+    StateHash          // Each player to all, now and then: a frame number and the hash of its state.
 };
 
 enum class NetworkDesyncReason

@@ -1,6 +1,8 @@
 #include "packages/rollback/RollbackFramePacer.h"
 
+#include "packages/core/logging/Log.h"
 #include "packages/rollback/ARollbackNetwork.h"
+#include "packages/rollback/LogID.h"
 #include "packages/rollback/RollbackSession.h"
 
 #include <stdexcept>
@@ -23,6 +25,7 @@ AdvanceFrameResult RollbackFramePacer::Update()
         return AdvanceFrameResult::NoOp;
 
     const std::int64_t now = m_network.ServerTime();
+    TakeHostsAnchor(now);
     if (!m_anchor)
     {
         SetAnchor(now);
@@ -33,8 +36,7 @@ AdvanceFrameResult RollbackFramePacer::Update()
     const std::int64_t elapsed = now - m_anchor->m_serverTime;
     const RollbackConfig& config = m_session.Config();
     const SubFrame furthest = m_session.CurrentSubstepFrameNumber() + ToSubFrames(Frame(config.m_maxPredictionFrames));
-    const std::int64_t target =
-        std::min<std::int64_t>(m_anchor->m_substep + elapsed / FrameStepInterval(), int(furthest));
+    const std::int64_t target = std::min<std::int64_t>(TargetOf(*m_anchor, now), int(furthest));
     const auto isBehind = [&] { return int(m_session.CurrentSubstepFrameNumber()) < target; };
 
     auto result = AdvanceFrameResult::NoOp;
@@ -58,7 +60,7 @@ AdvanceFrameResult RollbackFramePacer::Update()
 
 void RollbackFramePacer::Reset()
 {
-    m_anchor.reset();
+    OnMasterClientSwitched();
     m_stalled = false;
     RestartSimTime(0);
 }
@@ -82,7 +84,36 @@ void RollbackFramePacer::OnFramePacingSync(Rollback::ByteReader& reader)
     constexpr std::int64_t Limit = std::int64_t(1) << 48; // Millennia.
     if (!std::in_range<std::int32_t>(substep) || serverTime < -Limit || serverTime > Limit)
         throw std::out_of_range("Not a pacing anchor");
-    m_anchor = {substep, serverTime};
+    m_hostsAnchor = {substep, serverTime};
+}
+
+void RollbackFramePacer::OnMasterClientSwitched()
+{
+    m_anchor.reset();
+    m_hostsAnchor.reset();
+}
+
+// The match stands still for as long as an anchor holds it back, and for ever if one follows another.
+void RollbackFramePacer::TakeHostsAnchor(std::int64_t now)
+{
+    constexpr std::int64_t MostApart = 2000;
+    constexpr std::int64_t TimeBetweenWaits = 5; // For each millisecond.
+
+    if (!m_hostsAnchor)
+        return;
+    const Anchor anchor = *std::exchange(m_hostsAnchor, std::nullopt);
+    const std::int64_t ahead =
+        (TargetOf(anchor, now) - int(m_session.CurrentSubstepFrameNumber())) * FrameStepInterval();
+    m_patience = std::min(MostApart, m_patience + (now - std::exchange(m_lastHostsAnchor, now)) / TimeBetweenWaits);
+    if (ahead > MostApart || ahead < -m_patience)
+        return Core::Log::Warning(LogID::ROLLBACK, "The host would have the match {0} ms from here", ahead);
+    m_patience += std::min<std::int64_t>(ahead, 0);
+    m_anchor = anchor;
+}
+
+std::int64_t RollbackFramePacer::TargetOf(const Anchor& anchor, std::int64_t now) const
+{
+    return anchor.m_substep + (now - anchor.m_serverTime) / FrameStepInterval();
 }
 
 void RollbackFramePacer::SetAnchor(std::int64_t serverTime)

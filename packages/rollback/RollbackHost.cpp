@@ -41,6 +41,8 @@ void RollbackHost::AddPlayer(PlayerData player)
 void RollbackHost::OnPlayerLeft(const std::string& playerId)
 {
     m_leavers.push_back(playerId);
+    if (m_falseHost == playerId)
+        m_falseHost.clear();
     if (m_network.IsMasterClient())
         RemovePlayer(playerId);
 }
@@ -217,6 +219,7 @@ void RollbackHost::OnRoomLeft()
 {
     Reset();
     m_leavers.clear();
+    m_falseHost.clear();
 }
 
 void RollbackHost::Broadcast(Frame frameNumber, const std::vector<PlayerChange>& changes)

@@ -40,6 +40,10 @@ public:
     // Whether a player has a slot, or will have once all that is known has taken effect.
     bool IsAdmitted(std::string_view playerId) const;
 
+    // The host who did so, until they leave the room. Empty for none.
+    void OnImpossibleDecision(const std::string& playerId) { m_falseHost = playerId; }
+    const std::string& WhoDecidedTheImpossible() const { return m_falseHost; }
+
     // Joiners carry on from the state as it is now, and their join follows in a later frame.
     void SendStateToJoiners();
 
@@ -70,6 +74,7 @@ private:
     std::vector<std::string> m_leavers;
     std::deque<std::vector<PlayerChange>> m_unheard; // Decisions that are still on their way.
     Frame m_lastDecidedFrame;
+    std::string m_falseHost;
 };
 
 } // namespace Rollback

@@ -152,6 +152,16 @@ void RollbackSession::ConfirmSkippedInputs()
 void RollbackSession::PruneConfirmedFrames()
 {
     const int start = History().PruneConfirmedFrames();
+    for (int i = start; i < History().Start(); ++i)
+        if (const auto told =
+                m_comparison.TakeFinalFrame(History()[i], History().Capacity(), m_network.IsMasterClient()))
+            m_network.Send(
+                MessageType::StateHash, {},
+                [&](Rollback::ByteWriter& writer)
+                {
+                    writer.Write(told->m_frame);
+                    writer.Write(told->m_hash);
+                });
     if (start < History().Start())
         for (IFrameRecorder* recorder : m_replayRecorders)
             recorder->RecordFrames(History(), start, History().Start());
@@ -190,12 +200,14 @@ bool RollbackSession::TryStartFrame(SubFrame substep)
     ApplyPlayerEvents(history.End() - 1);
     FillInputs(*frame, previous);
     SimulateFrame(*frame);
-    ReportImpossibleInputs();
+    ReportCheats();
     return true;
 }
 
-void RollbackSession::ReportImpossibleInputs() const
+void RollbackSession::ReportCheats() const
 {
+    if (!m_host.WhoDecidedTheImpossible().empty())
+        m_network.OnPlayerCheated(m_host.WhoDecidedTheImpossible());
     for (int slot = 0; slot < m_config.m_maxPlayerSlots; ++slot)
         if (const std::string& player = NewestFrame()->m_playerSlots[slot];
             !player.empty() && m_timeline.m_playerInputQueues.LastFrameNumber(slot) > m_timeline.LastPossibleFrame())
@@ -354,6 +366,8 @@ void RollbackSession::AddPlayerEvent(const std::string& fromPlayerId, Rollback::
     {
         const std::string& player = change.m_player.m_playerId;
         Log::Info(ROLLBACK, "[{0}] from: {1} - AddPlayerEvent! {2}", m_network.LocalPlayer(), fromPlayerId, player);
+        if (m_isSynced && !IsPossibleDecision(fromPlayerId, frameNumber))
+            continue;
         m_host.OnPlayerEvent(change);
         if (!m_isSynced)
             m_earlyInputs.Forget(player); // The state to come has them.
@@ -376,7 +390,25 @@ void RollbackSession::AddHostEvent(const std::string& fromPlayerId, Rollback::By
         throw std::out_of_range(Engine::Format(
             "Invalid host event! Frame number too old! Oldest possible: {0}. Got: {1}, Last: {2}", oldest, frameNumber,
             queue.LastFrameNumber()));
-    queue.Push(frameNumber, std::move(event));
+    if (IsPossibleDecision(fromPlayerId, frameNumber))
+        queue.Push(frameNumber, std::move(event));
+}
+
+void RollbackSession::AddStateHash(const std::string& fromPlayerId, bool isFromHost, Rollback::ByteReader& reader)
+{
+    const auto frameNumber = reader.Read<Frame>();
+    const auto hash = reader.Read<std::uint64_t>();
+    if (NewestFrame()->m_playerSlots.IndexOf(fromPlayerId) >= 0 && frameNumber <= m_timeline.LastPossibleFrame())
+        m_comparison.Hear(fromPlayerId, isFromHost, {frameNumber, hash});
+}
+
+// Nobody could decide anything before such a frame, whoever is host by then.
+bool RollbackSession::IsPossibleDecision(const std::string& fromPlayerId, Frame frameNumber)
+{
+    const bool isPossible = frameNumber <= m_timeline.LastPossibleFrame();
+    if (!isPossible)
+        m_host.OnImpossibleDecision(fromPlayerId);
+    return isPossible;
 }
 
 Engine::Task<> RollbackSession::StartSession()
@@ -508,6 +540,7 @@ void RollbackSession::LeaveSession()
     m_isSynced = m_expectsState = false;
     m_host.Reset();
     m_earlyInputs.Clear();
+    m_comparison = {};
 }
 
 void RollbackSession::ClearSession()

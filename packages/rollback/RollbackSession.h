@@ -5,6 +5,7 @@
 #include "packages/rollback/RollbackHost.h"
 #include "packages/rollback/RollbackTimeline.h"
 #include "packages/rollback/SimulationEventHandler.h"
+#include "packages/rollback/StateComparison.h"
 
 #include <optional>
 
@@ -79,6 +80,10 @@ public:
     void AddPlayerInput(const std::string& fromPlayerId, Rollback::ByteReader& reader);
     void AddPlayerEvent(const std::string& fromPlayerId, Rollback::ByteReader& reader);
     void AddHostEvent(const std::string& fromPlayerId, Rollback::ByteReader& reader);
+    void AddStateHash(const std::string& fromPlayerId, bool isFromHost, Rollback::ByteReader& reader);
+
+    // This peer has gone another way, and has to join anew.
+    bool DiffersFromMost() const { return m_comparison.DiffersFromMost(); }
 
 private:
     RollbackHistory& History() { return m_timeline.m_frameHistory; }
@@ -95,7 +100,8 @@ private:
     bool TryStartFrame(SubFrame substep);
     void FillInputs(RollbackFrame& frame, const RollbackFrame& previous);
     void PredictInput(RollbackFrame& frame, const RollbackFrame& previous, int slot);
-    void ReportImpossibleInputs() const;
+    void ReportCheats() const;
+    bool IsPossibleDecision(const std::string& fromPlayerId, Frame frameNumber);
     void SendInput(const RollbackFrame& frame, int slot);
 
     void ApplyPlayerEvents(int index);
@@ -115,6 +121,7 @@ private:
     RollbackTimeline m_timeline;
     RollbackHost m_host;
     EarlyInputs m_earlyInputs;
+    StateComparison m_comparison;
     SimulationEventHandler m_eventHandler;
     std::vector<IFrameRecorder*> m_replayRecorders;
     bool m_isSynced = false;

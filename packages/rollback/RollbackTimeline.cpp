@@ -40,6 +40,9 @@ RollbackTimeline RollbackTimeline::Deserialise(Rollback::ByteReader& reader, con
     timeline.m_hostEventQueue.Deserialise(
         reader, oldest, [&] { return RollbackDataBuffer(config.m_maxInputStateBufferCapacity); });
     timeline.m_playerInputQueues.Deserialise(reader, oldest);
+    if (std::max(timeline.m_playerEventQueue.LastFrameNumber(), timeline.m_hostEventQueue.LastFrameNumber()) >
+        timeline.LastPossibleFrame())
+        throw std::out_of_range("Nobody can have decided anything for so late a frame");
     if (!reader.Remaining().empty())
         throw std::out_of_range("More bytes than a timeline has");
     return timeline;

@@ -158,12 +158,159 @@ TEST(RoomServiceRollbackNetworkTest, WhoSendsInputsFarAheadIsThrownOut)
             cheat.m_layer->RoomClient().RaiseEvent(0, std::as_bytes(input.Written()));
         }
         world.Run(5000);
-        const News news = cheat.TakeNews();
-        EXPECT_EQ(std::ranges::count(news, "disconnected Exception"), 1);
+        EXPECT_FALSE(cheat.m_layer->HasJoinedRoom());
         EXPECT_EQ(
             std::ranges::count(world.m_peers[1]->m_layer->GetRoom().Players(), true, &RealtimePlayer::m_isActive), 2);
         EXPECT_GT(world.m_peers[1]->m_session->CurrentFrameNumber(), Rollback::Frame(60));
         EXPECT_GT(world.ExpectSameGame(), 50);
+    }
+}
+
+// They hear it from the host, and play on. Afterwards somebody new can still join, and somebody leave.
+TEST(RoomServiceRollbackNetworkTest, NoWordOfAFalseHostStopsTheMatch)
+{
+    using Rollback::Frame;
+    using Rollback::MessageType;
+    struct Case
+    {
+        const char* m_name;
+        std::function<void(MatchPeer& host, Rollback::ByteWriter& message)> m_write;
+        bool m_isThrownOut = true;
+    };
+    const auto decide = [](MessageType type)
+    {
+        return [type](MatchPeer& host, Rollback::ByteWriter& message)
+        {
+            message.Write(type);
+            if (type == MessageType::PlayerEvent)
+                message.Write(std::uint8_t(1));
+            message.Write(host.m_session->CurrentFrameNumber() + Frame(100));
+            if (type == MessageType::PlayerEvent)
+                Rollback::PlayerChange{Rollback::PlayerEvent::Remove, {"2", {}}}.Serialise(message);
+            else
+                message.Write(std::uint16_t(0));
+        };
+    };
+    const Case cases[] = {
+        {"the match begins in an hour",
+         [](MatchPeer& host, Rollback::ByteWriter& message)
+         {
+             message.Write(MessageType::FramePacingSync);
+             message.Write(std::int64_t(0));
+             message.Write(host.m_layer->RoomClient().ServerTime() + 3'600'000);
+         },
+         false},
+        {"a player leaves in ten seconds", decide(MessageType::PlayerEvent)},
+        {"something happens in ten seconds", decide(MessageType::HostEvent)}};
+    for (const Case& test : cases)
+    {
+        SCOPED_TRACE(test.m_name);
+        MatchWorld world;
+        for (int id = 1; id <= 4; ++id)
+            world.AddPlaying(id);
+        MatchPeer& host = *world.m_peers[0];
+        MatchPeer& guest = *world.m_peers[1];
+        Rollback::ByteWriter message(64);
+        test.m_write(host, message);
+        host.m_layer->RoomClient().RaiseEvent(0, std::as_bytes(message.Written()));
+
+        const Frame before = guest.m_session->CurrentFrameNumber();
+        world.Run(3000);
+        EXPECT_EQ(!host.m_layer->HasJoinedRoom(), test.m_isThrownOut);
+        if (!test.m_isThrownOut)
+            host.Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
+        world.AddPlaying(5);
+        world.Run(5000);
+        EXPECT_GT(guest.m_session->CurrentFrameNumber(), before + Frame(80));
+        for (std::size_t i = 1; i < world.m_peers.size(); ++i)
+        {
+            const auto& slots = world.m_peers[i]->m_session->NewestFrame()->m_playerSlots;
+            EXPECT_EQ(slots.Count(), 4);
+            EXPECT_GE(slots.IndexOf("2"), 0);
+        }
+        EXPECT_GT(world.ExpectSameGame(), 80);
+    }
+}
+
+TEST(RoomServiceRollbackNetworkTest, AHostWhoKeepsLeaversInTheMatchIsReplaced)
+{
+    MatchWorld world;
+    for (int id = 1; id <= 4; ++id)
+        world.AddPlaying(id);
+    MatchPeer& host = *world.m_peers[0];
+    MatchPeer& guest = *world.m_peers[1];
+    host.m_isFrozen = true;
+    world.m_peers[3]->Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
+    world.Run(100);
+    host.m_session->Host().Reset(); // It forgets that it has to take them out.
+    host.m_isFrozen = false;
+    const Rollback::Frame before = guest.m_session->CurrentFrameNumber();
+    world.Run(10'000);
+    EXPECT_GT(guest.m_session->CurrentFrameNumber(), before + Rollback::Frame(50));
+    EXPECT_EQ(guest.m_session->NewestFrame()->m_playerSlots.IndexOf("4"), -1);
+    EXPECT_GT(world.ExpectSameGame(), 80);
+}
+
+TEST(RoomServiceRollbackNetworkTest, WhoseMatchGoesAnotherWayLeavesAndJoinsItAnew)
+{
+    using Rollback::MessageType;
+    MatchWorld world;
+    for (int id = 1; id <= 3; ++id)
+        world.AddPlaying(id);
+    MatchPeer& host = *world.m_peers[0];
+    MatchPeer& joiner = world.AddConnected(4);
+    joiner.m_conditions.m_delay = std::chrono::milliseconds(100);
+    const Engine::Task<RequestResult> joining =
+        joiner.Do([](IRealtimeLayer& layer) { return layer.JoinPrivateRoom("EUTEST", false, Game::GameMode::BestOf); });
+    while (host.m_layer->GetRoom().PlayerCount() < 4)
+        world.Run(10);
+
+    // The host hands out a false state before the true one.
+    Rollback::ByteWriter message(65535);
+    message.Write(MessageType::SyncFullGameState);
+    host.m_application.Do([&] { host.m_session->WriteSessionSyncData(message); });
+    std::vector<std::uint8_t> state(message.Written().begin(), message.Written().end());
+    constexpr std::size_t InsideTheOldestState = 12;
+    state[InsideTheOldestState] ^= 1;
+    host.m_layer->RoomClient().RaiseEvent(1, std::as_bytes(std::span(state)), {{}, {4}});
+    // Nobody else believes that they are wrong because somebody says so.
+    for (int i = 0; i < 80; ++i)
+    {
+        Rollback::ByteWriter hash(64);
+        hash.Write(MessageType::StateHash);
+        hash.Write(Rollback::Frame(32 * (i / 10)));
+        hash.Write(std::uint64_t(i));
+        host.m_layer->RoomClient().RaiseEvent(0, std::as_bytes(hash.Written()));
+        world.Run(100);
+    }
+    ASSERT_TRUE(joining.IsComplete());
+    EXPECT_EQ(joiner.TakeNews().back(), "disconnected StateHashMismatch");
+    joiner.m_states.clear();
+
+    EXPECT_TRUE(world.Await(joiner, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
+    world.Run(10'000);
+    for (const auto& peer : world.m_peers)
+        EXPECT_TRUE(peer->m_session->IsSynced());
+    EXPECT_GT(joiner.m_states.size(), 50U);
+    EXPECT_GT(world.ExpectSameGame(), 100);
+}
+
+// Each of them would be another user, but the same player.
+TEST(RoomServiceRollbackNetworkTest, NobodyPlaysUnderAnothersId)
+{
+    for (const char* id : {"01", "+1", "-1", "1 ", "", "someone"})
+    {
+        SCOPED_TRACE(id);
+        MatchWorld world;
+        MatchPeer& host = world.AddPlaying(1);
+        MatchPeer& cheat = world.Add(2);
+        cheat.m_layer->RoomClient().SetUserId(id);
+        cheat.m_layer->RoomClient().Connect({"match", Engine::Device::BuiltVersion(), {{"EU", "eu"}}, "EU", {}});
+        world.Run(500);
+        world.Await(cheat, &IRealtimeLayer::JoinPrivateRoom, "EUTEST", false, Game::GameMode::BestOf);
+        world.Run(1000);
+        EXPECT_EQ(cheat.TakeNews().back(), "disconnected InvalidAuthentication");
+        EXPECT_EQ(host.m_session->NewestFrame()->m_playerSlots.Count(), 1);
     }
 }
 

@@ -54,6 +54,46 @@ TEST_F(RollbackFramePacerTest, FollowsTheServersTimeAWindowAtATime)
     EXPECT_EQ(m_pacer.SimTime(), 1770);
 }
 
+// The match would stand still, or race.
+TEST_F(RollbackFramePacerTest, AHostMovesTheMatchByTwoSecondsAtMost)
+{
+    const auto anchorAt = [this](int milliseconds)
+    {
+        Rollback::ByteWriter anchor(16);
+        anchor.Write(std::int64_t(Substep()));
+        anchor.Write(m_hosted.m_network.m_serverTime + milliseconds);
+        Rollback::ByteReader reader(anchor.Written());
+        m_pacer.OnFramePacingSync(reader);
+    };
+    for (const int milliseconds : {1900, 2200, 1'000'000'000, -1900, -2200, -1'000'000'000})
+    {
+        SCOPED_TRACE(milliseconds);
+        UpdateAfter(10'000);
+        m_hosted.m_network.OnMasterClientSwitched();
+        UpdateAfter(0);
+        const int before = Substep();
+        anchorAt(milliseconds);
+        UpdateAfter(100);
+        const bool isBelieved = std::abs(milliseconds) < 2000;
+        EXPECT_EQ(Substep() - before, !isBelieved ? 1 : milliseconds > 0 ? 0 : 8);
+
+        // What the last host said is over with them.
+        m_hosted.m_network.OnMasterClientSwitched();
+        UpdateAfter(0);
+        UpdateAfter(100);
+        EXPECT_EQ(Substep() - before, !isBelieved ? 2 : milliseconds > 0 ? 1 : 9);
+    }
+
+    // Nor does it help to say so again and again.
+    const int before = Substep();
+    for (int i = 0; i < 1000; ++i)
+    {
+        anchorAt(500);
+        UpdateAfter(100);
+    }
+    EXPECT_GT(Substep() - before, 700);
+}
+
 TEST_F(RollbackFramePacerTest, DoesNotCatchUpWhatWasSpentWaiting)
 {
     UpdateAfter(100);

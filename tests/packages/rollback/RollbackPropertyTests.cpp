@@ -222,6 +222,7 @@ public:
         while (!m_ready.empty() && m_ready.begin()->first <= m_room.Now())
             m_ready.extract(m_ready.begin()).mapped().SetResult();
         m_pacer.Update();
+        EXPECT_FALSE(m_session.DiffersFromMost());
         if (m_session.IsSynced() && m_random() % 256 == 0 &&
             m_pacer.ToSubFrames(m_session.OldestFrame()->m_frameNumber) >= m_stays.back().m_firstSubstep)
         {
