@@ -26,7 +26,6 @@ void BoostHandler::OnSynchronised()
     m_activeBoosts = {};
     m_inMatch.reset();
     m_onTheirWay = {};
-    m_taken = {};
 }
 
 void BoostHandler::Tick()
@@ -65,8 +64,9 @@ void BoostHandler::UpdateLocalBoosts(const PlayerState& player)
         const int gained = player.m_playerBoosts[i] - std::exchange((*m_inMatch)[i], player.m_playerBoosts[i]);
         const int arrived = std::clamp(gained, 0, m_onTheirWay[i]);
         m_onTheirWay[i] -= arrived;
-        // Where the match corrects itself, a use may turn out not to have happened. Nothing else gives boosts back.
-        const int used = std::max(arrived - gained, -m_taken[i]);
+        // Where the match corrects itself, a use may turn out not to have happened. Nothing else gives boosts back, and
+        // whatever a host makes of the match, it takes none that the player hasn't used.
+        const int used = std::clamp(arrived - gained, -m_taken[i], m_simulation.BoostsUsed()[i] - m_taken[i]);
         m_taken[i] += used;
         if (used != 0)
             TakeUsed(TypeAt(i), used);

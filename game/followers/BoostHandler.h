@@ -22,6 +22,7 @@ public:
     }
 
     void OnSynchronised() override;
+    void OnGameClosed() override { m_taken = {}; }
     void Tick() override;
     bool ChangesProfile() const override { return true; }
 

@@ -83,6 +83,8 @@ void RIROSimulation::TellHandlers()
 void RIROSimulation::OnExitGame()
 {
     m_session->ClearSession();
+    m_armedBoost = BoostType::None;
+    m_boostsUsed = {};
     for (const auto& handler : m_handlers)
         handler->OnGameClosed();
 }
@@ -160,6 +162,7 @@ void RIROSimulation::SaveLocalInputState(Rollback::RollbackInput& input, int slo
         action.m_boostType = queued.m_boostType;
         action.m_boosts = queued.m_boosts;
         m_queuedActions.erase(m_queuedActions.begin());
+        CountBoosts(action);
     }
     else if (!m_match.IsLocal(ball))
         return input.SetNoInput();
@@ -173,6 +176,14 @@ void RIROSimulation::SaveLocalInputState(Rollback::RollbackInput& input, int slo
     if (action.TellsPlace())
         ball.m_shouldSendPhysicsCorrection = false;
     input.m_data.Fill([&action](ByteWriter& writer) { action.SaveInputState(writer); });
+}
+
+void RIROSimulation::CountBoosts(const PlayerInput& action)
+{
+    if (action.m_type == InputType::BoostChanged)
+        m_armedBoost = action.m_boostType;
+    else if (action.m_type == InputType::Hit && m_armedBoost != BoostType::None)
+        ++m_boostsUsed.at(std::size_t(std::exchange(m_armedBoost, BoostType::None)) - 1);
 }
 
 void RIROSimulation::PredictInputState(const Rollback::RollbackInput&, Rollback::RollbackInput& current)

@@ -41,6 +41,10 @@ public:
     // one of its type that still waits. It needs its type and, for a shot or a boost, what that gives.
     void QueueAction(PlayerInput action);
 
+    // How many boosts the local player has armed and shot with, by type, since they came to the match's screen.
+    // Whatever the match says, they can't have used more.
+    const std::array<std::int32_t, 3>& BoostsUsed() const { return m_boostsUsed; }
+
     // Ignored unless this device is the host.
     void QueueHostEvent(HostEventInput event);
 
@@ -74,6 +78,7 @@ private:
     void HandlePlayerEvents(const Rollback::RollbackFrame& frame);
     void ChangePlayerSlot(Rollback::RollbackHistory& history, Rollback::RollbackFrame& frame);
     void TellHandlers();
+    void CountBoosts(const PlayerInput& action);
 
     IBotInputs& m_bots;
     ILocalGame& m_localGame;
@@ -87,6 +92,8 @@ private:
     std::optional<Rollback::RollbackFramePacer> m_framePacer;
     std::vector<PlayerInput> m_queuedActions;
     std::vector<HostEventInput> m_queuedHostEvents;
+    BoostType m_armedBoost = BoostType::None;
+    std::array<std::int32_t, 3> m_boostsUsed{};
 
     // What the handlers know of.
     std::vector<std::unique_ptr<IRollbackTickHandler>> m_handlers;

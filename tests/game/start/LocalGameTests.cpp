@@ -9,6 +9,7 @@
 #include "game/player/BoostManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/remoteconfig/RemoteConfigManager.h"
+#include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "game/start/RiroGame.h"
 #include "services/backend/server/LocalServer.h"
 #include "services/rooms/server/LocalServer.h"
@@ -443,6 +444,39 @@ TEST_F(LocalGameTest, BoostsAreUsedUp)
     RunUntil([] { return false; }, 2);
     EXPECT_EQ(phone.State().m_levelShuffleSeed, match);
     EXPECT_EQ(count(), owned - 1);
+}
+
+TEST_F(LocalGameTest, AFalseHostTakesNoBoosts)
+{
+    Phone& host = AddPhone(100);
+    Phone& guest = AddPhone(101);
+    StartMatch(GameMode::Endless);
+    ASSERT_TRUE(RunUntil([&] { return guest.State().m_phase == GamePhase::Toy; }, 60));
+    const auto count = [&]
+    { return guest.m_application.Do([] { return BoostManager::Instance()->GetBoostCountArray(); }); };
+    const std::vector<std::int32_t> owned = count();
+    ASSERT_GT(owned.front(), 0);
+
+    // The guest leaves and comes back with none, says the host.
+    Rollback::ByteWriter message(256);
+    message.Write(Rollback::MessageType::PlayerEvent);
+    message.Write(std::uint8_t(2));
+    for (const auto event : {Rollback::PlayerEvent::Remove, Rollback::PlayerEvent::Add})
+    {
+        message.Write(
+            host.m_simulation.Session()->CurrentFrameNumber() + Frame(5 + int(event == Rollback::PlayerEvent::Add)));
+        Rollback::PlayerChange{event, {"101", {0, 0, 0}}}.Serialise(message);
+    }
+    host.m_application.Do(
+        [&]
+        {
+            auto* layer = RealtimeManager::Instance()->GetComponent<Realtime::RoomServiceRealtimeLayer>();
+            layer->RoomClient().RaiseEvent(0, std::as_bytes(message.Written()));
+        });
+    const auto& player = *guest.State().m_players.TryGetPlayerState(PlayerId(101));
+    EXPECT_TRUE(RunUntil([&] { return player.m_playerBoosts.front() == 0; }, 5));
+    RunUntil([] { return false; }, 5);
+    EXPECT_EQ(count(), owned);
 }
 
 TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatch)
