@@ -41,6 +41,7 @@ Engine::Task<bool> BotController::Initialise(BalancingManager& balancing, RIROAs
         Log::Error(BOTS, "Could not load bots -- {0}", error);
         co_return false;
     }
+    m_recordingsCrc = recordings->Crc();
     SetRecordings(recordings, balancing.GetSettings<BotBalancingSettings>());
     co_return true;
 }

@@ -28,6 +28,9 @@ public:
     // False without the bundle: this device would simulate another match than its peers.
     Engine::Task<bool> Initialise(BalancingManager& balancing, RIROAssetBundleManager& bundles) override;
 
+    // Of the bundle: peers with equal ones have the same bots.
+    std::uint32_t RecordingsCrc() const { return m_recordingsCrc; }
+
     // The ".bot" files to play.
     void SetRecordings(std::shared_ptr<const Engine::AssetSource> recordings, const BotBalancingSettings& settings);
 
@@ -39,6 +42,7 @@ private:
 
     AssetBundles::AssetBundlePreloadScope m_preloadScope{"Bots"};
     std::shared_ptr<const Engine::AssetSource> m_recordings;
+    std::uint32_t m_recordingsCrc = 0;
     BotBalancingSettings m_settings;
 
     // Of the node that was played last.

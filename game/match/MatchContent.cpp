@@ -1,9 +1,42 @@
 #include "game/match/MatchContent.h"
 
+#include "engine/json/JSON.h"
 #include "game/data/BalancingManager.h"
+#include "packages/rollback/StateComparison.h"
 
 namespace Game
 {
+
+namespace
+{
+
+template<class... Categories>
+void AddSettings(Engine::JsonList& list, const BalancingManager& balancing)
+{
+    (list.push_back(Engine::ToJson(balancing.GetSettings<Categories>())), ...);
+}
+
+template<class... Tables>
+void AddTables(Engine::JsonList& list, const BalancingManager& balancing)
+{
+    (list.push_back(Tables::Write(balancing.Get<Tables>().Data())), ...);
+}
+
+std::uint64_t HashContent(const BalancingManager& balancing, const std::vector<Level>& levels)
+{
+    Engine::JsonList all;
+    AddTables<LevelBalancingData, EnvironmentBalancingData, BotNameBalancingData, PlayerLevelBalancingData>(
+        all, balancing);
+    AddSettings<
+        BallSettings, BoostSettings, ObstaclesSettings, TerrainObstaclesSettings, CourseSettings, MiscSettings,
+        BotBalancingSettings, BestOfGameModeSettings, FriendsBestOfGameModeSettings>(all, balancing);
+    for (const Level& level : levels)
+        all.push_back(level.m_source);
+    const std::string text = Engine::JSON::Serialise(std::move(all));
+    return Rollback::HashOf({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+}
+
+} // namespace
 
 MatchContent MatchContent::Load(const BalancingManager& balancing)
 {
@@ -21,6 +54,7 @@ MatchContent MatchContent::Load(const BalancingManager& balancing)
     content.m_terrain = balancing.GetSettings<TerrainObstaclesSettings>();
     content.m_course = balancing.GetSettings<CourseSettings>();
     content.m_misc = balancing.GetSettings<MiscSettings>();
+    content.m_hash = HashContent(balancing, content.m_levels);
     return content;
 }
 

@@ -32,6 +32,9 @@ struct MatchContent
     TerrainObstaclesSettings m_terrain;
     CourseSettings m_course;
     MiscSettings m_misc;
+
+    // Peers with equal ones have the same of all this, and the same settings for every mode.
+    std::uint64_t m_hash = 0;
 };
 
 // What depends on the game's mode. The answers must depend on nothing but the state, so that all peers give the same.

@@ -31,6 +31,7 @@ namespace RoomProperty
 {
 inline constexpr Property<std::string> Version{"v"};
 inline constexpr Property<std::int32_t> GameMode{"gm"};
+inline constexpr Property<std::string> MatchRules{"rules"};    // Whatever its matches are simulated by, as a hash.
 inline constexpr Property<std::int64_t> Created{"ts"};         // In seconds since 1970.
 inline constexpr Property<Rooms::Bytes> SavedSession{"gs"};    // The match, for a host who comes when all have left.
 inline constexpr Property<std::string> SessionName{"session"}; // For comparing what its players have simulated.

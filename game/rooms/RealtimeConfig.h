@@ -38,6 +38,9 @@ public:
     std::string m_version = "0.0.0"; // Three numbers. Only players of the same version meet.
     std::vector<RegionData> m_regions;
 
+    // A hash of all that this device simulates matches by, set when it is known. Only players with the same meet.
+    std::string m_matchRules;
+
     // None for an unknown region. Case doesn't matter.
     const RegionData* GetRegionDataFromToken(std::string_view token) const;
     const RegionData* GetRegionDataFromPrefix(std::string_view prefix) const;

@@ -345,14 +345,17 @@ bool RoomServiceRealtimeLayer::RequestRoom(const JoinRequest& request, const std
     }
 
     const Rooms::Properties properties = {
-        RoomProperty::Version.Of(m_config->m_version), RoomProperty::GameMode.Of(std::int32_t(request.m_gameMode))};
+        RoomProperty::Version.Of(m_config->m_version), RoomProperty::GameMode.Of(std::int32_t(request.m_gameMode)),
+        RoomProperty::MatchRules.Of(m_config->m_matchRules)};
     const Rooms::RoomOptions options{
         .m_isVisible = request.m_isPublic,
         .m_maxPlayers = std::uint8_t(m_config->m_maxPlayers),
         .m_playerTimeToLive = std::chrono::seconds(m_config->m_reservePlayerSlotSeconds),
         .m_emptyRoomTimeToLive = std::chrono::seconds(m_config->m_reserveRoomSeconds),
         .m_properties = properties,
-        .m_listedProperties = {std::string(RoomProperty::Version.m_key), std::string(RoomProperty::GameMode.m_key)}};
+        .m_listedProperties = {
+            std::string(RoomProperty::Version.m_key), std::string(RoomProperty::GameMode.m_key),
+            std::string(RoomProperty::MatchRules.m_key)}};
     if (request.m_isPublic && request.m_canJoinRandom)
     {
         Log::Info(ROOMSERVICE, "Joining random public room");

@@ -119,6 +119,8 @@ void RoomServiceRollbackNetwork::OnJoinedRoom()
     const auto version = RoomProperty::Version.In(room.m_properties).value_or("");
     if (const int comparison = RealtimeConfig::IsVersionAOlder(version, m_config.m_version))
         return LocalPlayerKicked(VersionMismatchCause(comparison));
+    if (RoomProperty::MatchRules.In(room.m_properties).value_or("") != m_config.m_matchRules)
+        return LocalPlayerKicked(RIRODisconnectCause::OtherRules);
 
     if (std::exchange(m_roomName, room.m_name) != room.m_name)
         m_playerTimeOuts.clear();

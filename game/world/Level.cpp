@@ -224,7 +224,9 @@ Level Level::Load(std::string id, int node)
             const auto file = Engine::FromJson<LevelFile>(data);
             Check(file);
             Build(level, file);
-            return Engine::ToJson(file);
+            Engine::JsonValue understood = Engine::ToJson(file);
+            level.m_source = Engine::JSON::Serialise(understood);
+            return understood;
         });
     level.m_id = std::move(id);
     level.m_node = node;

@@ -58,6 +58,7 @@ struct Level
 
     std::string m_id;
     int m_node = -1;
+    std::string m_source;                   // What the file says, as one line.
     std::vector<Engine::Vector3> m_outline; // The corners, in their order.
     Engine::Vector3 m_goal;
     std::array<Engine::Vector3, StartCount> m_startPositions{}; // By player slot.

@@ -314,17 +314,26 @@ TEST(RoomServiceRollbackNetworkTest, NobodyPlaysUnderAnothersId)
     }
 }
 
-TEST(RoomServiceRollbackNetworkTest, OnlyEqualVersionsPlay)
+TEST(RoomServiceRollbackNetworkTest, OnlyEqualVersionsAndRulesPlay)
 {
-    const std::pair<const char*, const char*> cases[] = {
-        {"1.1.0", "disconnected RoomVersionOutdated"}, {"0.9.9", "disconnected ClientVersionOutdated"}};
-    for (const auto& [version, news] : cases)
+    struct Case
     {
-        SCOPED_TRACE(version);
+        const char* m_version;
+        const char* m_rules;
+        const char* m_news;
+    };
+    const Case cases[] = {
+        {"1.1.0", "", "disconnected RoomVersionOutdated"},
+        {"0.9.9", "", "disconnected ClientVersionOutdated"},
+        {"1.0.0", "others", "disconnected OtherRules"}};
+    for (const auto& [version, rules, news] : cases)
+    {
+        SCOPED_TRACE(news);
         MatchWorld world;
         MatchPeer& host = world.AddPlaying(1);
         MatchPeer& guest = world.AddConnected(2);
         guest.m_config->m_version = version;
+        guest.m_config->m_matchRules = rules;
         guest.Do([](IRealtimeLayer& layer) { layer.CreatePlayerData("{}", Game::PlayerId(2)); });
         world.Await(guest, &IRealtimeLayer::JoinPrivateRoom, "EUTEST", false, Game::GameMode::BestOf);
         world.Run(1000);

@@ -1,4 +1,5 @@
 #include "engine/diagnostics/Console.h"
+#include "engine/json/JSON.h"
 #include "engine/time/ClockSource.h"
 #include "game/data/BalancingManager.h"
 #include "game/followers/GameManager.h"
@@ -111,6 +112,30 @@ public:
     {
         m_application.Do([this] { m_simulation.OnSynchronised(); });
         m_goals.clear();
+    }
+
+    // As after a live change of the balancing data, which only this phone has got.
+    void ChangeBalancing()
+    {
+        const Engine::Task<bool> start = m_application.Do(
+            [this]
+            {
+                BalancingData data;
+                data.LoadBuiltIn();
+                std::string settings = Engine::JSON::Serialise(data.Settings().Serialize());
+                const std::string drag = "\"base_drag\":";
+                settings.insert(settings.find(drag) + drag.size(), "1");
+                data.LoadSettings(Engine::JSON::Parse(settings));
+                BalancingManager::Instance()->Use(std::move(data));
+                return m_game.StartManagers();
+            });
+        while (!start.IsComplete())
+            m_application.Step();
+        EXPECT_TRUE(start.Result());
+    }
+    std::string RoomName()
+    {
+        return m_application.Do([] { return RealtimeManager::Instance()->Layer().GetRoom().RoomName(); });
     }
 
     // By name. What is entered into the standings has to stay there.
@@ -477,6 +502,20 @@ TEST_F(LocalGameTest, AFalseHostTakesNoBoosts)
     EXPECT_TRUE(RunUntil([&] { return player.m_playerBoosts.front() == 0; }, 5));
     RunUntil([] { return false; }, 5);
     EXPECT_EQ(count(), owned);
+}
+
+TEST_F(LocalGameTest, PlayersWithOtherBalancingPlayElsewhere)
+{
+    for (const int id : {100, 101, 102})
+        AddPhone(id);
+    m_phones[1]->ChangeBalancing();
+    for (const auto& phone : m_phones)
+    {
+        const Engine::Task<bool> joining = phone->Join(GameMode::BestOf);
+        ASSERT_TRUE(RunUntil([&] { return joining.IsComplete() && joining.Result(); }, 10));
+    }
+    EXPECT_EQ(m_phones[0]->RoomName(), m_phones[2]->RoomName());
+    EXPECT_NE(m_phones[0]->RoomName(), m_phones[1]->RoomName());
 }
 
 TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatch)
