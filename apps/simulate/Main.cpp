@@ -30,8 +30,10 @@ constexpr const char* Names[SimulateOptions::MaxPlayers] = {"Ann", "Bob", "Cleo"
 class World
 {
 public:
-    explicit World(const SimulateOptions& options) : m_options(options), m_conditions{options.m_delay, options.m_jitter}
+    explicit World(const SimulateOptions& options) : m_options(options), m_random(options.m_seed)
     {
+        for (Network& network : m_networks)
+            network.m_conditions = {options.m_delay, options.m_jitter};
     }
 
     // None for the machine's own.
@@ -44,7 +46,8 @@ public:
                       : [server = m_options.m_server](const std::string&) { return Rooms::OpenTcpLink(server); };
         const Engine::ClockSource& clock =
             IsLocal() ? static_cast<const Engine::ClockSource&>(*m_virtualClock) : m_machineClock;
-        return Rooms::WithConditions(connector, m_conditions, clock, m_options.m_seed + std::uint32_t(player));
+        return Rooms::WithConditions(
+            connector, m_networks[std::size_t(player)].m_conditions, clock, m_options.m_seed + std::uint32_t(player));
     }
 
     // A new match draws its chances from how long its first device has run.
@@ -59,11 +62,42 @@ public:
             std::this_thread::sleep_until(m_due);
     }
 
+    // Something that comes to pass every so many seconds.
+    bool Happens(int seconds) { return m_random() % unsigned(seconds * 1000 / FrameLength.count()) == 0; }
+
+    void TroubleNetworks()
+    {
+        for (Network& network : m_networks)
+            Trouble(network);
+    }
+
 private:
+    struct Network
+    {
+        Rooms::LinkConditions m_conditions{};
+        int m_framesDown = 0;
+    };
+
     bool IsLocal() const { return m_options.m_server.empty(); }
 
+    // What is sent once more after a loss comes a moment later, and holds up all behind it.
+    void Trouble(Network& network)
+    {
+        constexpr int MostOfAMoment = 30; // Frames.
+        constexpr int MostOfAFailure = 300;
+
+        if (network.m_framesDown > 0)
+            --network.m_framesDown;
+        else if (Happens(3))
+            network.m_framesDown = int(m_random() % MostOfAMoment);
+        else if (Happens(60))
+            network.m_framesDown = int(m_random() % MostOfAFailure);
+        network.m_conditions.m_isDown = network.m_framesDown > 0;
+    }
+
     const SimulateOptions& m_options;
-    Rooms::LinkConditions m_conditions;
+    std::mt19937 m_random;
+    std::array<Network, SimulateOptions::MaxPlayers> m_networks;
     std::shared_ptr<Engine::VirtualClockSource> m_virtualClock = std::make_shared<Engine::VirtualClockSource>();
     Engine::SystemClockSource m_machineClock;
     Rooms::LocalServer m_rooms{*m_virtualClock};
@@ -100,6 +134,11 @@ public:
 
     RiroGame& Game() { return m_game; }
     bool IsOut() const { return m_isOut; } // Of the match, for good.
+    void Leave()
+    {
+        m_game.Application().Do([] { ToyRoomController::Instance().SilentDisconnect(); });
+        m_isOut = true;
+    }
 
     void NextFrame()
     {
@@ -131,6 +170,7 @@ public:
         for (int i = 0; i < m_options.m_players; ++i)
             if (!Join(i))
                 return false;
+        m_isComplete = true;
         if (m_options.m_server.empty())
             SkipLobbyOfFriends();
 
@@ -234,8 +274,18 @@ private:
     void NextFrame()
     {
         m_world.NextFrame();
+        if (m_options.m_hasTrouble && m_isComplete)
+            MakeTrouble();
         for (const auto& player : m_players)
             player->NextFrame();
+    }
+
+    void MakeTrouble()
+    {
+        m_world.TroubleNetworks();
+        for (const auto& player : m_players)
+            if (player != m_players.front() && m_world.Happens(120))
+                player->Leave();
     }
 
     bool HasEnded()
@@ -253,6 +303,7 @@ private:
     World m_world;
     std::ofstream& m_hashFile;
     std::vector<std::unique_ptr<Player>> m_players;
+    bool m_isComplete = false; // All players are in.
 };
 
 bool TellPlaces(SimulateOptions options, std::ofstream& hashFile)

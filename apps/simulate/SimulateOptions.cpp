@@ -17,6 +17,7 @@ const char* const SimulateOptions::Help =
     "  --seed N            another match for each number (1)\n"
     "  --delay MS          of each message on its way to the rooms and back (0)\n"
     "  --jitter MS         on top of the delay, at random up to this (0)\n"
+    "  --trouble           networks lose messages and fail for seconds, and players leave for good\n"
     "  --skill SKILL       beginner, learner or good: the first player looks and aims, that well\n"
     "  --matches N         plays so many, one for each seed from --seed on, and tells only the first player's places\n"
     "  --server HOST:PORT  meets others in the rooms of a room_server, in real time\n"
@@ -75,6 +76,7 @@ constexpr Options::Option<SimulateOptions> Known[] = {
     {"--server", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_server); }},
     {"--data", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
     {"--hashes", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_hashFile); }},
+    {"--trouble", [](SimulateOptions& o, Argument) { return o.m_hasTrouble = true; }, Options::IsSwitch},
     {"--fast", [](SimulateOptions& o, Argument) { return o.m_isFast = true; }, Options::IsSwitch},
     {"--help", [](SimulateOptions& o, Argument) { return o.m_wantsHelp = true; }, Options::IsSwitch}};
 

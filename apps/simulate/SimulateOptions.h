@@ -19,6 +19,7 @@ struct SimulateOptions
     std::uint32_t m_seed = 1;
     std::chrono::milliseconds m_delay{};
     std::chrono::milliseconds m_jitter{};
+    bool m_hasTrouble = false;
     std::string m_server{}; // "host:port"; empty for one inside the process.
     bool m_isFast = false;
     std::string m_hashFile{};

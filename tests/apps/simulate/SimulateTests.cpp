@@ -105,7 +105,7 @@ TEST(Simulate, BadLinksNeitherSplitAMatchNorHoldItUpForEver)
     for (int i = 0; i < matches; ++i)
     {
         const std::string options = "--fast --players " + between(3, 8) + " --delay " + between(100, 500) +
-                                    " --jitter " + between(0, 300) + " --seed " + between(1, 1'000'000) +
+                                    " --jitter " + between(0, 300) + " --trouble --seed " + between(1, 1'000'000) +
                                     (wanted ? "" : " --levels 2");
         SCOPED_TRACE(options);
         const Told told = Simulate(options);
