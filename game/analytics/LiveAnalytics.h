@@ -16,11 +16,6 @@ namespace Game
 // Every event of the game, with its names and the order of its attributes. Whoever reads them elsewhere relies on both:
 // an event that changes is a new one.
 //
-//     LiveAnalytics analytics(phone.m_cloudAnalytics, phone.m_attribution);
-//     RiroGame game(
-//         {.m_live = {.m_analytics = analytics}, .m_matchReports = analytics, .m_economyReports = analytics, ...},
-//         ...);
-//
 // What a player does before the managers have started is not counted.
 class LiveAnalytics : public RIROAnalytics,
                       public IMatchReports,

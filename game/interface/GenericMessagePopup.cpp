@@ -145,6 +145,8 @@ void GenericMessagePopup::AddButton()
 
 Engine::Task<> GenericMessagePopup::Press(std::size_t index)
 {
+    if (!IsShowing()) // Another finger was quicker.
+        co_return;
     const std::shared_ptr<Message> message = m_messages.front();
     const ButtonContext& button = message->m_context.m_buttons.at(index);
     ButtonResult result{button.m_success};

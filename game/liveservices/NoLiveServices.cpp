@@ -1,7 +1,11 @@
 #include "game/liveservices/NoLiveServices.h"
 
 #include "engine/device/Device.h"
+#include "game/economy/NoEconomyServices.h"
+#include "game/followers/NoServices.h"
 #include "game/liveservices/LiveServices.h"
+#include "game/offers/IStoreCatalogue.h"
+#include "game/online/NoOnlineServices.h"
 
 using Engine::Task;
 
@@ -88,6 +92,21 @@ RIROAnalytics& AbsentAnalytics()
     return Absent<NoAnalytics>();
 }
 
+IMatchReports& AbsentMatchReports()
+{
+    return Absent<NoMatchReports>();
+}
+
+IEconomyReports& AbsentEconomyReports()
+{
+    return Absent<NoEconomyReports>();
+}
+
+IErrorReports& AbsentErrorReports()
+{
+    return Absent<NoErrorReports>();
+}
+
 RIROAdvertising& AbsentAdvertising()
 {
     return Absent<NoAdvertising>();
@@ -108,14 +127,19 @@ RiroCloudSaveManager& AbsentCloudSave()
     return Absent<NoCloudSave>();
 }
 
+SocialAuthenticator& AbsentPhoneAccount()
+{
+    return Absent<NoPhoneAccount>();
+}
+
 RIROIAPManager& AbsentStore()
 {
     return Absent<NoStore>();
 }
 
-SocialAuthenticator& AbsentPhoneAccount()
+IStoreCatalogue& AbsentCatalogue()
 {
-    return Absent<NoPhoneAccount>();
+    return Absent<NoStoreCatalogue>();
 }
 
 Sharing::SocialSharing& AbsentSharing()

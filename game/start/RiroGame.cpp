@@ -58,11 +58,11 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
       m_account(m_player, m_platform.m_connectionScreens, m_platform.m_alias),
       m_onlineServices{
           m_platform.m_backEnd ? static_cast<const IBackEnd&>(m_account) : Absent<NoBackEnd>(),
-          m_platform.m_connectionScreens, m_platform.m_live.m_advertising, m_platform.m_errorReports},
+          m_platform.m_connectionScreens, m_platform.m_live.m_advertising, m_platform.m_live.m_errorReports},
       m_links(m_platform.m_live.m_sharing),
       m_localGame(
           m_player, {m_platform.m_stage ? *m_platform.m_stage : m_scenes, m_platform.m_live.m_advertising,
-                     m_platform.m_matchReports}),
+                     m_platform.m_live.m_matchReports}),
       m_application(
           {.m_clock = m_platform.m_clock,
            .m_assets = Engine::OpenContent(),
@@ -96,7 +96,7 @@ void RiroGame::PrepareProfile()
     RIROSave::Instance(); // From now on it writes the profile's changes.
     m_economy.emplace(
         *BalancingManager::Instance(), *BoostManager::Instance(),
-        EconomyServices{m_platform.m_popups, m_platform.m_economyReports});
+        EconomyServices{m_platform.m_popups, m_platform.m_live.m_economyReports});
     NUFManager& flow = *NUFManager::Instance();
     flow.m_balancing = BalancingManager::Instance();
     flow.m_course = CourseManager::Instance();
@@ -140,7 +140,7 @@ void RiroGame::PrepareBackEnd()
     { return Localisation::LocalisationManager::Instance()->CurrentLanguageDetails().m_acceptHeader; };
     RemoteConfigManager::Instance().OnConfigsLoaded().Add([this](const RemoteConfigManager::Resources& resources)
                                                           { m_seasons.LoadFromRemoteConfig(resources); });
-    m_offers.emplace(m_seasons, m_platform.m_catalogue, m_platform.m_popups);
+    m_offers.emplace(m_seasons, m_platform.m_live.m_catalogue, m_platform.m_popups);
     m_messages.emplace(orvane);
     m_inbox.emplace(*m_messages, m_economy->m_rewards);
     m_orvane = &orvane;

@@ -2,9 +2,8 @@
 
 #include "engine/device/Device.h"
 #include "game/economy/NoEconomyServices.h"
-#include "game/followers/NoServices.h"
+#include "game/followers/IMatchStage.h"
 #include "game/liveservices/LiveServices.h"
-#include "game/offers/IStoreCatalogue.h"
 #include "game/online/NoOnlineServices.h"
 #include "game/utils/LocalPlayer.h"
 #include "packages/orvane/deployment/Deployment.h"
@@ -37,10 +36,6 @@ struct RiroPlatform
     IPopups& m_popups = Absent<NoPopups>(); // Where the player sees what they get.
 
     LiveServices m_live = {};
-    IMatchReports& m_matchReports = Absent<NoMatchReports>();
-    IEconomyReports& m_economyReports = Absent<NoEconomyReports>();
-    IErrorReports& m_errorReports = Absent<NoErrorReports>();
-    IStoreCatalogue& m_catalogue = Absent<NoStoreCatalogue>();
 };
 
 } // namespace Game

@@ -36,12 +36,7 @@ struct StoreServices
     Store::IPurchaseReports& m_reports = Absent<NoPurchaseReports>();
 };
 
-// The store of a game that runs on a phone with a shop:
-//
-//     RIROStore store({...});
-//     RiroGame game({..., .m_live = {..., .m_store = store}, .m_catalogue = store}, connector);
-//
-// The services have to outlive it, and it the game.
+// The store of a game that runs on a phone with a shop. The services have to outlive it, and it the game.
 class RIROStore : public RIROIAPManager, public IStoreCatalogue
 {
 public:

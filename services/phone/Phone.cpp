@@ -64,6 +64,19 @@ void Phone::Install(Engine::Application& application)
         });
 }
 
+Sdks Phone::GetSdks()
+{
+    return {
+        .m_analytics = m_cloudAnalytics,
+        .m_attribution = m_attribution,
+        .m_consent = m_consent,
+        .m_adverts = &m_adverts,
+        .m_advertiser = m_adverts,
+        .m_games = m_games,
+        .m_permissions = m_permissions,
+        .m_messages = m_messenger};
+}
+
 bool Phone::IsAsking()
 {
     return PhoneInput::IsShowing();

@@ -2,6 +2,7 @@
 
 #include "services/phone/Answers.h"
 #include "services/phone/KeptRecord.h"
+#include "services/phone/Sdks.h"
 #include "services/phone/adverts/AdNetwork.h"
 #include "services/phone/analytics/Attribution.h"
 #include "services/phone/analytics/CloudAnalytics.h"
@@ -54,6 +55,8 @@ public:
 
     // Before the application's first frame. The phone has to outlive it.
     void Install(Engine::Application& application);
+    // For an application's own code. What the phone has by name isn't among them.
+    Sdks GetSdks();
     // Whether the current application's phone shows something that the person has to answer.
     static bool IsAsking();
     // The one that the current application runs on.

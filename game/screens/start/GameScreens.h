@@ -1,27 +1,33 @@
 #pragma once
 
-#include "game/cloudsave/ICloudSaveScreens.h"
 #include "game/interface/RIROFlowManager.h"
 #include "game/interface/RateGameManager.h"
+#include "game/live/PhoneServices.h"
 #include "game/screens/start/RiroFlowResetManager.h"
 #include "game/stage/MatchStage.h"
 #include "game/start/RiroGame.h"
-#include "packages/consent/providers/OrvaneConsentProvider.h"
 
 #include <optional>
 
 namespace Game
 {
 
-// The game as a player sees it: matches on a stage, and all screens around them, from the start on.
+// The game as a player sees it: matches on a stage, and all screens around them, from the start on, with the services
+// of the phone that it runs on.
 //
-//     GameScreens screens;
+//     GameScreens screens(phone.GetSdks());
 //     RiroGame game(
-//         {..., .m_stage = &screens.Stage(), .m_connectionScreens = screens, .m_popups = screens}, connector);
+//         {..., .m_stage = &screens.Stage(), .m_connectionScreens = screens, .m_popups = screens,
+//          .m_live = screens.Services().All()},
+//         connector);
 //     game.Application().Do([&] { screens.Open(game); }); // In place of game.Start().
-class GameScreens : public IConnectionScreens, public IPopups, public Privacy::IConsentFlow, public ICloudSaveScreens
+class GameScreens : public ILiveScreens
 {
 public:
+    // The phone has to outlive the game, and so have the screens.
+    explicit GameScreens(const Phones::Sdks& phone) : m_live(phone, *this) {}
+
+    PhoneServices& Services() { return m_live; }
     IMatchStage& Stage() { return m_stage; }
 
     // Once. The game has to outlive the screens' last frame.
@@ -60,6 +66,7 @@ private:
     void OfferServices(RiroGame& game);
     void StartFlow(RiroGame& game);
 
+    PhoneServices m_live;
     CoveredStage m_stage;
     std::optional<ToyRoomController::JoinRoomContext> m_firstRoom;
     std::optional<RateGameManager> m_rating;

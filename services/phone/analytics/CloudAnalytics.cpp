@@ -11,6 +11,8 @@ using Engine::JsonDictionary;
 
 void CloudAnalytics::RecordEvent(const std::string& name, const JsonDictionary& values)
 {
+    if (m_onEvent)
+        m_onEvent(name, values);
     m_recorder.Write(
         Engine::JSON::Serialise(JsonDictionary{{"event", name}, {"session", m_session}, {"values", values}}));
 }

@@ -3,6 +3,7 @@
 #include "packages/analytics/cloud/CloudAnalyticsSdk.h"
 #include "services/phone/analytics/LineRecorder.h"
 
+#include <functional>
 #include <optional>
 
 namespace Phones
@@ -21,6 +22,8 @@ public:
     void PauseSession() override;
     void ResumeSession() override;
     void Shutdown() override { m_recorder.Finish(); }
+
+    std::function<void(const std::string& name, const Engine::JsonDictionary& values)> m_onEvent; // None, or set.
 
 private:
     LineRecorder m_recorder;

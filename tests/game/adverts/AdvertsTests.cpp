@@ -27,7 +27,7 @@ TEST_F(AdvertsTest, VideosPayWhenTheyWereWatched)
     constexpr auto Works = Answers::Manner::Works;
     constexpr const char* Watch = "wait for AdvertClose in 30\npress AdvertClose";
     Start();
-    EXPECT_EQ(m_adverts.m_advertising.IsVideoReady(Placement), VideoState::Available);
+    EXPECT_EQ(m_adverts.IsVideoReady(Placement), VideoState::Available);
     for (const Case& row :
          {Case{Watch, false, Works, true}, Case{Watch, true, Works, true},
           Case{"wait for AdvertSkip\nwait 5\npress AdvertSkip", false, Works, false},
@@ -36,8 +36,7 @@ TEST_F(AdvertsTest, VideosPayWhenTheyWereWatched)
     {
         m_phone.m_adverts.m_paysLate = row.m_paysLate;
         m_phone.m_answers[Question::AdvertsShow].m_manner = row.m_manner;
-        const Engine::Task<bool> playing =
-            m_game.Application().Do([this] { return m_adverts.m_advertising.PlayVideo("FreeChest", Placement); });
+        const Engine::Task<bool> playing = DoInGame([this] { return m_adverts.PlayVideo("FreeChest", Placement); });
         Do(row.m_script);
         EXPECT_EQ(Await(playing), row.m_isPaid) << row.m_script << row.m_paysLate << int(row.m_manner);
         Step(0.5F);
@@ -50,15 +49,14 @@ TEST_F(AdvertsTest, OneInterstitialThatFailsDoesNotEndAllOthers)
     const auto play = [this](Answers::Manner manner, std::string_view script)
     {
         m_phone.m_answers[Question::AdvertsShow].m_manner = manner;
-        const Engine::Task<> playing =
-            m_game.Application().Do([this] { return m_adverts.m_advertising.Play("ToMenu", "Back_to_menu"); });
-        const bool isShowing = m_adverts.m_advertising.IsShowing();
+        const Engine::Task<> playing = DoInGame([this] { return m_adverts.Play("ToMenu", "Back_to_menu"); });
+        const bool isShowing = m_adverts.IsShowing();
         Do(script);
         while (!playing.IsComplete())
             Step(0.1F);
-        m_game.Application().Do([this] { m_adverts.m_advertising.Cache("Match_complete"); });
+        DoInGame([this] { m_adverts.Cache("Match_complete"); });
         Step(6);
-        m_game.Application().Do([this] { m_adverts.m_advertising.Cache("Match_complete"); });
+        DoInGame([this] { m_adverts.Cache("Match_complete"); });
         Step(1);
         return isShowing;
     };
@@ -66,18 +64,17 @@ TEST_F(AdvertsTest, OneInterstitialThatFailsDoesNotEndAllOthers)
     EXPECT_TRUE(play(Answers::Manner::IsSilent, "wait 1"));
     EXPECT_TRUE(play(Answers::Manner::Works, "wait for AdvertClose in 10\npress AdvertClose"));
 
-    m_game.Application().Do([this] { m_adverts.m_advertising.DisableAds(); });
+    DoInGame([this] { m_adverts.DisableAds(); });
     EXPECT_FALSE(play(Answers::Manner::Works, "wait 1"));
 }
 
 TEST_F(AdvertsTest, TheInterfaceKeepsClearOfTheBanner)
 {
     Start();
-    const auto top = [this] {
-        return m_game.Application().Do([] { return UI::ScreenSafeAreaChecker::Current().SafeAreaRatio().m_topOffset; });
-    };
+    const auto top = [this]
+    { return DoInGame([] { return UI::ScreenSafeAreaChecker::Current().SafeAreaRatio().m_topOffset; }); };
     EXPECT_NEAR(top(), 50.0F * 420 / 160 / 2340, 0.0001F);
-    m_game.Application().Do([this] { m_adverts.m_advertising.DisableAds(); });
+    DoInGame([this] { m_adverts.DisableAds(); });
     EXPECT_EQ(top(), 0);
 }
 

@@ -54,7 +54,7 @@ TEST_P(ConsentTable, UnknownMeansNo)
     *m_country = row.m_country;
     m_phone.m_answers[Question::ConsentStatus].m_manner = row.m_status;
     m_phone.m_answers[Question::ConsentForm].m_manner = row.m_form;
-    m_answer = row.m_answer;
+    m_screens.m_consentAnswer = row.m_answer;
     Start(row.m_script);
 
     EXPECT_EQ(Known().m_consented, row.m_isAllowed);
@@ -62,7 +62,7 @@ TEST_P(ConsentTable, UnknownMeansNo)
     EXPECT_EQ(Known().m_dataProcessingOptions.size(), row.m_isAllowed ? 0U : 1U);
     EXPECT_EQ(Known().m_advertisingId.empty(), !row.m_isAllowed);
     EXPECT_EQ(AdvertisingId() == "null", !row.m_isAllowed);
-    EXPECT_EQ(m_questions, row.m_answer == ConsentFlowResult::None ? 0 : 1);
+    EXPECT_EQ(m_screens.m_consentQuestions, row.m_answer == ConsentFlowResult::None ? 0 : 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -103,7 +103,7 @@ TEST_F(AdvertsTest, WithoutANetworkNothingIsAllowed)
     EXPECT_EQ(Known().m_consented, true);
     *m_isConnected = false;
     Step(0.2F);
-    Await(m_game.Application().Do([this] { return m_adverts.m_consent.Initialise(); }));
+    Await(DoInGame([this] { return Live().m_consent.Initialise(); }));
     EXPECT_EQ(Known().m_consented, false);
 }
 
@@ -113,12 +113,12 @@ TEST_F(AdvertsTest, ConsentMayBeWithdrawn)
     Start("wait for PhoneConsent\npress PhoneConsent");
     EXPECT_NE(Known().m_advertisingId, "");
     EXPECT_EQ(AdvertisingId(), Known().m_advertisingId);
-    m_game.Application().Do([this] { m_adverts.m_consent.OpenManageConsentLink(); });
+    DoInGame([this] { Live().m_consent.OpenManageConsentLink(); });
     Do("wait for PhoneNoConsent\npress PhoneNoConsent");
     Step(1);
     EXPECT_EQ(Known().m_consented, false);
     EXPECT_EQ(AdvertisingId(), "null");
-    m_game.Application().Do([this] { m_phone.m_adverts.LoadInterstitial(); });
+    DoInGame([this] { m_phone.m_adverts.LoadInterstitial(); });
     EXPECT_EQ(Known().m_advertisingId, "");
 }
 
@@ -127,7 +127,7 @@ TEST_F(AdvertsTest, PlayersMayObjectToTheSaleOfTheirData)
     m_phone.m_law = Phones::ConsentLaw::SaleOptOut;
     Start();
     EXPECT_EQ(Known().m_consented, true);
-    m_game.Application().Do([this] { m_adverts.m_consent.OpenManageConsentLink(); });
+    DoInGame([this] { Live().m_consent.OpenManageConsentLink(); });
     Do("wait for PhoneDoNotSell\npress PhoneDoNotSell");
     Step(1);
     EXPECT_EQ(Known().m_metaData.at("do_not_sell"), "true");

@@ -8,10 +8,10 @@
 #include "game/interface/GenericMessagePopup.h"
 #include "game/offers/OfferInstance.h"
 #include "game/profile/Customization.h"
-#include "game/screens/start/GameScreens.h"
 #include "game/store/PurchasePopups.h"
 #include "packages/script/Sight.h"
 #include "services/rooms/server/LocalServer.h"
+#include "tests/game/screens/GameOnPhone.h"
 #include "tests/services/backend/TestBackEnd.h"
 
 #include <gtest/gtest.h>
@@ -38,16 +38,20 @@ private:
     const bool& m_isLost;
 };
 
-// The whole game with its screens and a back-end, alone on its device and without a window.
+// The whole game with a back-end, alone on its phone and without a window.
 class ScreensTest : public testing::Test
 {
 protected:
-    explicit ScreensTest(LiveServices live = {}, IEconomyReports& reports = Absent<NoEconomyReports>())
-        : m_live(live),
-          m_economyReports(reports)
+    // The phone may lack a service.
+    explicit ScreensTest(std::optional<Phones::Question> lacking = {})
     {
+        if (lacking)
+            m_phone.m_answers[*lacking].m_manner = Phones::Answers::Manner::Fails;
+        m_phone.m_cloudAnalytics.m_onEvent = [this](const std::string& name, const Engine::JsonDictionary& values) {
+            m_events.push_back({name, values, m_clock->Monotonic()});
+        };
         m_backEnd.Serve(m_game.Application());
-        m_screens.Open(m_game);
+        m_device.Open();
         Rest();
     }
 
@@ -55,7 +59,7 @@ protected:
     {
         m_clock->Advance(std::chrono::milliseconds(17));
         m_rooms.Update();
-        m_game.Application().Step();
+        m_device.Step();
         StepFriend();
     }
     virtual void StepFriend() {} // Another device of the test.
@@ -81,8 +85,8 @@ protected:
             {"CustomizationUnlockedPopup", std::vector<Customization>(1)},
             {"ChestInfoPopup", ChestInfo{Flow().Game().m_balancing.Get<ChestBalancingData>().GetChest("coin_chest_1")}},
             {"CoinPackConfirmationPopup", "coin_pack_1"},
-            {"FTOPopup", OfferInstance()},
-            {"SeasonalOfferPopup", OfferInstance()},
+            {"FTOPopup", OfferInstance(OfferInstance::OfferType::FirstTimeOffer, "FirstTimeOffer", {}, 0)},
+            {"SeasonalOfferPopup", OfferInstance(OfferInstance::OfferType::Seasonal, "Halloween", {}, 0)},
             {"Settings", "menu"},
             {"CloudConflict", CloudConflictData{{}, [] {}, {}, [] {}}},
             {"PurchaseConfirmationPopup", PurchaseConfirmationContext{{}, answer}},
@@ -135,6 +139,21 @@ protected:
         FAIL() << "There is no " << button;
     }
 
+    // What has left the phone for analytics since the last call, of one kind.
+    struct SentEvent
+    {
+        std::string m_name;
+        Engine::JsonDictionary m_values;
+        std::chrono::nanoseconds m_time;
+    };
+    std::vector<SentEvent> TakeEvents(std::string_view name)
+    {
+        std::vector<SentEvent> taken;
+        std::ranges::copy_if(m_events, std::back_inserter(taken), [name](auto& event) { return event.m_name == name; });
+        std::erase_if(m_events, [name](const SentEvent& event) { return event.m_name == name; });
+        return taken;
+    }
+
     RIROFlowManager& Flow() const { return m_screens.Flow(); }
     std::string Active() const { return Flow().ActiveState()->Name(); }
 
@@ -142,22 +161,13 @@ protected:
     Rooms::LocalServer m_rooms{*m_clock};
     Backend::TestBackEnd m_backEnd{*m_clock};
     bool m_isServerGone = false;
-    LiveServices m_live;
-    IEconomyReports& m_economyReports;
-    GameScreens m_screens;
-    RiroGame m_game{
-        {.m_userId = PlayerId(100),
-         .m_alias = "Ann",
-         .m_backEnd = m_backEnd.Deployment(),
-         .m_clock = m_clock,
-         .m_randomSeed = 1,
-         .m_isReturning = true,
-         .m_stage = &m_screens.Stage(),
-         .m_connectionScreens = m_screens,
-         .m_popups = m_screens,
-         .m_live = m_live,
-         .m_economyReports = m_economyReports},
+    std::vector<SentEvent> m_events; // Outlives the game, which sends some in the end.
+    GameOnPhone m_device{
+        {.m_clock = m_clock, .m_backEnd = m_backEnd.Deployment(), .m_alias = "Ann"},
         [this](const std::string&) { return std::make_unique<LosableLink>(m_rooms.Open(), m_isServerGone); }};
+    Phones::Phone& m_phone = m_device.m_phone;
+    GameScreens& m_screens = m_device.m_screens;
+    RiroGame& m_game = m_device.m_game;
     Engine::Context::Scope m_current{m_game.Application().GetContext()};
     Engine::ConsoleCapture m_console;
 };

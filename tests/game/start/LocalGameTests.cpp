@@ -5,6 +5,7 @@
 #include "game/followers/GameManager.h"
 #include "game/followers/IMatchStage.h"
 #include "game/followers/LeaderboardManager.h"
+#include "game/followers/NoServices.h"
 #include "game/online/RealtimeManager.h"
 #include "game/online/ToyRoomController.h"
 #include "game/player/BoostManager.h"
@@ -72,7 +73,7 @@ public:
                .m_randomSeed = std::uint64_t(userId),
                .m_stage = matchStage,
                .m_connectionScreens = *this,
-               .m_matchReports = m_reports},
+               .m_live = {.m_matchReports = m_reports}},
               std::move(connector))
     {
         m_game.Start();

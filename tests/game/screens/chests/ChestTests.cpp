@@ -1,6 +1,7 @@
-#include "game/liveservices/NoLiveServices.h"
+#include "game/customization/VisualDataManager.h"
 #include "game/player/NUFManager.h"
 #include "game/screens/chests/ChestContents.h"
+#include "game/utils/ConstUtils.h"
 #include "packages/tutorial/view/TutorialViewController.h"
 #include "tests/game/economy/Ledger.h"
 #include "tests/game/screens/ScreensTest.h"
@@ -13,62 +14,11 @@ namespace Game
 namespace
 {
 
-// Every video is watched to its end.
-class Videos : public NoAdvertising
-{
-public:
-    VideoState IsVideoReady(std::string_view /*placement*/) const override { return VideoState::Available; }
-    Engine::Task<bool> PlayVideo(std::string_view /*adPurpose*/, std::string_view /*placement*/) override
-    {
-        co_await Engine::Delay(0.3F);
-        co_return true;
-    }
-};
-
-class SpentCoins : public NoAnalytics
-{
-public:
-    void ChestPurchase(std::string_view /*type*/, std::int64_t price, std::int64_t /*balance*/) override
-    {
-        m_spent += price;
-    }
-    void SpeedUpChest(std::string_view /*type*/, std::int64_t price, std::int64_t /*balance*/) override
-    {
-        m_spent += price;
-        ++m_spedUp;
-    }
-    std::int64_t m_spent = 0;
-    int m_spedUp = 0;
-};
-
-class GrantedPrizes : public NoEconomyReports
-{
-public:
-    void CurrencyGained(
-        std::string_view /*source*/, std::span<const PrizeInstance> prizes,
-        std::span<const std::int32_t> /*balances*/) override
-    {
-        m_prizes.insert(m_prizes.end(), prizes.begin(), prizes.end());
-    }
-    void ChestEquipped(bool hasStarted, std::string_view /*chestID*/, int /*minutes*/) override
-    {
-        m_opened += !hasStarted;
-    }
-    std::vector<PrizeInstance> m_prizes;
-    std::size_t m_opened = 0;
-};
-
-struct Services // Before the game, which gets them.
-{
-    Videos m_videos;
-    SpentCoins m_analytics;
-    GrantedPrizes m_granted;
-};
-
-class ChestScreensTest : protected Services, public ScreensTest
+class ChestScreensTest : public ScreensTest
 {
 protected:
-    ChestScreensTest() : ScreensTest({.m_analytics = m_analytics, .m_advertising = m_videos}, m_granted) {}
+    // Without a shop nothing is won but by chests.
+    ChestScreensTest() : ScreensTest(Phones::Question::ShopSupport) {}
 
     Economy& TheEconomy() const { return Flow().Game().m_economy; }
     void Show(const ChestInfo& chest)
@@ -97,7 +47,37 @@ protected:
     }
 
     std::vector<Engine::Button*> ButtonsInReach() const;
+    // For buying chests and opening them early, as analytics have heard of it since the last call.
+    std::vector<int> TakeSpent()
+    {
+        std::vector<int> spent;
+        for (const SentEvent& event : TakeEvents("CurrencySpent"))
+            if (event.m_values.Get<std::string>("CurrencyType") == "Premium")
+                spent.push_back(event.m_values.Get<int>("Amount"));
+        return spent;
+    }
+    // Likewise.
+    std::vector<PrizeInstance> TakeGained();
 };
+
+std::vector<PrizeInstance> ChestScreensTest::TakeGained()
+{
+    using enum CustomizationType;
+    std::map<std::string, PrizeInstance> prizes{{"Premium", Prizes::SoftCurrency(0)}};
+    for (const BoostType boost : {BoostType::Speed, BoostType::Wings, BoostType::Bounce})
+        prizes[std::string(ConstUtils::GetString(boost))] = Prizes::Boost(boost, 0);
+    for (const CustomizationType type : {Balls, Flags, Trails, GoalVFX})
+        for (const AVisualDefinition* item :
+             Flow().Game().m_visuals.GetCustomisationDatabase(type).GetDefinitions(true))
+            for (const PrizeType kind : {PrizeType::Customisation, PrizeType::Duplicate})
+                prizes[CustomizationUtils::GetANXString({type, item->m_id}, kind == PrizeType::Duplicate)] = {
+                    kind, std::int32_t(type), item->m_id, 0};
+    std::vector<PrizeInstance> gained;
+    for (const SentEvent& event : TakeEvents("CurrencyGained"))
+        gained.emplace_back(prizes.at(event.m_values.Get<std::string>("CurrencyType"))).m_quantity =
+            event.m_values.Get<int>("Amount");
+    return gained;
+}
 
 // But for those that lead into a match, or out of the game.
 std::vector<Engine::Button*> ChestScreensTest::ButtonsInReach() const
@@ -167,8 +147,7 @@ TEST_F(ChestScreensTest, TheMakersLearnOfAChestOpenedEarlyForNothing)
     Pass(1.1F);
     Press("CoinsButton");
     WaitFor("RewardPopup");
-    EXPECT_EQ(m_analytics.m_spedUp, 1);
-    EXPECT_EQ(m_analytics.m_spent, 0);
+    EXPECT_EQ(TakeSpent(), std::vector{0});
 }
 
 TEST_F(ChestScreensTest, PrizesOfAKindAreToldTogether)
@@ -248,11 +227,21 @@ TEST_P(PressingTwiceTest, WhateverIsPressedTwiceIsGivenAndPaidOnce)
                     Step();
             }
         }
-        Pass(0.4F); // Videos end.
-        for (const PrizeInstance& prize : std::exchange(m_granted.m_prizes, {}))
+        for (int second = 0; Phones::Phone::IsAsking(); ++second) // Adverts come to their end, and questions to none.
+        {
+            if (second > 30)
+                Engine::Input::Current().m_keys.push_back({.m_key = Engine::Key::Escape});
+            m_clock->Advance(std::chrono::seconds(1));
+            Step();
+        }
+        Pass(0.4F);
+        for (const PrizeInstance& prize : TakeGained())
             expected.Add(prize);
-        expected.m_coins -= std::exchange(m_analytics.m_spent, 0);
-        expected.m_chestCount -= std::exchange(m_granted.m_opened, 0);
+        for (const int coins : TakeSpent())
+            expected.m_coins -= coins;
+        for (const SentEvent& event : TakeEvents("Equip"))
+            expected.m_chestCount -= event.m_values.Get<std::string>("EquipmentType").starts_with("Chest") &&
+                                     event.m_values.Get<std::string>("Action") == "Unequip";
         ASSERT_EQ(Ledger::Of(economy), expected) << "Seed " << GetParam() << ": " << story;
     }
     for (const char* button : {"OpenButton", "BuyButton", "CoinsButton"})

@@ -5,9 +5,9 @@
 #include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
 #include "game/customization/VisualDatabases.h"
-#include "game/screens/start/GameScreens.h"
 #include "packages/ui/scrollgrid/ScrollGrid.h"
 #include "services/rooms/server/LocalServer.h"
+#include "tests/game/screens/GameOnPhone.h"
 
 #include <ctime>
 
@@ -23,17 +23,11 @@ static void WardrobeScrolling(benchmark::State& state)
 
     const auto clock = std::make_shared<Engine::VirtualClockSource>();
     Rooms::LocalServer rooms{*clock};
-    GameScreens screens;
-    RiroGame game{
-        {.m_userId = PlayerId(100),
-         .m_alias = "Ann",
-         .m_clock = clock,
-         .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
-         .m_randomSeed = 1,
-         .m_isReturning = true,
-         .m_stage = &screens.Stage(),
-         .m_connectionScreens = screens},
-        [&rooms](const std::string&) { return rooms.Open(); }};
+    GameOnPhone device(
+        {.m_clock = clock, .m_fonts = std::make_shared<Engine::FreeTypeFonts>()},
+        [&rooms](const std::string&) { return rooms.Open(); });
+    RiroGame& game = device.m_game;
+    GameScreens& screens = device.m_screens;
     const Engine::Context::Scope current{game.Application().GetContext()};
     Engine::Device::Current().m_screenWidth = 1080;
     Engine::Device::Current().m_screenHeight = 2340;

@@ -5,7 +5,6 @@
 #include "game/customization/VisualDataManager.h"
 #include "game/interface/customization/CustomizationIconElement.h"
 #include "game/interface/widgets/ButtonContentHandlers.h"
-#include "game/liveservices/NoLiveServices.h"
 #include "game/profile/RIROSave.h"
 #include "game/screens/customization/CustomizationScreen.h"
 #include "tests/game/screens/ScreensTest.h"
@@ -23,28 +22,10 @@ constexpr std::int32_t Pirate = 3;
 constexpr std::int32_t Dragon = 4;
 constexpr std::int32_t Crown = 5;
 
-class RecordedAnalytics : public NoAnalytics
-{
-public:
-    void EquipCustomisation(bool equipped, EquipFrom from, std::string_view name, CustomizationType) override
-    {
-        m_told += (equipped ? "+" : "-") + std::string(name) + (from == EquipFrom::Menu ? " " : "! ");
-    }
-    std::string Take() { return std::exchange(m_told, {}); }
-
-private:
-    std::string m_told;
-};
-
-struct HasAnalytics // Before the game, which gets it.
-{
-    RecordedAnalytics m_analytics;
-};
-
-class WardrobeTest : protected HasAnalytics, public ScreensTest
+class WardrobeTest : public ScreensTest
 {
 protected:
-    WardrobeTest() : ScreensTest({.m_analytics = m_analytics})
+    WardrobeTest()
     {
         const VisualDataManager& visuals = Flow().Game().m_visuals;
         for (const AVisualDefinition* flag : visuals.GetCustomisationDatabase(Flags).GetDefinitions(true))
@@ -101,6 +82,16 @@ protected:
         }
         Step();
     }
+    // As analytics hear of it, with a ! for what was put on as soon as the player had it.
+    std::string TakeWorn()
+    {
+        std::string worn;
+        for (const SentEvent& event : TakeEvents("Equip"))
+            worn += (event.m_values.Get<std::string>("Action") == "Equip" ? "+" : "-") +
+                    event.m_values.Get<std::string>("EquipmentName") +
+                    (event.m_values.Get<std::string>("EquipFrom") == "Menu" ? " " : "! ");
+        return worn;
+    }
     std::map<const Engine::Sprite*, std::string> m_icons;
 
     // Empty without one.
@@ -137,12 +128,12 @@ TEST_F(WardrobeTest, WhatIsPressedIsWornAndSeen)
     EXPECT_EQ(BadgeOf("FlagsTab"), "");
     EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Pirate);
     EXPECT_FALSE(CustomizationUtils::IsCustomizationUnseen({Flags, Pirate}));
-    EXPECT_EQ(m_analytics.Take(), "-Plain +Pirate ");
+    EXPECT_EQ(TakeWorn(), "-Plain +Pirate ");
 
     PressItem("Crown"); // Isn't the player's.
     PressItem("Pirate");
     EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Pirate);
-    EXPECT_EQ(m_analytics.Take(), "");
+    EXPECT_EQ(TakeWorn(), "");
 
     PressItem("Plain");
     EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Customization::DEFAULT_ID);
@@ -175,7 +166,7 @@ TEST_F(WardrobeTest, EachNewItemIsAnnouncedOnceAndCanBeWorn)
     Press("ContinueButton");
     Press("EquipButton");
     EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Pirate);
-    EXPECT_EQ(m_analytics.Take(), "-Plain! +Pirate! ");
+    EXPECT_EQ(TakeWorn(), "-Plain! +Pirate! ");
     EXPECT_EQ(Active(), "CustomizationUnlockedPopup");
     Press("ContinueButton");
     WaitFor("MainMenu");

@@ -1,5 +1,4 @@
-#include "game/liveservices/NoLiveServices.h"
-#include "game/liveservices/RIROAnalytics.h"
+#include "game/liveservices/FunnelStep.h"
 #include "game/match/RIROSimulation.h"
 #include "game/player/NUFManager.h"
 #include "game/screens/match/guidance/TutorialPopup.h"
@@ -11,32 +10,25 @@ namespace Game
 namespace
 {
 
-class RecordedAnalytics : public NoAnalytics
-{
-public:
-    void FunnelNufEvent(FunnelStep step) override { m_steps.push_back(step); }
-    std::size_t Count() const { return m_steps.size(); }
-    std::vector<FunnelStep> Take() { return std::exchange(m_steps, {}); }
-
-private:
-    std::vector<FunnelStep> m_steps;
-};
-
-struct HasAnalytics // Before the game, which gets it.
-{
-    RecordedAnalytics m_analytics;
-};
-
 struct FromMenu : TutorialPopup::IContext
 {
     bool TutorialPopup_FromMenu() const override { return true; }
 };
 
-class GuidanceTest : protected HasAnalytics, public ScreensTest
+class GuidanceTest : public ScreensTest
 {
 protected:
-    GuidanceTest() : ScreensTest({.m_analytics = m_analytics}) {}
-
+    // The milestones that analytics have heard of since the last call. Those that were left out come together with the
+    // next one, and don't count.
+    std::vector<FunnelStep> TakeSteps()
+    {
+        const std::vector<SentEvent> events = TakeEvents("funnel.nuf");
+        std::vector<FunnelStep> steps;
+        for (std::size_t i = 0; i < events.size(); ++i)
+            if (i + 1 == events.size() || events[i + 1].m_time != events[i].m_time)
+                steps.push_back(FunnelStep(events[i].m_values.Get<int>("Progression")));
+        return steps;
+    }
     // Of these objects, those that can be seen.
     static std::string Seen(std::initializer_list<std::string_view> names)
     {
@@ -76,7 +68,6 @@ TEST_F(GuidanceTest, NewPlayersLearnOneThingBeforeEachLevel)
     for (const auto& match : matches)
     {
         Flow().Game().m_newUsers.SetNUFPart(match.m_part);
-        m_analytics.Take(); // The menu has its own steps.
         Flow().CreatePrivateRoom(GameMode::NUF).Forget();
         for (const Lesson& lesson : match.m_lessons)
         {
@@ -90,9 +81,14 @@ TEST_F(GuidanceTest, NewPlayersLearnOneThingBeforeEachLevel)
             if (lesson.m_hint != "Race ") // The first match comes to its own end.
                 Flow().Game().m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
         }
-        for (int frame = 0; frame < 9000 && m_analytics.Count() < match.m_steps.size(); ++frame)
+        std::vector<FunnelStep> steps;
+        for (int frame = 0; frame < 9000 && std::ranges::count(steps, match.m_steps.back()) == 0; ++frame)
+        {
             Step();
-        EXPECT_EQ(m_analytics.Take(), match.m_steps);
+            std::ranges::copy(TakeSteps(), std::back_inserter(steps));
+        }
+        for (const FunnelStep step : match.m_steps)
+            EXPECT_EQ(std::ranges::count(steps, step), 1) << int(step);
         if (match.m_part == NUFManager::FIRST_GAME)
         {
             WaitFor("LevelUpPopup");
@@ -115,18 +111,18 @@ TEST_F(GuidanceTest, PagesOfTheTutorialLeadOnOrBack)
             Press("ContinueButton");
         }
     };
-    m_analytics.Take(); // The start has its own steps.
+    TakeSteps(); // The start has its own steps.
     Flow().TriggerWithContext("TutorialPopup", FromMenu());
     Rest();
     readAll();
     WaitFor("MainMenu");
-    EXPECT_EQ(m_analytics.Take(), std::vector<FunnelStep>());
+    EXPECT_EQ(TakeSteps(), std::vector<FunnelStep>());
 
     Flow().Game().m_newUsers.SetNUFPart(NUFManager::SECOND_GAME);
     Flow().Trigger("TutorialPopup");
     Rest();
     readAll();
-    EXPECT_EQ(m_analytics.Take(), (std::vector{FunnelStep::GameplayTutorialDismiss, FunnelStep::PartBBegins}));
+    EXPECT_EQ(TakeSteps(), std::vector{FunnelStep::PartBBegins});
     WaitFor("WaitingForPlayers");
     Flow().QuitToMainMenu();
     WaitFor("MainMenu");

@@ -7,8 +7,8 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "game/followers/GameManager.h"
 #include "game/online/RIROPlayerManager.h"
-#include "game/screens/start/GameScreens.h"
 #include "services/rooms/server/LocalServer.h"
+#include "tests/game/screens/GameOnPhone.h"
 #include "tests/support/Allocations.h"
 
 #include <ctime>
@@ -29,10 +29,10 @@ public:
     {
         Engine::Device::Current().m_screenWidth = 1080;
         Engine::Device::Current().m_screenHeight = 2340;
-        m_screens.Open(m_game);
+        m_device.Open();
         Match().OnSimulationUpdated().Add([this] { m_stepStart = Clock::now(); }); // Before any screen.
         Wait("MainMenu");
-        m_screens.Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+        m_device.m_screens.Flow().CreatePublicRoom(GameMode::BestOf).Forget();
         Wait("LobbyUI");
     }
 
@@ -44,31 +44,24 @@ public:
     }
     void Wait(std::string_view state)
     {
-        while (m_screens.State() != state)
+        while (m_device.m_screens.State() != state)
             Step();
     }
 
     std::unique_ptr<Rooms::Link> OpenLink() { return m_rooms.Open(); }
     std::shared_ptr<Engine::VirtualClockSource> Time() const { return m_clock; }
     RIROSimulation& Simulation() { return m_game.Simulation(); }
-    GameManager& Match() { return m_screens.Flow().Game().m_game; }
+    GameManager& Match() { return m_device.m_screens.Flow().Game().m_game; }
 
     Clock::time_point m_stepStart; // When the screens began to hear of the match's last step.
 
 private:
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
     Rooms::LocalServer m_rooms{*m_clock};
-    GameScreens m_screens;
-    RiroGame m_game{
-        {.m_userId = PlayerId(100),
-         .m_alias = "Ann",
-         .m_clock = m_clock,
-         .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
-         .m_randomSeed = 1,
-         .m_isReturning = true,
-         .m_stage = &m_screens.Stage(),
-         .m_connectionScreens = m_screens},
+    GameOnPhone m_device{
+        {.m_clock = m_clock, .m_fonts = std::make_shared<Engine::FreeTypeFonts>()},
         [this](const std::string&) { return m_rooms.Open(); }};
+    RiroGame& m_game = m_device.m_game;
     Engine::Context::Scope m_current{m_game.Application().GetContext()};
 };
 

@@ -14,10 +14,10 @@ protected:
     JoinFriendsTest()
     {
         m_backEnd.Serve(m_friend.Application());
-        m_friend.Application().Do([this] { m_friendsScreens.Open(m_friend); });
+        m_friendsDevice.Open();
     }
 
-    void StepFriend() override { m_friend.Application().Step(); }
+    void StepFriend() override { m_friendsDevice.Step(); }
 
     void TypeCode(const std::string& code) { Engine::FindObject<UI::SmartTextInputField>()->SetText(code); }
     static const Realtime::IRealtimeRoom& Room(RiroGame& game)
@@ -31,17 +31,11 @@ protected:
     }
 
     Rooms::LinkConditions m_network{.m_delay = std::chrono::milliseconds(20)};
-    GameScreens m_friendsScreens;
-    RiroGame m_friend{
-        {.m_userId = PlayerId(200),
-         .m_alias = "Ben",
-         .m_backEnd = m_backEnd.Deployment(),
-         .m_clock = m_clock,
-         .m_randomSeed = 2,
-         .m_isReturning = true,
-         .m_stage = &m_friendsScreens.Stage(),
-         .m_connectionScreens = m_friendsScreens},
+    GameOnPhone m_friendsDevice{
+        {.m_clock = m_clock, .m_backEnd = m_backEnd.Deployment(), .m_userId = 200, .m_alias = "Ben", .m_randomSeed = 2},
         Rooms::WithConditions([this](const std::string&) { return m_rooms.Open(); }, m_network, *m_clock, 1)};
+    GameScreens& m_friendsScreens = m_friendsDevice.m_screens;
+    RiroGame& m_friend = m_friendsDevice.m_game;
 };
 
 TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)

@@ -1,28 +1,14 @@
 #include "game/data/BalancingManager.h"
+#include "game/followers/MatchServices.h"
 #include "game/interface/RateGameManager.h"
-#include "game/liveservices/NoLiveServices.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
 {
 
-class CountingAnalytics : public NoAnalytics
-{
-public:
-    int GetLevelEndCount() const override { return m_levelEnds; }
-    int m_levelEnds = 0;
-};
-
-struct HasLevelCount // Before the game, which gets it.
-{
-    CountingAnalytics m_analytics;
-};
-
-class RateGameTest : protected HasLevelCount, public ScreensTest
+class RateGameTest : public ScreensTest
 {
 protected:
-    RateGameTest() : ScreensTest({.m_analytics = m_analytics}) {}
-
     // The next number of levels after which the game asks.
     int LevelsToQuestion()
     {
@@ -30,7 +16,7 @@ protected:
         {
             if (m_rating.CanShowRateGame())
                 return level;
-            ++m_analytics.m_levelEnds;
+            Flow().Game().m_live.m_matchReports.LevelEnd({});
         }
         return -1;
     }

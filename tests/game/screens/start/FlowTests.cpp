@@ -72,8 +72,9 @@ TEST_F(ScreensTest, EveryTriggerLeadsWhereItSays)
         known[from][trigger] = Active();
     }
     EXPECT_EQ(known.size(), 26);
-    EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
-    EXPECT_EQ(m_console.Count(Engine::MessageType::Exception), 0);
+    for (const Engine::ConsoleCapture::Line& line : m_console.Lines())
+        EXPECT_TRUE(line.m_type != Engine::MessageType::Error && line.m_type != Engine::MessageType::Exception)
+            << line.m_text;
 }
 
 TEST_F(ScreensTest, WhatCannotBeOpenedLeadsBackToAScreen)

@@ -47,25 +47,23 @@ struct Belongings
 class ProfileTest : public testing::Test
 {
 protected:
-    struct Phone
+    struct Phone : GameOnPhone
     {
         explicit Phone(ProfileTest& test)
-            : m_game(
-                  {.m_backEnd = test.m_backEnd.Deployment(),
-                   .m_clock = test.m_clock,
+            : GameOnPhone(
+                  {.m_clock = test.m_clock,
+                   .m_backEnd = test.m_backEnd.Deployment(),
                    .m_dataFolder = test.m_folder / std::to_string(test.m_lives),
                    .m_language = Engine::SystemLanguage::German,
                    .m_randomSeed = std::uint64_t(test.m_random()) + 1,
-                   .m_isReturning = test.m_isReturning,
-                   .m_stage = &m_screens.Stage(),
-                   .m_connectionScreens = m_screens,
-                   .m_popups = m_screens},
+                   .m_isReturning = test.m_isReturning},
                   [&test](const std::string&) { return test.m_rooms.Open(); })
         {
+            for (const auto question : {Phones::Question::SavedGamesOpen, Phones::Question::SavedGamesSave})
+                m_phone.m_answers[question].m_manner =
+                    Phones::Answers::Manner::Fails; // It would ask which save to keep.
         }
 
-        GameScreens m_screens;
-        RiroGame m_game;
         Engine::Context::Scope m_current{m_game.Application().GetContext()};
         Engine::ConsoleCapture m_console;
     };
@@ -97,7 +95,7 @@ protected:
     {
         m_clock->Advance(17ms);
         m_rooms.Update();
-        m_phone->m_game.Application().Step();
+        m_phone->Step();
     }
     void WaitFor(const std::function<bool()>& condition)
     {

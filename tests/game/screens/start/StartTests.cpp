@@ -12,16 +12,14 @@ namespace Game
 class StartTest : public testing::Test
 {
 protected:
-    struct Phone
+    struct Phone : GameOnPhone
     {
         Phone(StartTest& test, int userId, bool isReturning)
-            : m_game(
-                  {.m_userId = PlayerId(userId),
-                   .m_clock = test.m_clock,
+            : GameOnPhone(
+                  {.m_clock = test.m_clock,
+                   .m_userId = userId,
                    .m_randomSeed = std::uint64_t(userId), // Their new rooms have different codes.
-                   .m_isReturning = isReturning,
-                   .m_stage = &m_screens.Stage(),
-                   .m_connectionScreens = m_screens},
+                   .m_isReturning = isReturning},
                   [&test](const std::string&) { return test.m_rooms.Open(); })
         {
         }
@@ -41,9 +39,6 @@ protected:
             return m_game.Application().Do([this]
                                            { return m_screens.Flow().Game().m_realtime.Layer().GetRoom().RoomName(); });
         }
-
-        GameScreens m_screens;
-        RiroGame m_game;
     };
 
     void WaitFor(const std::function<bool()>& condition, std::initializer_list<Phone*> phones)
@@ -54,7 +49,7 @@ protected:
             m_clock->Advance(std::chrono::milliseconds(17));
             m_rooms.Update();
             for (Phone* phone : phones)
-                phone->m_game.Application().Step();
+                phone->Step();
         }
         ASSERT_TRUE(first.Do(condition));
     }

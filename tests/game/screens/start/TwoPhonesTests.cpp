@@ -1,6 +1,4 @@
-#include "game/cloudsave/LiveCloudSave.h"
 #include "game/profile/RIROSave.h"
-#include "services/phone/Phone.h"
 #include "tests/game/screens/ScreensTest.h"
 
 #include <fstream>
@@ -28,6 +26,7 @@ struct Progress
 };
 
 constexpr const char* NameKey = "TestsName";
+constexpr std::string_view Base64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/=";
 
 } // namespace
 
@@ -35,31 +34,21 @@ constexpr const char* NameKey = "TestsName";
 class TwoPhonesTest : public testing::Test
 {
 protected:
-    struct Run
+    struct Run : GameOnPhone
     {
         Run(TwoPhonesTest& test, const std::filesystem::path& folder)
-            : m_phone({.m_folder = folder / "phone", .m_accountFolder = test.m_folder / "account"}),
-              m_game(
-                  {.m_backEnd = test.m_backEnd.Deployment(),
-                   .m_clock = test.m_clock,
+            : GameOnPhone(
+                  {.m_clock = test.m_clock,
+                   .m_backEnd = test.m_backEnd.Deployment(),
                    .m_dataFolder = folder,
+                   .m_phone = {.m_folder = folder / "phone", .m_accountFolder = test.m_folder / "account"},
                    .m_randomSeed = std::uint64_t(test.m_random()) + 1,
-                   .m_isReturning = test.m_isReturning,
-                   .m_stage = &m_screens.Stage(),
-                   .m_connectionScreens = m_screens,
-                   .m_popups = m_screens,
-                   .m_live = {.m_cloudSave = m_cloudSave, .m_phoneAccount = m_cloudSave}},
+                   .m_isReturning = test.m_isReturning},
                   [&test](const std::string&) { return test.m_rooms.Open(); })
         {
-            m_phone.Install(m_game.Application());
             test.m_backEnd.Serve(m_game.Application());
-            m_game.Application().Do([this] { m_screens.Open(m_game); });
+            Open();
         }
-
-        Phones::Phone m_phone;
-        GameScreens m_screens;
-        LiveCloudSave m_cloudSave{m_phone.m_games, m_screens};
-        RiroGame m_game;
     };
 
     struct Device
@@ -138,7 +127,7 @@ protected:
         m_rooms.Update();
         for (Device& device : m_devices)
             if (device.m_run)
-                device.m_run->m_game.Application().Step();
+                device.m_run->Step();
     }
     void Step(int frames)
     {
@@ -285,11 +274,21 @@ TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
     Step(10);
     const std::string coins = std::to_string(first.m_progress.m_coins);
     const std::string account = std::to_string(std::int64_t(first.m_run->m_game.Player().Id()));
-    const std::string saved = read();
+    // Without the profile itself, which is too long for an expression.
+    const auto readFrame = [&read]
+    {
+        constexpr std::string_view Key = R"(ProfileSaveData\":\")";
+        std::string saved = read();
+        const std::size_t profile = saved.find(Key) + Key.size();
+        const std::size_t end = saved.find_first_not_of(Base64, profile);
+        EXPECT_GT(end, profile);
+        return saved.erase(profile, end - profile);
+    };
+    const std::string saved = readFrame();
     const std::regex form(
         R"(\{\\"CloudIdentifier\\":\{\\"Timestamp\\":\\"-\d+\\",\\"OrvaneID\\":\\")" + account +
         R"(\\",\\"Level\\":\\"1\\",\\"PC\\":\\")" + coins +
-        R"(\\",\\"Customisation\\":\\"\d+\\"\},\\"ProfileSaveData\\":\\"[\w+/]+=*\\",)"
+        R"(\\",\\"Customisation\\":\\"\d+\\"\},\\"ProfileSaveData\\":\\"\\",)"
         R"(\\"TimeStamp\\":\\"\d\d/\d\d/\d{4} \d\d:\d\d:\d\d\\"\})");
     EXPECT_TRUE(std::regex_search(saved, form)) << saved.substr(0, 500);
 
@@ -328,7 +327,7 @@ TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
     WaitFor(second, "MainMenu");
     Step(300);
     EXPECT_EQ(second.State(), "MainMenu");
-    EXPECT_TRUE(std::regex_search(read(), form)) << "the damaged one is still there";
+    EXPECT_TRUE(std::regex_search(readFrame(), form)) << "the damaged one is still there";
 }
 
 } // namespace Game

@@ -1,11 +1,8 @@
 #include "game/economy/Economy.h"
 #include "game/interface/widgets/GainFlows.h"
-#include "game/online/NoOnlineServices.h"
 #include "game/player/NUFManager.h"
 #include "game/screens/store/offers/OfferContent.h"
-#include "game/store/RIROStore.h"
 #include "packages/script/Player.h"
-#include "services/phone/Phone.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
@@ -16,34 +13,14 @@ namespace
 
 using PurchaseState = PurchaseMessageContext::PurchaseState;
 
-// The screens come after the store that opens them.
-struct LatePopups : IPopups
-{
-    void Open(std::string trigger, Flow::UserData context) override { m_target->Open(std::move(trigger), context); }
-    bool AreReady() const override { return m_target->AreReady(); }
-
-    IPopups* m_target = nullptr;
-};
-
-struct PhoneShop
-{
-    LatePopups m_popups;
-    NoConnectionScreens m_connection;
-    RIROStore m_store{{.m_popups = m_popups, .m_screens = m_connection}};
-};
-
 } // namespace
 
-class StoreScreensTest : private PhoneShop, public ScreensTest
+class StoreScreensTest : public ScreensTest
 {
 protected:
-    StoreScreensTest() : ScreensTest({.m_store = m_store})
-    {
-        m_popups.m_target = &m_screens;
-        Pass(1); // The catalogue and its prices come.
-    }
+    StoreScreensTest() { Pass(1); } // The catalogue and its prices come.
 
-    RIROIAPManager& Store() { return m_store; }
+    RIROIAPManager& Store() { return Flow().Game().m_live.m_store; }
     std::int64_t Coins() const { return Flow().Game().m_economy.m_currency.Coins(); }
     void PressOnPhone(const char* button)
     {
@@ -132,7 +109,13 @@ TEST_F(StoreScreensTest, TheGiftForEarlyBirdsComesWithTheMenu)
     EXPECT_EQ(Coins(), before + 500);
 }
 
-TEST_F(ScreensTest, WithoutAShopNoTextWaitsForItsNumber)
+class NoShopTest : public ScreensTest
+{
+protected:
+    NoShopTest() : ScreensTest(Phones::Question::ShopSupport) {}
+};
+
+TEST_F(NoShopTest, NoTextWaitsForItsNumber)
 {
     Fire("Store");
     EXPECT_FALSE(CanPress("CoinPack2"));
