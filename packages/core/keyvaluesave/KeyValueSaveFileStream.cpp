@@ -15,9 +15,17 @@ namespace
 
 namespace fs = std::filesystem;
 
+void CheckSize(const fs::path& path, std::uintmax_t size)
+{
+    if (size > MaximumSaveSize)
+        throw fs::filesystem_error("No save is so large", path, std::make_error_code(std::errc::file_too_large));
+}
+
 KeyValueSaveReader Open(const fs::path& path)
 {
-    std::vector<std::uint8_t> content(fs::file_size(path));
+    const std::uintmax_t size = fs::file_size(path);
+    CheckSize(path, size);
+    std::vector<std::uint8_t> content(size);
     std::ifstream file(path, std::ios::binary);
     if (!file.read(reinterpret_cast<char*>(content.data()), std::streamsize(content.size())))
         throw fs::filesystem_error("Can't read file", path, std::error_code(errno, std::generic_category()));
@@ -54,6 +62,10 @@ KeyValueSaveReader KeyValueSaveFileStream::OpenBackupRead() const
 
 void KeyValueSaveFileStream::Write(const KeyValueSaveWriter& writer)
 {
+    CheckSize(m_filePath, writer.Stream().size());
+    std::error_code isMissing;
+    if (const std::uintmax_t size = fs::file_size(m_filePath, isMissing); !isMissing && size > MaximumSaveSize)
+        fs::remove(m_filePath); // It would become the backup.
     Engine::WriteFileSafely(m_filePath, std::as_bytes(std::span(writer.Stream())), Engine::Backup::Yes);
 }
 
@@ -61,7 +73,9 @@ void KeyValueSaveFileStream::SetDamagedAside()
 {
     std::error_code ignored; // It is for later study only.
     for (const std::string ending : {"", ".bak"})
-        fs::copy_file(Companion(ending), Companion(ending + ".damaged"), fs::copy_options::overwrite_existing, ignored);
+        if (fs::file_size(Companion(ending), ignored) <= MaximumSaveSize)
+            fs::copy_file(
+                Companion(ending), Companion(ending + ".damaged"), fs::copy_options::overwrite_existing, ignored);
 }
 
 void KeyValueSaveFileStream::DeleteFile()

@@ -1,7 +1,6 @@
 #include "packages/core/keyvaluesave/SaveRecords.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Core
 {
@@ -15,7 +14,7 @@ constexpr std::size_t HashOffset = 5;
 constexpr std::size_t HashLength = 32;
 constexpr std::size_t DataLengthOffset = HashOffset + HashLength;
 constexpr std::size_t HeaderSize = DataLengthOffset + 4;
-constexpr std::uint32_t MaximumDataLength = std::numeric_limits<std::int32_t>::max();
+constexpr std::size_t MaximumSearch = 4 * MaximumSaveSize;
 
 std::uint32_t ReadInteger(std::span<const std::uint8_t> bytes)
 {
@@ -44,7 +43,7 @@ std::optional<SaveRecord> KeyValueSaveReader::ReadChunk()
     if (rest.size() < HeaderSize || rest[HashLengthOffset] != HashLength)
         return record;
     const std::uint32_t length = ReadInteger(rest.subspan(DataLengthOffset));
-    if (length > MaximumDataLength)
+    if (length > MaximumSaveSize)
         return record;
 
     record.m_hash = ParseHash128({reinterpret_cast<const char*>(&rest[HashOffset]), HashLength});
@@ -69,13 +68,15 @@ void KeyValueSaveReader::SkipDamage()
     {
         m_position = ++start;
         record = ReadChunk();
-    } while (record && !record->IsSound());
-    m_position = start;
+        if (record && record->m_hash)
+            m_searched += record->m_data.size();
+    } while (record && m_searched <= MaximumSearch && !record->IsSound());
+    m_position = m_searched <= MaximumSearch ? start : m_stream.size();
 }
 
 void KeyValueSaveWriter::WriteChunk(std::uint32_t chunkId, std::span<const std::uint8_t> data)
 {
-    if (data.size() > MaximumDataLength)
+    if (data.size() > MaximumSaveSize)
         throw std::length_error("Too much data for one chunk");
     const std::string hash = ToText(GenerateHash(data));
     AppendInteger(m_stream, chunkId);

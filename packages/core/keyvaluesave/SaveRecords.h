@@ -21,6 +21,9 @@ struct SaveRecord
     bool IsSound() const { return m_hash && *m_hash == GenerateHash(m_data); }
 };
 
+// No save comes near it: what is larger is something else, or damaged.
+constexpr std::size_t MaximumSaveSize = 16 << 20;
+
 // Reads records from bytes in memory; their data refers to the reader's copy.
 class KeyValueSaveReader
 {
@@ -33,13 +36,15 @@ public:
     // The next record with this id.
     std::optional<SaveRecord> PeekChunk(std::uint32_t chunkId);
 
-    // After a damaged record, whose length can't be trusted: goes to the next sound one.
+    // After a damaged record, whose length can't be trusted: goes to the next sound one. It ends the stream when that
+    // takes too much time, since bytes may look like the beginnings of many long records.
     void SkipDamage();
 
 private:
     std::vector<std::uint8_t> m_stream;
     std::size_t m_lastRecord = 0;
     std::size_t m_position = 0;
+    std::size_t m_searched = 0; // Bytes of what could have been records.
 };
 
 class KeyValueSaveWriter

@@ -81,6 +81,15 @@ protected:
         return LengthOffset + 4 + std::uint8_t(content[LengthOffset]);
     }
 
+    // Each reaches up to the end.
+    static std::string FalseRecords()
+    {
+        std::string records;
+        for (int i = 0; i < 50'000; ++i)
+            records += "\1\0\0\0 0123456789abcdef0123456789abcdef\0\0\x7f\0"s;
+        return records;
+    }
+
     void ExpectRecovery();
 
     // The last byte of the first or second record.
@@ -201,6 +210,8 @@ void KeyValueSaveTest::ExpectRecovery()
         {"cut to nothing", [&] { Write(File(), ""); }, "old old", false, false},
         {"cut behind a record", [&] { Write(File(), Read(File()).substr(0, SecondRecord(Read(File())))); }, "old old",
          false, false},
+        {"too large", [&] { fs::resize_file(File(), 40'000'000'000); }, "old old", false, false},
+        {"beginnings of records without end", [&] { Write(File(), FalseRecords()); }, "old old", false, false},
         {"unreadable",
          [&]
          {
