@@ -28,6 +28,8 @@ public:
     virtual bool IsSettled() const = 0;
     // Whether the player has a quiet moment to choose.
     virtual bool CanAskForSave() const = 0;
+    // The same, and no match to lose.
+    virtual bool CanStartAnew() const = 0;
     virtual void AskForSave(CloudConflictData question) = 0;
     // After another save has taken the profile's place. Ends when the game is there again.
     virtual Engine::Task<> ResetFlowCloudSave() = 0;

@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/time/Clock.h"
+#include "game/profile/PlayerProfile.h"
 #include "packages/cloudsave/CloudSaveManager.h"
 #include "packages/core/application/SessionManager.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
@@ -61,6 +62,19 @@ std::vector<std::uint8_t> RiroCloudSaveFactory::GetCurrentProfileData() const
 std::string RiroCloudSaveFactory::GetSaveDescription() const
 {
     return Engine::Format("{0:h:mm:ss d/MM/yyyy}", Engine::Clock::Current().LocalNow());
+}
+
+// What the player has is in the profile's chunk, whose hash stands beside it.
+std::string RiroCloudSaveFactory::NameProgress(const std::vector<std::uint8_t>& profileData) const
+{
+    Core::KeyValueSaveReader reader(profileData);
+    const std::optional<Core::SaveRecord> profile = reader.PeekChunk(PlayerProfile::PLAYER_PROFILE_CHUNK);
+    return profile && profile->m_hash ? Core::ToText(*profile->m_hash) : "";
+}
+
+Task<> RiroCloudSaveFactory::WaitForQuietMoment() const
+{
+    co_await Engine::Until([this] { return m_screens.CanStartAnew(); });
 }
 
 // A popup that goes without a choice, because a link leads elsewhere, say, comes again.

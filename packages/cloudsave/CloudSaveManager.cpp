@@ -7,6 +7,8 @@
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
 
+#include <ranges>
+
 namespace CloudSave
 {
 
@@ -25,6 +27,33 @@ constexpr std::string_view UPLOADING_KEY = "AndroidCloudSavePlatform.UploadingCl
 
 // Of the preferences: whose progress this device has, if it came from the cloud.
 constexpr std::string_view USER_KEY = "CloudSavePlatform.LastUserID";
+
+// Of each save: the names of the states that led to it, parted by blanks, the last one at the end.
+constexpr std::string_view HISTORY_KEY = "CloudSave.History";
+constexpr std::size_t HISTORY_LENGTH = 100;
+
+bool HasGrownFrom(std::string_view history, std::string_view progress)
+{
+    return std::ranges::any_of(
+        std::views::split(history, ' '), [progress](const auto& name) { return std::ranges::equal(name, progress); });
+}
+
+std::string ReadHistory(const CloudProfile& cloud)
+{
+    Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>("cloud save", cloud.m_profileSaveData));
+    return save.GetString(HISTORY_KEY, "");
+}
+
+void AddToHistory(const std::string& progress)
+{
+    std::string history = DefaultSave::Instance().GetString(HISTORY_KEY, "");
+    if (history.ends_with(progress))
+        return;
+    history += (history.empty() ? "" : " ") + progress;
+    while (std::ranges::count(history, ' ') >= std::ptrdiff_t(HISTORY_LENGTH))
+        history.erase(0, history.find(' ') + 1);
+    DefaultSave::Instance().SetString(HISTORY_KEY, history);
+}
 
 void Remember(std::string_view key, const ICloudSaveIdentifier& copy)
 {
@@ -61,6 +90,7 @@ Task<> CloudSaveManager::Work()
 Task<> CloudSaveManager::Save(const SavedGame& opened)
 {
     co_await Engine::EndOfFrame(); // When all that belongs together has changed.
+    AddToHistory(NameProgress());
     const CloudProfile profile = CloudProfile::FromGame(m_factory);
     if (!profile.IsValid())
         co_return;
@@ -77,9 +107,13 @@ Task<bool> CloudSaveManager::Compare(const CloudProfile& cloud)
 {
     if (!cloud.IsValid())
         co_return true;
-    const ICloudSaveIdentifier& copy = *cloud.m_cloudIdentifier;
-    if (!HasUserChanged() && (IsKnown(copy) || m_factory.CreateIdentifierFromGame()->CompareTo(copy) == 0))
-        co_return true;
+    if (!HasUserChanged())
+    {
+        const std::string theirs = m_factory.NameProgress(cloud.m_profileSaveData);
+        if (IsKnown(*cloud.m_cloudIdentifier) || theirs == NameProgress() ||
+            HasGrownFrom(DefaultSave::Instance().GetString(HISTORY_KEY, ""), theirs))
+            co_return true;
+    }
     m_resolving = ResolveConflict(cloud);
     const Task<bool> resolving = *m_resolving;
     co_return co_await resolving;
@@ -87,8 +121,16 @@ Task<bool> CloudSaveManager::Compare(const CloudProfile& cloud)
 
 Task<bool> CloudSaveManager::ResolveConflict(const CloudProfile& cloud)
 {
+    const std::string history = ReadHistory(cloud);
+    if (!HasUserChanged() && HasGrownFrom(history, NameProgress()))
+    {
+        const Task<> waiting = m_factory.WaitForQuietMoment(); // In which the player may go on here, too.
+        co_await waiting;
+    }
     if (HasUserChanged())
         Log::Info(LogID::CLOUD_SAVE, "The device's progress is another player's");
+    else if (HasGrownFrom(history, NameProgress()))
+        Log::Info(LogID::CLOUD_SAVE, "The player has gone on with the device's progress elsewhere");
     else
     {
         const Task<bool> asking = m_factory.ShowConflictResolution(cloud);
@@ -124,7 +166,7 @@ bool CloudSaveManager::IsKnown(const ICloudSaveIdentifier& cloud) const
         if (const auto* data = known.As<Engine::JsonDictionary>())
         {
             identifier->PopulateFromData(*data);
-            if (identifier->CompareTo(cloud) == 0)
+            if (identifier->ToDictionary() == cloud.ToDictionary())
                 return true;
         }
     }

@@ -7,11 +7,14 @@
 namespace CloudSave
 {
 
-// Mirrors the player's progress to the cloud, for their next phone. Where another phone has been there meanwhile, the
-// player chooses, once, which progress to go on with; the other one's stays with its phone until it asks there.
+// Mirrors the player's progress to the cloud, for their next phone. Where another phone has gone on from this one's
+// progress, so does this one. Where both have gone on, the player chooses, once, which progress to go on with; the
+// other one's stays with its phone until it asks there.
 //
-// It never saves over a copy that this device doesn't know: that it has neither saved itself nor settled. The copies it
-// knows are remembered in the application's save, though not carried to other devices by it.
+// Progress has a history: the names of the last states that led to it, which the save carries along. Nothing is lost
+// when a state gives way to one that has grown out of it. A copy that hasn't is saved over only if this device knows
+// it: has saved it itself, or the player has settled it. Those are remembered in the application's save, too, though
+// not carried to other devices by it.
 class CloudSaveManager
 {
 public:
@@ -41,6 +44,7 @@ private:
 
     bool HasUserChanged() const;
     bool IsKnown(const ICloudSaveIdentifier& cloud) const;
+    std::string NameProgress() const { return m_factory.NameProgress(m_factory.GetCurrentProfileData()); }
 
     ICloudSaveFactory& m_factory;
     GamesSdk& m_games;

@@ -37,7 +37,11 @@ public:
     // All of it, as Core::KeyValueSave writes it.
     virtual std::vector<std::uint8_t> GetCurrentProfileData() const = 0;
     virtual std::string GetSaveDescription() const = 0;
+    // A short name for the progress in such data: the same one as long as the player has done nothing.
+    virtual std::string NameProgress(const std::vector<std::uint8_t>& profileData) const = 0;
 
+    // Ends when the game may start anew without disturbing the player.
+    virtual Engine::Task<> WaitForQuietMoment() const = 0;
     // Ends with whether the player goes on with the cloud's progress instead of this device's.
     virtual Engine::Task<bool> ShowConflictResolution(const CloudProfile& cloud) = 0;
     // Puts the cloud's progress in the place of this device's, at once. Ends when the game has started anew with it.

@@ -165,6 +165,11 @@ bool GameScreens::CanAskForSave() const
            !m_services->m_tutorial.AnyVisible();
 }
 
+bool GameScreens::CanStartAnew() const
+{
+    return CanAskForSave() && !m_services->m_realtime.Layer().IsConnected();
+}
+
 void GameScreens::AskForSave(CloudConflictData question)
 {
     Open("CloudConflict", std::move(question));

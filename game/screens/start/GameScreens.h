@@ -49,6 +49,7 @@ public:
     Engine::Task<Privacy::ConsentFlowResult> DoConsentFlow(Privacy::ConsentContext context) override;
     bool IsSettled() const override;
     bool CanAskForSave() const override;
+    bool CanStartAnew() const override;
     void AskForSave(CloudConflictData question) override;
     Engine::Task<> ResetFlowCloudSave() override { return m_resets->ResetFlowCloudSave(); }
     Engine::Event<>& OnToyLeft() override { return m_flow->OnToyLeft(); }

@@ -1,4 +1,6 @@
 #include "game/profile/RIROSave.h"
+#include "packages/core/keyvaluesave/KeyValueSave.h"
+#include "packages/core/text/Base64.h"
 #include "tests/game/screens/ScreensTest.h"
 
 #include <fstream>
@@ -11,22 +13,32 @@ namespace Game
 namespace
 {
 
-// What tells a player's state from all others. Each part lies elsewhere in the save.
+// What a player has.
 struct Progress
 {
+    std::string m_name; // Of this state, in the order in which they came.
     std::int64_t m_coins = 0;
+    std::int32_t m_experience = 0;
     std::int32_t m_wings = 0;
-    std::string m_name;
+    std::set<std::int32_t> m_balls = {};
 
     bool operator==(const Progress&) const = default;
     friend void PrintTo(const Progress& its, std::ostream* out)
     {
-        *out << its.m_coins << " coins, " << its.m_wings << " wings, " << its.m_name;
+        *out << its.m_name << ": " << its.m_coins << " coins, " << its.m_experience << " experience, " << its.m_wings
+             << " wings, " << its.m_balls.size() << " balls";
     }
 };
 
 constexpr const char* NameKey = "TestsName";
 constexpr std::string_view Base64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/=";
+
+std::string ReadFile(const std::filesystem::path& file)
+{
+    std::ostringstream text;
+    text << std::ifstream(file).rdbuf();
+    return text.str();
+}
 
 } // namespace
 
@@ -73,8 +85,9 @@ protected:
                 []
                 {
                     return Progress{
-                        CurrencyManager::GetCurrencyValue(CurrencyTypes::PREMIUM), RIROSave::GetBoost(BoostType::Wings),
-                        PlayerProfile::GetString(NameKey, "new")};
+                        PlayerProfile::GetString(NameKey, ""),
+                        CurrencyManager::GetCurrencyValue(CurrencyTypes::PREMIUM), RIROSave::GetPlayerStars(),
+                        RIROSave::GetBoost(BoostType::Wings), RIROSave::BallsOwned.Get()};
                 });
         }
         void Press(const std::string& button)
@@ -126,8 +139,13 @@ protected:
         m_clock->Advance(std::chrono::milliseconds(17));
         m_rooms.Update();
         for (Device& device : m_devices)
+        {
+            m_clock->Advance(std::chrono::microseconds(1)); // No two phones do anything at the very same time.
             if (device.m_run)
                 device.m_run->Step();
+        }
+        if (m_checksCloud)
+            CheckCloud();
     }
     void Step(int frames)
     {
@@ -141,20 +159,83 @@ protected:
         ASSERT_EQ(device.State(), state);
     }
 
-    // The player wins something, and comes back to the menu.
+    // The player wins or spends something, and comes back to the menu.
     void Play(Device& device)
     {
+        const std::string name = std::to_string(m_played.size());
+        const Progress before = device.Count();
         device.Do(
             [&]
             {
-                device.m_run->m_game.Managers().m_economy.m_currency.AddCoins(1 + int(m_random() % 1'000'000));
-                RIROSave::AddBoost(BoostType::Wings, 1 + int(m_random() % 5));
-                PlayerProfile::SetString(NameKey, std::to_string(m_random()));
+                const unsigned what = m_random() % 4;
+                if (what == 0)
+                    device.m_run->m_game.Managers().m_economy.m_currency.AddCoins(1 + int(m_random() % 1'000'000));
+                else if (what == 1)
+                    RIROSave::SavePlayerStars(before.m_experience + 1, false);
+                else if (what == 2)
+                    RIROSave::SaveBoost(BoostType::Wings, int(m_random() % 9));
+                else
+                    RIROSave::BallsOwned.Set({int(m_random() % 100), int(m_random() % 100)});
+                PlayerProfile::SetString(NameKey, name);
                 device.m_run->m_screens.OnToyLeft().Raise();
             });
+        m_parents[name] = before.m_name;
+        m_played[name] = device.m_progress = device.Count();
         Step();
-        device.m_progress = device.Count();
-        m_played[std::to_string(device.m_progress.m_coins)] = device.m_progress;
+    }
+
+    // Whether nothing of a state is lost when this one takes its place.
+    bool HasGrownFrom(std::string name, const std::string& former) const
+    {
+        while (name != former && m_parents.contains(name))
+            name = m_parents.at(name);
+        return name == former;
+    }
+
+    // By itself a phone changes only to what the player has made of its progress elsewhere.
+    void CheckDevice(Device& device)
+    {
+        const Progress now = device.Count();
+        if (now == device.m_progress)
+            return;
+        EXPECT_EQ(now, m_played[now.m_name]);
+        EXPECT_TRUE(HasGrownFrom(now.m_name, device.m_progress.m_name))
+            << testing::PrintToString(device.m_progress) << " became " << testing::PrintToString(now);
+        device.m_progress = now;
+    }
+
+    // So does the cloud, but for what the player has given up. Of states that were saved at the same time, one goes,
+    // but stays on its phone.
+    void CheckCloud()
+    {
+        std::error_code isMissing;
+        const auto time = std::filesystem::last_write_time(CloudFile(), isMissing);
+        if (isMissing || time == std::exchange(m_cloudTime, time))
+            return;
+        const std::vector<std::string> saved = ReadCloud();
+        if (m_cloud.size() == 1)
+            EXPECT_TRUE(
+                m_givenUp.contains(m_cloud[0]) ||
+                std::ranges::any_of(saved, [this](const std::string& name) { return HasGrownFrom(name, m_cloud[0]); }))
+                << m_cloud[0] << " is lost to " << testing::PrintToString(saved);
+        m_cloud = saved;
+    }
+    std::filesystem::path CloudFile() const { return m_folder / "account" / "games.json"; }
+    std::vector<std::string> ReadCloud() const
+    {
+        using Engine::JSON;
+        using Engine::JsonDictionary;
+        std::vector<std::string> names;
+        const Engine::JsonValue account = JSON::Parse(ReadFile(CloudFile()));
+        for (const Engine::JsonValue& game : account.As<JsonDictionary>()->Get<Engine::JsonList>("games"))
+        {
+            const Engine::JsonValue blob = JSON::Parse(game.As<JsonDictionary>()->Get<std::string>("data"));
+            const std::string data = Core::FromBase64(blob.As<JsonDictionary>()->Get<std::string>("ProfileSaveData"));
+            const Core::KeyValueSaveMemoryStream stream("cloud", std::vector<std::uint8_t>(data.begin(), data.end()));
+            names.push_back(Core::KeyValueSave::PeekChunkFromFile(stream, PlayerProfile::PLAYER_PROFILE_CHUNK)
+                                .GetString(NameKey, ""));
+        }
+        return names;
     }
 
     // Marks a state in the popup, and goes on with it. What it says of the cloud's has to be true.
@@ -169,16 +250,32 @@ protected:
                         return text->GetText();
                 return std::string();
             });
-        ASSERT_TRUE(m_played.contains(coins)) << coins;
+        std::set<std::string> shown;
+        for (const auto& [name, progress] : m_played)
+            if (std::to_string(progress.m_coins) == coins)
+                shown.insert(name);
+        ASSERT_FALSE(shown.empty()) << coins;
+        for (const std::string& saved : m_cloud)
+            for (const std::string& name : shown)
+                if (!takesCloud && HasGrownFrom(saved, name))
+                    m_givenUp.insert(name);
         device.Press(takesCloud ? "CloudButton" : "LocalButton");
         device.Press("KeepButton");
         device.Press("KeepButton");
         Step(2);
-        if (takesCloud)
-            device.m_progress = m_played[coins];
+        if (!takesCloud)
+            return;
+        device.m_progress = device.Count();
+        EXPECT_TRUE(shown.contains(device.m_progress.m_name));
+        EXPECT_EQ(device.m_progress, m_played[device.m_progress.m_name]);
     }
 
-    std::map<std::string, Progress> m_played; // By their coins.
+    std::map<std::string, Progress> m_played;     // By their names.
+    std::map<std::string, std::string> m_parents; // What the player has made them of.
+    std::set<std::string> m_givenUp;
+    std::vector<std::string> m_cloud; // All versions of the saved game.
+    std::filesystem::file_time_type m_cloudTime;
+    bool m_checksCloud = false;
     const std::filesystem::path m_folder =
         std::filesystem::path(testing::TempDir()) / ("two-phones" + std::to_string(getpid()));
     bool m_isReturning = true;
@@ -197,6 +294,7 @@ TEST_F(TwoPhonesTest, NoChosenStateIsLostAndNoneIsMixed)
     const unsigned seed = wanted ? unsigned(std::stoul(wanted)) : std::random_device()();
     SCOPED_TRACE("seed " + std::to_string(seed));
     m_random.seed(seed);
+    m_checksCloud = true;
     int choices = 0;
     for (Device& device : m_devices)
     {
@@ -233,18 +331,21 @@ TEST_F(TwoPhonesTest, NoChosenStateIsLostAndNoneIsMixed)
             device.Do([&device] { device.m_run->m_screens.Flow().QuitToMainMenu(); });
         Step(int(m_random() % (m_random() % 2 == 0 ? 400 : 10)));
         for (Device& each : m_devices)
-            EXPECT_EQ(each.Count(), each.m_progress);
+            CheckDevice(each);
     }
 
     // In the end they agree, when the player does.
     for (int round = 0; round < 10 && m_devices[0].Count() != m_devices[1].Count(); ++round)
         for (Device& device : m_devices)
         {
+            if (const std::string state = device.State(); state == "LobbyUI" || state == "PlayerHittingBall")
+                device.Do([&device] { device.m_run->m_screens.Flow().QuitToMainMenu(); });
             device.SetOffline(false);
             device.ComeBack();
             Step(200);
             if (device.State() == "CloudConflict")
                 Choose(device, &device == &m_devices[1]);
+            CheckDevice(device);
         }
     EXPECT_EQ(m_devices[0].Count(), m_devices[0].m_progress);
     EXPECT_EQ(m_devices[1].Count(), m_devices[0].m_progress);
@@ -254,16 +355,10 @@ TEST_F(TwoPhonesTest, NoChosenStateIsLostAndNoneIsMixed)
 TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
 {
     auto& [first, second] = m_devices;
-    const std::filesystem::path file = m_folder / "account" / "games.json";
-    const auto read = [&file]
-    {
-        std::ostringstream text;
-        text << std::ifstream(file).rdbuf();
-        return text.str();
-    };
+    const std::filesystem::path file = CloudFile();
     const auto change = [&](const std::string& pattern, const std::string& replacement)
     {
-        const std::string text = read();
+        const std::string text = ReadFile(file);
         const std::string changed = std::regex_replace(text, std::regex(pattern), replacement);
         EXPECT_TRUE(changed != text) << pattern;
         std::ofstream(file) << changed;
@@ -275,10 +370,10 @@ TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
     const std::string coins = std::to_string(first.m_progress.m_coins);
     const std::string account = std::to_string(std::int64_t(first.m_run->m_game.Player().Id()));
     // Without the profile itself, which is too long for an expression.
-    const auto readFrame = [&read]
+    const auto readFrame = [&file]
     {
         constexpr std::string_view Key = R"(ProfileSaveData\":\")";
-        std::string saved = read();
+        std::string saved = ReadFile(file);
         const std::size_t profile = saved.find(Key) + Key.size();
         const std::size_t end = saved.find_first_not_of(Base64, profile);
         EXPECT_GT(end, profile);
