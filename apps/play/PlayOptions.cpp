@@ -15,7 +15,7 @@ const char* const PlayOptions::Help =
     "  --script FILE       does what stands there, as a person would, and ends; packages/script/Script.h tells how\n"
     "  --fast              as fast as the machine goes, with frames of equal length; draws only for pictures\n"
     "  --log               prints all that the game notes, not only errors\n"
-    "  --data FOLDER       keeps the player's profile there (play-data; --fast forgets it)\n"
+    "  --data FOLDER       keeps the player there, for one window at a time (play-data; --fast forgets)\n"
     "  --name NAME         what others call the player (as the player says in the game)\n"
     "  --seed N            another match for each number, and always the same with --fast (a new one each time)\n"
     "  --server HOST:PORT  meets others in the rooms of a room_server\n"

@@ -1,6 +1,5 @@
 #include "apps/play/Servers.h"
 
-#include "engine/files/FolderLock.h"
 #include "packages/core/cryptography/Cryptography.h"
 #include "services/rooms/transport/TcpLink.h"
 
@@ -9,7 +8,8 @@
 Servers::Servers(const PlayOptions& options, const Time& time)
     : m_options(options),
       m_rooms(*time.Source()),
-      m_backEnd(OpenBackEnd(time))
+      m_backEnd(OpenBackEnd(time)),
+      m_dataLock(LockData())
 {
 }
 
@@ -59,6 +59,19 @@ std::filesystem::path Servers::DataFolder() const
     const std::filesystem::path folder = m_options.m_dataFolder;
     const bool isPhonesOwn = m_options.m_backEnd.empty() && m_options.m_accountFolder.empty();
     return folder.empty() || isPhonesOwn || !m_backEnd ? folder : ForBackEnd(folder);
+}
+
+// Two at once would save over each other's progress.
+std::optional<Engine::FolderLock> Servers::LockData() const
+{
+    const std::filesystem::path folder = DataFolder();
+    if (folder.empty())
+        return std::nullopt;
+    std::filesystem::create_directories(folder);
+    std::optional<Engine::FolderLock> lock = Engine::FolderLock::Try(folder);
+    if (!lock)
+        throw std::runtime_error("this player is playing already; --data FOLDER is for another one");
+    return lock;
 }
 
 std::filesystem::path Servers::PhoneFolder() const

@@ -2,6 +2,7 @@
 
 #include "apps/play/PlayOptions.h"
 #include "apps/play/Time.h"
+#include "engine/files/FolderLock.h"
 #include "game/utils/PlayerId.h"
 #include "packages/orvane/deployment/Deployment.h"
 #include "services/backend/server/LocalServer.h"
@@ -30,10 +31,12 @@ public:
 
 private:
     std::optional<Orvane::Deployment> OpenBackEnd(const Time& time);
+    std::optional<Engine::FolderLock> LockData() const;
     std::filesystem::path ForBackEnd(const std::filesystem::path& folder) const;
 
     const PlayOptions& m_options;
     Rooms::LocalServer m_rooms;
     std::optional<Backend::LocalServer> m_ownBackEnd;
     const std::optional<Orvane::Deployment> m_backEnd;
+    const std::optional<Engine::FolderLock> m_dataLock;
 };

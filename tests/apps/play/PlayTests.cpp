@@ -1,3 +1,4 @@
+#include "engine/files/FolderLock.h"
 #include "engine/graphics/Image.h"
 #include "services/backend/server/LocalServer.h"
 
@@ -212,6 +213,13 @@ TEST(Play, FaultsAreToldInALine)
     const Played confused = Play("--offscreen 90x195", "wait 0.1\njump");
     EXPECT_EQ(confused.m_exitCode, 1);
     EXPECT_EQ(confused.m_errors, "play: Line 2: nobody can 'jump'\n");
+
+    const std::string data = testing::TempDir() + "one-window";
+    std::filesystem::create_directories(data);
+    const Engine::FolderLock firstWindow(data);
+    const Played second = Play("--offscreen 90x195 --data " + data, "wait 0.1");
+    EXPECT_EQ(second.m_exitCode, 1);
+    EXPECT_EQ(second.m_errors, "play: this player is playing already; --data FOLDER is for another one\n");
 
     unsetenv("DISPLAY");
     unsetenv("WAYLAND_DISPLAY");
