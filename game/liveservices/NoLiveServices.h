@@ -101,7 +101,7 @@ class NoStore : public RIROIAPManager, private AbsentService
 {
 public:
     NoStore();
-    void Start(Orvane::OrvaneManager& /*online*/, RewardManager& /*rewards*/, OfferManager& /*offers*/) override {}
+    void Start(RewardManager& /*rewards*/, Orvane::OrvaneManager* /*online*/, OfferManager* /*offers*/) override {}
     std::optional<RIROStoreProduct> GetProduct(std::string_view /*productID*/) const override { return std::nullopt; }
     Engine::Event<>& OnProductsChanged() override { return *s_onProductsChanged; }
     Engine::Task<> PurchaseProduct(std::string productID) override;

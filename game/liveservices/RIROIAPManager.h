@@ -62,8 +62,9 @@ class RIROIAPManager
 public:
     virtual ~RIROIAPManager() = default;
 
-    // Whenever the player has signed in. Until then there are no products.
-    virtual void Start(Orvane::OrvaneManager& online, RewardManager& rewards, OfferManager& offers) = 0;
+    // Whenever the game has started. Until then there are no products. Games without a back-end have neither it nor
+    // offers.
+    virtual void Start(RewardManager& rewards, Orvane::OrvaneManager* online, OfferManager* offers) = 0;
 
     // None for what isn't known, or not yet.
     virtual std::optional<RIROStoreProduct> GetProduct(std::string_view productID) const = 0;

@@ -179,8 +179,7 @@ Engine::Task<bool> RiroGame::StartManagers(OnProgress onProgress)
     m_content = MatchContent::Load(*BalancingManager::Instance());
     m_managers->m_realtime.m_config->m_matchRules =
         Engine::Format("{0:X16}{1:X8}", m_content.m_hash, m_managers->m_bots.RecordingsCrc());
-    if (m_offers)
-        m_platform.m_live.m_store.Start(*m_orvane, m_economy->m_rewards, *m_offers);
+    m_platform.m_live.m_store.Start(m_economy->m_rewards, m_orvane, m_offers ? &*m_offers : nullptr);
     co_return true;
 }
 

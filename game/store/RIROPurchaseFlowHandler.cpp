@@ -18,6 +18,14 @@ namespace
 // By their tokens, in the order in which they came.
 using ProfileTexts = ProfileValue<PlayerProfile::GetList, PlayerProfile::SetList, std::vector<std::string>>;
 const ProfileTexts s_grantedOrders{"GrantedOrders"};
+const ProfileTexts s_openReceipts{"OpenReceipts"};
+
+void Append(const ProfileTexts& texts, const std::string& text)
+{
+    std::vector<std::string> all = texts.Get();
+    all.push_back(text);
+    texts.Set(all);
+}
 
 bool IsPreRegistration(const Transaction& transaction)
 {
@@ -45,9 +53,9 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
             reward = GiveReward(transaction);
         if (!reward)
             return {PurchaseState::Failed, "The reward can't be given", PurchaseFailReason::Other};
-        std::vector<std::string> orders = s_grantedOrders.Get();
-        orders.push_back(transaction.m_purchaseToken);
-        s_grantedOrders.Set(orders);
+        Append(s_grantedOrders, transaction.m_purchaseToken);
+        if (!transaction.m_receipt.empty())
+            Append(s_openReceipts, transaction.m_receipt);
         if (IsPreRegistration(transaction))
             RIROSave::PreRegistrationGiftRedeemed.Set(true);
         transaction.m_product->OnPurchased();
@@ -59,6 +67,19 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
     if (isNew && !transaction.m_isAcknowledged)
         m_reports.ProductPurchased(transaction);
     return {};
+}
+
+std::optional<std::string> RIROPurchaseFlowHandler::FindOpenReceipt() const
+{
+    const std::vector<std::string> receipts = s_openReceipts.Get();
+    return receipts.empty() ? std::nullopt : std::optional(receipts.front());
+}
+
+void RIROPurchaseFlowHandler::ForgetReceipt(const std::string& receipt)
+{
+    std::vector<std::string> receipts = s_openReceipts.Get();
+    std::erase(receipts, receipt);
+    s_openReceipts.Set(receipts);
 }
 
 // None when nobody knows it.

@@ -26,6 +26,10 @@ public:
     // Before the profile is saved.
     Engine::Event<const Store::Transaction&> OnGranted;
 
+    // Of an order whose goods the player has, though the back-end may not know it yet. The profile keeps them.
+    std::optional<std::string> FindOpenReceipt() const;
+    void ForgetReceipt(const std::string& receipt);
+
     // What the player is still to be told of.
     struct News
     {

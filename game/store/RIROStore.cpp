@@ -2,6 +2,7 @@
 
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/json/JSON.h"
+#include "engine/scenes/Assets.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/liveservices/RIROAdvertising.h"
 #include "game/liveservices/RIROConsentManager.h"
@@ -16,6 +17,7 @@
 namespace Game
 {
 
+using Engine::JsonDictionary;
 using Engine::Task;
 using Store::PurchaseResponse;
 using Store::PurchaseState;
@@ -36,6 +38,14 @@ std::string ErrorCode(const PurchaseResponse& response)
     return isOffline ? "404" : std::to_string(int(response.m_failReason));
 }
 
+// What is sold until the back-end has told more.
+JsonDictionary ReadOwnCatalogue()
+{
+    const auto text = Engine::Assets::Current().Source()->Read("Resources/Store/ProductCatalogue.json");
+    const Engine::JsonValue file = Engine::JSON::Parse(text.value());
+    return file.As<JsonDictionary>()->Get<JsonDictionary>("catalogue");
+}
+
 std::string WritePrice(const Store::Purchasing* option, bool includeDiscount)
 {
     return option && option->m_pricing ? option->m_pricing->GetLocalisedPrice(includeDiscount) : "";
@@ -45,33 +55,43 @@ std::string WritePrice(const Store::Purchasing* option, bool includeDiscount)
 
 // ---- The shop -------------------------------------------------------------------------------------------------------
 
-RIROStore::Shop::Shop(Orvane::OrvaneManager& online, RewardManager& rewards, Store::IPurchaseReports& reports)
-    : m_online(online),
-      m_catalogueConfig(m_catalogue, online),
-      m_iapManager(m_catalogue),
+RIROStore::Shop::Shop(RewardManager& rewards, Store::IPurchaseReports& reports)
+    : m_iapManager(m_catalogue),
       m_storeManager(m_catalogue, m_iapManager),
-      m_storeMessaging(m_storeManager, online),
       m_purchaseFlowHandler(rewards, reports),
       m_purchaseManager(m_iapManager, m_purchaseFlowHandler)
 {
 }
 
-void RIROStore::Start(Orvane::OrvaneManager& online, RewardManager& rewards, OfferManager& offers)
+RIROStore::Office::Office(Shop& shop, Orvane::OrvaneManager& online)
+    : m_online(online),
+      m_catalogueConfig(shop.m_catalogue, online),
+      m_storeMessaging(shop.m_storeManager, online)
 {
-    if (!m_shop)
-        OpenShop(online, rewards, offers);
-    m_shop->m_catalogue.LoadSaved();
-    m_shop->m_catalogueConfig.Download().Forget();
-    m_shop->m_storeMessaging.RefreshSales().Forget();
 }
 
-void RIROStore::OpenShop(Orvane::OrvaneManager& online, RewardManager& rewards, OfferManager& offers)
+void RIROStore::Start(RewardManager& rewards, Orvane::OrvaneManager* online, OfferManager* offers)
 {
-    m_shop.emplace(online, rewards, m_services.m_reports);
+    if (!m_shop)
+        OpenShop(rewards, offers);
+    m_shop->m_catalogue.LoadSaved(ReadOwnCatalogue());
+    if (!online)
+        return;
+    if (!m_office)
+        m_office.emplace(*m_shop, *online);
+    m_office->m_catalogueConfig.Download().Forget();
+    m_office->m_storeMessaging.RefreshSales().Forget();
+    CloseReceipts().Forget();
+}
+
+void RIROStore::OpenShop(RewardManager& rewards, OfferManager* offers)
+{
+    m_shop.emplace(rewards, m_services.m_reports);
     m_shop->m_storeManager.StoreUpdated.Add([this] { OnChanged(); });
     m_shop->m_purchaseManager.OnPendingTransactions.Add([this] { OnChanged(); });
-    m_shop->m_purchaseFlowHandler.OnGranted.Add([&offers](const Store::Transaction& transaction)
-                                                { offers.OnPurchased(transaction.m_product->Identifier()); });
+    if (offers)
+        m_shop->m_purchaseFlowHandler.OnGranted.Add([offers](const Store::Transaction& transaction)
+                                                    { offers->OnPurchased(transaction.m_product->Identifier()); });
     m_shop->m_iapManager.Init();
 }
 
@@ -183,10 +203,10 @@ Task<> RIROStore::TellOfOutcome(PurchaseResponse response)
 
 Task<> RIROStore::TellOfGoods()
 {
+    CloseReceipts().Forget();
     for (const RIROPurchaseFlowHandler::News& news : m_shop->m_purchaseFlowHandler.TakeNews())
     {
         m_services.m_cloudSave.SaveToCloud();
-        CloseOffOrvaneReceipt(news.m_transaction.m_receipt).Forget();
         if (news.m_transaction.m_isAcknowledged)
             continue;
         const bool isGift = news.m_transaction.m_product->Identifier() == ProductIDs::PRE_REGISTRATION;
@@ -211,14 +231,27 @@ void RIROStore::ShowGoods(const RIROPurchaseFlowHandler::News& news) const
         m_services.m_popups.Open("CustomizationUnlockedPopup", items);
 }
 
-Task<> RIROStore::CloseOffOrvaneReceipt(std::string receipt) const
+// One after the other. What the back-end doesn't answer waits for the next purchase, or the next start.
+Task<> RIROStore::CloseReceipts()
 {
-    auto* receipts = m_shop->m_online.GetService<Orvane::Receipt::ReceiptService>();
-    Engine::JsonValue data = Engine::JSON::Deserialise(receipt);
-    if (!receipts || !data.As<Engine::JsonDictionary>())
+    using Orvane::Error;
+    if (!m_office || std::exchange(m_office->m_isClosingReceipts, true))
         co_return;
-    const Task<Orvane::GenericResult> closing = receipts->CloseProductReceipt(std::move(data));
-    co_await closing;
+    RIROPurchaseFlowHandler& handler = m_shop->m_purchaseFlowHandler;
+    while (const std::optional<std::string> receipt = handler.FindOpenReceipt())
+    {
+        auto* receipts = m_office->m_online.GetService<Orvane::Receipt::ReceiptService>();
+        if (!receipts)
+            break;
+        const Task<Orvane::GenericResult> closing = receipts->CloseProductReceipt(Engine::JSON::Deserialise(*receipt));
+        const Orvane::GenericResult result = co_await closing;
+        constexpr Error Refusals[] = {Error::ReceiptConsumed, Error::ReceiptFailure, Error::ReceiptExpired};
+        const bool isRefused = std::ranges::count(Refusals, result.ErrorCode()) > 0;
+        if (!result.m_isSuccessful && !isRefused)
+            break;
+        handler.ForgetReceipt(*receipt);
+    }
+    m_office->m_isClosingReceipts = false;
 }
 
 } // namespace Game

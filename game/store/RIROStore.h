@@ -42,7 +42,7 @@ class RIROStore : public RIROIAPManager, public IStoreCatalogue
 public:
     explicit RIROStore(const StoreServices& services) : m_services(services) {}
 
-    void Start(Orvane::OrvaneManager& online, RewardManager& rewards, OfferManager& offers) override;
+    void Start(RewardManager& rewards, Orvane::OrvaneManager* online, OfferManager* offers) override;
     std::optional<RIROStoreProduct> GetProduct(std::string_view productID) const override;
     Engine::Event<>& OnProductsChanged() override { return m_onProductsChanged; }
     Engine::Task<> PurchaseProduct(std::string productID) override;
@@ -57,19 +57,26 @@ private:
     // All that stands between the game and the phone's shop.
     struct Shop
     {
-        Shop(Orvane::OrvaneManager& online, RewardManager& rewards, Store::IPurchaseReports& reports);
+        Shop(RewardManager& rewards, Store::IPurchaseReports& reports);
 
-        Orvane::OrvaneManager& m_online;
         Store::ProductCatalogue m_catalogue;
-        Store::ProductCatalogueConfig m_catalogueConfig;
         Store::IAPManager_AndroidNative m_iapManager;
         Store::StoreManager m_storeManager;
-        Store::StoreMessaging m_storeMessaging;
         RIROPurchaseFlowHandler m_purchaseFlowHandler;
         Store::PurchaseManager m_purchaseManager;
     };
+    // What the back-end has to do with it.
+    struct Office
+    {
+        Office(Shop& shop, Orvane::OrvaneManager& online);
 
-    void OpenShop(Orvane::OrvaneManager& online, RewardManager& rewards, OfferManager& offers);
+        Orvane::OrvaneManager& m_online;
+        Store::ProductCatalogueConfig m_catalogueConfig;
+        Store::StoreMessaging m_storeMessaging;
+        bool m_isClosingReceipts = false;
+    };
+
+    void OpenShop(RewardManager& rewards, OfferManager* offers);
     void OnChanged();
     Store::StoreProduct* FindProduct(std::string_view productID) const;
     RIROStoreProduct Describe(const Store::StoreProduct& product) const;
@@ -77,11 +84,12 @@ private:
     Engine::Task<> TellOfOutcome(Store::PurchaseResponse response);
     Engine::Task<> TellOfGoods();
     void ShowGoods(const RIROPurchaseFlowHandler::News& news) const;
-    Engine::Task<> CloseOffOrvaneReceipt(std::string receipt) const;
+    Engine::Task<> CloseReceipts();
 
     StoreServices m_services;
     Engine::Event<> m_onProductsChanged;
     std::optional<Shop> m_shop;
+    std::optional<Office> m_office;
 };
 
 } // namespace Game

@@ -76,7 +76,8 @@ bool IAPManager_AndroidNative::PurchaseProduct(StoreProduct& product)
         return StoreReady();
     }
     m_purchasing = &product;
-    m_storeObject->Call("Purchase", product.PurchaseInformation()->m_googlePlay, product.Subscription());
+    m_purchasingIdentifier = product.PurchaseInformation()->m_googlePlay;
+    m_storeObject->Call("Purchase", m_purchasingIdentifier, product.Subscription());
     return true;
 }
 
@@ -104,16 +105,28 @@ void IAPManager_AndroidNative::OnPaymentPending(const AndroidPurchase& purchase)
     Tell(purchase, PaymentPending);
 }
 
-// An order for what the catalogue doesn't know stays with the shop, until it does.
+// The shop may tell of any order while its sheet is open for another one. An order for what the catalogue doesn't know
+// stays with the shop, until it does.
 void IAPManager_AndroidNative::Tell(const AndroidPurchase& purchase, const Engine::Event<const Transaction&>& event)
 {
     const Transaction transaction = TransactionForAndroidPurchase(purchase);
     if (!transaction.m_product)
-        return OnPurchaseFailed(
-            "Purchase succeeded but product " + purchase.m_productId + " not found in dictionary!",
-            PurchaseFailReason::UnknownProduct);
-    m_purchasing = nullptr;
+    {
+        const std::string message =
+            "Purchase succeeded but product " + purchase.m_productId + " not found in dictionary!";
+        Log::Error(IAP_MANAGER, "IAPManager: {0}", message);
+        if (IsAskedFor(purchase))
+            OnPurchaseFailed(message, PurchaseFailReason::UnknownProduct);
+        return;
+    }
+    if (IsAskedFor(purchase))
+        m_purchasing = nullptr;
     event.Raise(transaction);
+}
+
+bool IAPManager_AndroidNative::IsAskedFor(const AndroidPurchase& purchase) const
+{
+    return m_purchasing && purchase.m_productId == m_purchasingIdentifier;
 }
 
 void IAPManager_AndroidNative::OnPurchaseFailed(const std::string& message, PurchaseFailReason reason)

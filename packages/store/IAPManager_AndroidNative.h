@@ -38,6 +38,7 @@ private:
 
     Transaction TransactionForAndroidPurchase(const AndroidPurchase& purchase) const;
     void Tell(const AndroidPurchase& purchase, const Engine::Event<const Transaction&>& event);
+    bool IsAskedFor(const AndroidPurchase& purchase) const;
     void AddKnown(std::vector<Transaction>& transactions, const AndroidPurchase& purchase) const;
     void EndRestoring(bool hasAnswered);
     void Finish(const Transaction& transaction) const;
@@ -48,7 +49,8 @@ private:
     bool m_iapBillingSupported = false;
     bool m_subsBillingSupported = false;
     bool m_restoringPurchases = false;
-    StoreProduct* m_purchasing = nullptr; // What the shop's sheet was opened for.
+    StoreProduct* m_purchasing = nullptr; // What the shop's sheet was opened for,
+    std::string m_purchasingIdentifier;   // and the name under which it was asked for.
     std::vector<Transaction> m_finishing; // Which the shop hasn't confirmed yet.
 };
 

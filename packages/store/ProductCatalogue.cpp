@@ -14,7 +14,7 @@ namespace
 
 constexpr std::string_view KnownClass = "StoreProduct";
 
-// None when there is a fault in it.
+// None when it is no list.
 std::optional<std::vector<ProductDefinition>> ReadProducts(const JsonDictionary& catalogue)
 {
     const auto* products = catalogue.Find<Engine::JsonList>("products");
@@ -27,17 +27,18 @@ std::optional<std::vector<ProductDefinition>> ReadProducts(const JsonDictionary&
         if (!data || !data->ContainsKey("identifier") ||
             data->Get<std::string>("class", std::string(KnownClass)) != KnownClass)
             continue; // For other versions of the game.
-        auto definition = ProductDefinition::Read(*data);
-        if (!definition)
-            return std::nullopt;
-        definitions.push_back(*std::move(definition));
+        if (auto definition = ProductDefinition::Read(*data))
+            definitions.push_back(*std::move(definition));
+        else
+            Core::Log::Error(
+                LogID::STORE, "ProductCatalogue: '{0}' is not as it should be", data->Get<std::string>("identifier"));
     }
     return definitions;
 }
 
 } // namespace
 
-void ProductCatalogue::LoadSaved()
+void ProductCatalogue::LoadSaved(const JsonDictionary& ownList)
 {
     const auto store = Core::DefaultSave::Instance().GetDictionary(StoreProduct::StoreDictionaryKey, false);
     for (const std::string& key : store ? store->Keys() : std::vector<std::string>())
@@ -48,6 +49,10 @@ void ProductCatalogue::LoadSaved()
             if (!FindProduct(identifier) && product->LoadSaved())
                 m_products.push_back(std::move(product));
         }
+    auto own = ReadProducts(ownList);
+    for (ProductDefinition& definition : own ? *own : std::vector<ProductDefinition>())
+        if (!FindProduct(definition.m_identifier))
+            m_products.push_back(std::make_unique<StoreProduct>(std::move(definition)));
     CatalogueUpdated.Raise();
 }
 
@@ -61,7 +66,7 @@ bool ProductCatalogue::Load(const JsonDictionary* catalogueDefinition)
             LogID::STORE, "ProductCatalogue: load failed, {0}",
             !catalogueDefinition ? "no catalogue definition"
             : !isOfVersion       ? "version mismatch - catalogue ignored"
-                                 : "a product is not as it should be");
+                                 : "it has no list of products");
         return false;
     }
 

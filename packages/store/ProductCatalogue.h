@@ -6,7 +6,8 @@
 namespace Store
 {
 
-// All that can be bought, or could once. The back-end's list counts; until it comes, the one of the last time.
+// All that can be bought, or could once. The back-end's list counts; until it comes, the one of the last time, and for
+// what nobody has ever told of, the application's own.
 class ProductCatalogue
 {
 public:
@@ -14,13 +15,14 @@ public:
 
     Engine::Event<> CatalogueUpdated;
 
-    // Reads what the save knows.
-    void LoadSaved();
+    // Takes what the save knows, and the rest out of the application's own list.
+    void LoadSaved(const Engine::JsonDictionary& ownList = {});
     // Takes the back-end's list:
     //
     //     {"version": 1, "products": [{"identifier": "coin_pack_1", ...}]}
     //
-    // Products that it doesn't name are no longer sold. One with a fault in it changes nothing: false.
+    // Products that it doesn't name are no longer sold, nor those with a fault. What is no such list changes nothing:
+    // false.
     bool Load(const Engine::JsonDictionary* catalogueDefinition);
 
     // Products stay where they are as long as the catalogue. Null for one that it doesn't know.

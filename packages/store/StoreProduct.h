@@ -74,6 +74,7 @@ public:
     static constexpr std::string_view StateKeyPrefix = "st:p:";
 
     explicit StoreProduct(std::string identifier) { m_definition.m_identifier = std::move(identifier); }
+    explicit StoreProduct(ProductDefinition definition) : m_definition(std::move(definition)) {}
     StoreProduct(const StoreProduct&) = delete;
     StoreProduct& operator=(const StoreProduct&) = delete;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/random/Random.h"
 #include "services/phone/Answers.h"
 #include "services/phone/KeptRecord.h"
 #include "services/phone/Sdks.h"
@@ -65,6 +66,7 @@ public:
     std::string Identifier(std::string_view service);
 
     Answers m_answers;
+    Engine::Random m_chance{1}; // Decides on what the services do unasked.
     PriceList m_prices;
     Ledger m_purchases;
     std::optional<ConsentLaw> m_law = {}; // In place of that of the country where the phone is.

@@ -31,6 +31,7 @@ JsonDictionary PackBalancing(const Content& content)
 RemoteConfig::RemoteConfig(const Content& content, Routes& routes)
 {
     Add("balancing_data", PackBalancing(content));
+    Add("ProductCatalogue", AsObject(content.Read("Resources/Store/ProductCatalogue.json")));
     const std::filesystem::path folder = "Backend/RemoteConfig";
     for (const std::string& name : content.List(folder))
     {

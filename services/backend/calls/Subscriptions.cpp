@@ -15,7 +15,7 @@ using Engine::JsonValue;
 Subscriptions::Subscriptions(std::string signingKey, const Content& content, Routes& routes)
     : m_signingKey(std::move(signingKey))
 {
-    const JsonValue resource = content.Read("Backend/RemoteConfig/ProductCatalogue.json");
+    const JsonValue resource = content.Read("Resources/Store/ProductCatalogue.json");
     const auto& catalogue = Call::Require<JsonDictionary>(AsObject(resource), "catalogue");
     for (const JsonValue& product : Call::Require<JsonList>(catalogue, "products"))
     {

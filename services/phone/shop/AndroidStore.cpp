@@ -218,13 +218,30 @@ private:
             {"PhonePayWithoutMoney", "Pay with an empty card"},
             {"PhoneCancel", "Cancel"}};
         const Engine::Task<std::string> showing = ShowSheet(std::move(sheet));
-        const std::string pressed = co_await showing;
+        while (!showing.IsComplete())
+        {
+            store->TellUnasked();
+            co_await Engine::NextFrame();
+        }
+        const std::string pressed = showing.Result();
 
         if (pressed == "PhonePayWithoutMoney")
             co_return store->Refuse(BillingResponse::Error, "The card was declined");
         if (pressed != "PhoneBuy" && pressed != "PhonePayLater")
             co_return store->Refuse(BillingResponse::Cancelled, "Cancelled");
         store->TakeOrder(id, price, pressed == "PhoneBuy" ? OrderState::Paid : OrderState::Pending);
+    }
+
+    // The shop may speak of any order at any moment: it was made on another phone, or paid at a till.
+    void TellUnasked()
+    {
+        constexpr int FramesBetween = 20;
+        if (m_phone.m_chance.Range(0, FramesBetween) > 0)
+            return;
+        std::vector<Order> orders = m_phone.m_purchases.Orders();
+        std::erase_if(orders, [](const Order& order) { return !order.IsHeld() || order.m_isAcknowledged; });
+        if (!orders.empty())
+            TellOf(orders[std::size_t(m_phone.m_chance.Range(0, int(orders.size())))]);
     }
 
     void TakeOrder(const std::string& product, const std::string& price, OrderState state)
@@ -236,13 +253,19 @@ private:
             Question::ShopPayment,
             [order = *order](AndroidStore& store, bool works)
             {
-                if (!works)
-                    store.Refuse(BillingResponse::Error, NoAnswer);
-                else if (order.m_state == OrderState::Paid)
-                    store.Send("RequestPurchaseSuccess", "GetSinglePurchaseData", MakePurchase(order));
+                if (works)
+                    store.TellOf(order);
                 else
-                    store.Send("RequestPurchasePending", "GetPendingPurchaseData", MakePurchase(order));
+                    store.Refuse(BillingResponse::Error, NoAnswer);
             });
+    }
+
+    void TellOf(const Order& order)
+    {
+        if (order.m_state == OrderState::Paid)
+            Send("RequestPurchaseSuccess", "GetSinglePurchaseData", MakePurchase(order));
+        else
+            Send("RequestPurchasePending", "GetPendingPurchaseData", MakePurchase(order));
     }
 
     void Refuse(BillingResponse response, const std::string& message)

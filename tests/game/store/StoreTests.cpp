@@ -67,6 +67,23 @@ struct Popups : IPopups
     std::vector<std::string> m_opened;
 };
 
+struct Screens : NoConnectionScreens
+{
+    InputBlock BlockInput(std::string_view /*reason*/, bool /*showLoadingSpinner*/) override
+    {
+        const auto block = std::make_shared<const int>();
+        m_blocks.push_back(block);
+        return block;
+    }
+    bool AreBlocked()
+    {
+        std::erase_if(m_blocks, [](const auto& block) { return block.expired(); });
+        return !m_blocks.empty();
+    }
+
+    std::vector<std::weak_ptr<const int>> m_blocks;
+};
+
 struct Reports : Store::IPurchaseReports
 {
     void ProductPurchased(const Store::Transaction& transaction) override
@@ -104,7 +121,7 @@ public:
         m_economy->m_chests.ReloadChests();
         LoadCatalogue(edit);
         auto& online = Engine::GameObject::CreateDetached("Orvane").AddComponent<Orvane::OrvaneManager>();
-        m_store.Start(online, m_economy->m_rewards, m_offers);
+        m_store.Start(m_economy->m_rewards, &online, &m_offers);
         Step(20); // Prices come, and what was bought before.
     }
 
@@ -137,7 +154,7 @@ public:
     // As the back-end has sent it in an earlier run.
     static void LoadCatalogue(const Edit& edit)
     {
-        const Engine::JsonValue file = Phones::KeptFile("content/Backend/RemoteConfig/ProductCatalogue.json").Read();
+        const Engine::JsonValue file = Phones::KeptFile("content/Resources/Store/ProductCatalogue.json").Read();
         std::string text = Engine::JSON::Serialise(*file.As<Engine::JsonDictionary>()->Find("catalogue"));
         if (!edit.m_from.empty())
             text.replace(text.find(edit.m_from), edit.m_from.size(), edit.m_to);
@@ -153,7 +170,7 @@ public:
 
     NoPopups m_noPopups;
     NoEconomyReports m_economyReports;
-    NoConnectionScreens m_screens;
+    Screens m_screens;
     NoCloudSave m_cloudSave;
     SeasonConfig m_seasons;
     RIROStore m_store{{m_popups, m_screens, m_consent, m_adverts, m_cloudSave, m_reports}};
@@ -216,7 +233,6 @@ TEST_F(StoreTest, APurchaseEndsAsThePhoneSaysAndThePlayerHearsOfIt)
     EXPECT_THAT(session.TakeSeen(), ElementsAre("Message 1", "CoinPackConfirmationPopup", "Message 4"));
 }
 
-// Whatever happens and in whatever order: each order that was paid is given once, and nothing else.
 TEST_F(StoreTest, WithoutABackEndThePlayerHearsThatNothingCanBeRestored)
 {
     Session session(m_phone, m_folder);
@@ -227,22 +243,22 @@ TEST_F(StoreTest, WithoutABackEndThePlayerHearsThatNothingCanBeRestored)
     EXPECT_THAT(session.TakeSeen(), ElementsAre("Message 2"));
 }
 
-TEST_F(StoreTest, EachPaidOrderIsGivenExactlyOnce)
+// Whatever happens and in whatever order: each order that was paid is given once, and nothing else.
+// Orders come from other phones, too.
+TEST_F(StoreTest, EachPaidOrderIsGivenExactlyOnceAndInputIsFreeAgain)
 {
     const std::map<std::string, int> products{
         {"coin_pack_1", 1000}, {"coin_pack_2", 5500}, {"coin_pack_3", 12000}, {"Halloween", 3000}, {"removeads", 0}};
     const std::map<std::string, std::string> names{
-        {"riro.coins1", "coin_pack_1"},
-        {"riro.coins2", "coin_pack_2"},
-        {"riro.coins3", "coin_pack_3"},
-        {"riro.season.halloween", "Halloween"},
-        {"riro.removeads", "removeads"}};
+        {"riro.coins1", "coin_pack_1"},      {"riro.coins2", "coin_pack_2"},         {"riro.coins3", "coin_pack_3"},
+        {"riro.coins3.sale", "coin_pack_3"}, {"riro.season.halloween", "Halloween"}, {"riro.removeads", "removeads"}};
     // A failure names its seed. Run that one alone, or more than here, by these variables.
     const char* seedText = std::getenv("PURCHASES_SEED");
     const char* countText = std::getenv("PURCHASES_RUNS");
     const unsigned first = seedText ? unsigned(std::atoi(seedText)) : std::random_device()() % 1'000'000;
     const unsigned count = countText ? unsigned(std::atoi(countText)) : seedText ? 1 : 50;
     constexpr const char* Buttons[] = {"PhoneBuy", "PhoneBuy", "PhoneBuy", "PhonePayLater", "PhoneCancel"};
+    constexpr const char* Unknown = "riro.unknown";
     constexpr Question Questions[] = {
         Question::ShopPrices, Question::ShopPayment, Question::ShopPurchases, Question::ShopConsume,
         Question::ShopAcknowledge};
@@ -252,6 +268,7 @@ TEST_F(StoreTest, EachPaidOrderIsGivenExactlyOnce)
         SCOPED_TRACE("PURCHASES_SEED=" + std::to_string(seed));
         Engine::Random random(seed);
         Phones::Phone phone;
+        phone.m_chance.SetSeed(seed);
         const std::filesystem::path save = m_folder / std::to_string(seed);
         std::int64_t coins = Session(phone, save).Coins();
         for (int life = random.Range(2, 5); life > 0; --life)
@@ -266,9 +283,26 @@ TEST_F(StoreTest, EachPaidOrderIsGivenExactlyOnce)
                                                                       : session.m_store.PurchaseProduct(product->first);
                 const Engine::Task<> pressing = Script::Play(
                     Script::Read(std::string("press ") + Buttons[random.Range(0, int(std::size(Buttons)))]), {});
-                session.Step(random.Range(0, 40));
-                if (random.Range(0, 3) == 0)
-                    phone.m_purchases.SettlePending(random.Range(0, 3) > 0);
+                for (int moments = random.Range(0, 3); moments > 0; --moments)
+                {
+                    session.Step(random.Range(0, 20));
+                    if (random.Range(0, 3) == 0)
+                        phone.m_purchases.SettlePending(random.Range(0, 3) > 0);
+                    const auto other = std::next(names.begin(), random.Range(0, int(names.size()) + 1));
+                    if (random.Range(0, 2) == 0)
+                        phone.m_purchases.Place(
+                            other == names.end() ? Unknown : other->first, "", OrderState(random.Range(0, 2)));
+                }
+                if (random.Range(0, 2) == 0 ||
+                    phone.m_answers[Question::ShopPayment].m_manner == Answers::Manner::IsSilent)
+                    continue; // It is killed, or something else is begun.
+                for (int frame = 0; frame < 60 * 50 && session.m_screens.AreBlocked(); ++frame)
+                {
+                    if (frame % 500 == 499) // The sheet came so late that nobody waits for it any more.
+                        Script::Play(Script::Read("press PhoneCancel"), {}).Forget();
+                    session.Step();
+                }
+                ASSERT_FALSE(session.m_screens.AreBlocked());
             }
         }
 
@@ -279,7 +313,7 @@ TEST_F(StoreTest, EachPaidOrderIsGivenExactlyOnce)
         session.Step(10);
         for (const Phones::Order& order : phone.m_purchases.Orders())
         {
-            if (order.m_state == OrderState::Declined)
+            if (order.m_state == OrderState::Declined || order.m_product == Unknown)
                 continue;
             ++orderCount;
             coins += products.at(names.at(order.m_product));

@@ -77,22 +77,25 @@ TEST_F(StoreLibraryTest, OnlyASoundCatalogueReplacesTheOneThatWorks)
     ASSERT_TRUE(Load(R"({"version": 1, "products": [)" + Product("a") + "," + Product("b") + "]}"));
     for (const std::string& broken :
          {std::string(), std::string("{}"), std::string(R"({"products": {}})"),
-          R"({"version": 2, "products": [)" + Product("c") + "]}",
-          R"({"products": [)" + Product("c") + R"(, {"identifier": "d"}]})",
-          R"({"products": [)" + Product("c", R"({"name": "other"})") + "]}"})
+          R"({"version": 2, "products": [)" + Product("c") + "]}"})
     {
         EXPECT_FALSE(Load(broken)) << broken;
         EXPECT_THAT(Sold(), ElementsAre("a", "b")) << broken;
     }
 
     ASSERT_TRUE(Load(
-        R"({"products": [7, {}, {"identifier": "d", "class": "Other"},)" + Product("b") + "," + Product("c") + "]}"));
+        R"({"products": [7, {}, {"identifier": "d", "class": "Other"}, {"identifier": "e"},)" +
+        Product("a", R"({"name": "other"})") + "," + Product("b") + "," + Product("c") + "]}"));
     EXPECT_THAT(Sold(), ElementsAre("b", "c"));
+
+    const Engine::JsonValue own = Engine::JSON::Deserialise(
+        R"({"products": [)" + Product("a") + "," + Product("c", R"({"name": "other"})") + "," + Product("f") + "]}");
     ProductCatalogue next; // Of the next run.
-    next.LoadSaved();
-    EXPECT_EQ(next.Products().size(), 3U);
+    next.LoadSaved(*own.As<Engine::JsonDictionary>());
+    EXPECT_EQ(next.Products().size(), 4U);
     EXPECT_FALSE(next.FindProduct("a")->Enabled());
     EXPECT_TRUE(next.FindProduct("c")->DefaultPurchaseInformation());
+    EXPECT_TRUE(next.FindProduct("f")->Enabled());
 }
 
 TEST_F(StoreLibraryTest, TheMostImportantSaleCountsUntilItEnds)

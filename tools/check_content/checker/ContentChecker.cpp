@@ -114,7 +114,8 @@ void ContentChecker::CheckAssets(const char* below)
     {
         const std::filesystem::path path = entry.path().lexically_relative(m_folder);
         const std::filesystem::path folder = path.parent_path();
-        if (path.extension() == ".json" && folder != "Resources/Balancing" && folder != "Resources/Levels")
+        constexpr std::string_view Others[] = {"Resources/Balancing", "Resources/Levels", "Resources/Store"};
+        if (path.extension() == ".json" && std::ranges::count(Others, folder) == 0)
             Try([&] { CheckAsset(path); });
     }
 }
@@ -168,7 +169,7 @@ void ContentChecker::CheckItems(const AVisualDatabase& items)
 
 void ContentChecker::CheckProducts()
 {
-    const std::string path = "Backend/RemoteConfig/ProductCatalogue.json";
+    const std::string path = "Resources/Store/ProductCatalogue.json";
     const Engine::JsonValue file = Engine::JSON::Parse(Engine::Assets::Current().Source()->Read(path).value());
     const auto catalogue = file.As<Engine::JsonDictionary>()->Get<Engine::JsonDictionary>("catalogue");
     Phones::PriceList prices(m_folder / "Phone/Shop.json");
