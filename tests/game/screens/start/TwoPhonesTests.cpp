@@ -352,6 +352,34 @@ TEST_F(TwoPhonesTest, NoChosenStateIsLostAndNoneIsMixed)
     RecordProperty("choices", choices);
 }
 
+TEST_F(TwoPhonesTest, WhoChangesPhonesGoesOnWithoutAQuestion)
+{
+    auto& [first, second] = m_devices;
+    TurnOn(first);
+    WaitFor(first, "MainMenu");
+    Play(first);
+    Step(10);
+    TurnOn(second);
+    WaitFor(second, "CloudConflict");
+    Choose(second, true);
+    WaitFor(second, "MainMenu");
+    Step(300);
+    for (int change = 0; change < 4; ++change)
+    {
+        SCOPED_TRACE(change);
+        Device& last = m_devices[std::size_t(change % 2)];
+        Device& next = m_devices[std::size_t(1 - change % 2)];
+        Kill(next);
+        Play(last);
+        Step(10);
+        TurnOn(next);
+        WaitFor(next, "MainMenu");
+        Step(600);
+        EXPECT_EQ(next.State(), "MainMenu");
+        EXPECT_EQ(next.Count(), last.Count());
+    }
+}
+
 TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
 {
     auto& [first, second] = m_devices;
