@@ -28,6 +28,7 @@ public:
     }
     bool IsSettled() const override { return true; }
     bool CanAskForSave() const override { return false; }
+    bool CanStartAnew() const override { return false; }
     void AskForSave(CloudConflictData /*question*/) override {}
     Engine::Task<> ResetFlowCloudSave() override { co_return; }
     Engine::Event<>& OnToyLeft() override { return m_onToyLeft; }

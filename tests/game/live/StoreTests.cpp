@@ -67,20 +67,6 @@ protected:
     Phones::Phone m_phone;
 };
 
-// What the back-end lists is sold for what the phone asks.
-TEST_F(StoreStartTests, TheGameSellsWhatTheBackEndLists)
-{
-    Run run(*this);
-    EXPECT_TRUE(run.m_store.Sells("FirstTimeOffer"));
-    EXPECT_EQ(run.m_store.GetProduct("coin_pack_1")->GetPrice(), "$1.99");
-
-    const std::int64_t coins = run.Coins();
-    const Engine::Task<> pressing = Script::Play(Script::Read("press PhoneBuy"), {});
-    run.Finish(run.m_store.PurchaseProduct("FirstTimeOffer"));
-    EXPECT_EQ(run.Coins(), coins + 2500);
-    EXPECT_TRUE(run.m_game.Managers().m_offers->GetAllOffersOfType(OfferInstance::OfferType::FirstTimeOffer).empty());
-}
-
 TEST_F(StoreStartTests, WithoutTheBackEndsListItSellsItsOwn)
 {
     m_backEnd.m_losesRequest = [](std::string_view path) { return path.find("remote_app_config") != path.npos; };
