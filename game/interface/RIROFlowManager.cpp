@@ -106,19 +106,24 @@ void RIROFlowManager::OnFocus(bool hasFocus)
 
 // ---- The back key --------------------------------------------------------------------------------------------------
 
-// Before the interface's event system, which takes the keys. While there is none, nobody shall react.
+// Before the interface's event system, which takes the keys. While there is none, nobody shall react, but for who waits
+// in vain.
 void RIROFlowManager::OnUpdate()
 {
-    if (Engine::EventSystem::Current() &&
-        std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) > 0)
+    if (std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) == 0 ||
+        IsTransitioning() || !ActiveState() || m_services->m_messages.IsShowing())
+        return;
+    if (m_services->m_loadingScreen.ShowingLoadingScreen())
+    {
+        if (m_services->m_room.IsWaitingForMatch())
+            m_services->m_room.StopWaiting();
+    }
+    else if (Engine::EventSystem::Current())
         OnBackButtonPressed();
 }
 
 void RIROFlowManager::OnBackButtonPressed()
 {
-    if (IsTransitioning() || !ActiveState() || m_services->m_messages.IsShowing() ||
-        m_services->m_loadingScreen.ShowingLoadingScreen())
-        return;
     if (ActiveState()->GetTrigger("Back"))
         Trigger("Back");
     else

@@ -75,6 +75,8 @@ Engine::Task<bool> RealtimeConnectionHandler::SendRequest(
             Log::Info(REALTIME_REQUEST, "'{0}' Successful", requestMessage);
             co_return true;
         }
+        if (result.m_errorCode == ErrorCode::ManualDisconnection) // The player didn't want to wait any more.
+            co_return false;
         Report(m_manager.m_services->m_reports, requestMessage, result);
 
         const bool canRetry = IsWorthRetrying(result.m_errorCode);

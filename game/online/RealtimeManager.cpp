@@ -34,6 +34,7 @@ void RealtimeManager::OnWake()
         [this]
         {
             Log::Info(REALTIME, "Simulation Synchronised");
+            m_hasHadMatch = true;
             m_players->GenerateAndSyncPlayerData();
         });
 }
@@ -81,6 +82,7 @@ Engine::Task<bool> RealtimeManager::Connect()
 void RealtimeManager::Disconnect(ErrorCode error)
 {
     Log::Info(REALTIME, "Disconnecting...");
+    m_isDisconnecting = true;
     m_realtimeLayer->Disconnect(error);
 }
 
@@ -101,13 +103,21 @@ Engine::Task<bool> RealtimeManager::JoinPublicRoom(GameMode gameMode)
     return m_connectionHandler.SendRequest("Join Public Room", join, true);
 }
 
-Engine::Task<bool> RealtimeManager::JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode mode)
+Engine::Task<bool> RealtimeManager::CreatePublicRoom(GameMode gameMode)
+{
+    Log::Info(REALTIME, "Creating public room...");
+    const auto create = [this, gameMode] { return m_realtimeLayer->CreatePublicRoom(gameMode); };
+    return m_connectionHandler.SendRequest("Create Public Room", create, true);
+}
+
+Engine::Task<bool>
+RealtimeManager::JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode mode, bool isReturn)
 {
     Log::Info(REALTIME, "Joining room {0}...", roomName);
     if (!roomName.empty())
         m_realtimeLayer->SetTargetRegionFromRoomName(roomName);
     const auto join = [=, this] { return m_realtimeLayer->JoinPrivateRoom(roomName, createIfMissing, mode); };
-    return m_connectionHandler.SendRequest("Join Private Room " + roomName, join, true);
+    return m_connectionHandler.SendRequest("Join Private Room " + roomName, join, true, isReturn);
 }
 
 Engine::Task<> RealtimeManager::LeaveRoom()
@@ -168,6 +178,10 @@ void RealtimeManager::OnConnectedToMaster()
 Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
 {
     Log::Info(REALTIME, "Disconnected");
+    // A host may throw newcomers out with any cause. That isn't the player's wish.
+    if (!std::exchange(m_isDisconnecting, false) && !m_hasHadMatch && code == ErrorCode::ManualDisconnection)
+        code = ErrorCode::Timeout;
+    m_lastDisconnection = code;
     m_onPostDisconnected.Raise(code);
     co_return false;
 }
@@ -175,6 +189,7 @@ Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
 void RealtimeManager::OnJoinedRoom()
 {
     Log::Info(REALTIME, "OnJoinedRoom");
+    m_hasHadMatch = m_isDisconnecting = false;
     m_onPostJoinedRoom.Raise();
 }
 

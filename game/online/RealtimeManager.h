@@ -60,9 +60,15 @@ public:
     void Disconnect(Realtime::ErrorCode error); // OnPostDisconnected hears the code.
     Engine::Task<bool> ReconnectAndJoin();      // The last room.
     Engine::Task<bool> JoinPublicRoom(GameMode gameMode);
-    Engine::Task<bool> JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode mode);
+    Engine::Task<bool> CreatePublicRoom(GameMode gameMode); // Where nobody is yet.
+    Engine::Task<bool>
+    JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode mode, bool isReturn = false);
     Engine::Task<> LeaveRoom();
     void CopyRoomLinkToClipboard();
+
+    // Whether the match of the present room, or the last one, has ever come to this device.
+    bool HasHadMatch() const { return m_hasHadMatch; }
+    Realtime::ErrorCode LastDisconnection() const { return m_lastDisconnection; }
 
     // To everybody in the room. Here it arrives within the call.
     void BroadcastPacket(PacketCodes code, std::string_view data, bool showLog);
@@ -92,6 +98,9 @@ private:
 
     Realtime::IRealtimeLayer* m_realtimeLayer = nullptr;
     RealtimeConnectionHandler m_connectionHandler{*this};
+    bool m_hasHadMatch = false;
+    bool m_isDisconnecting = false; // Because the game wants that.
+    Realtime::ErrorCode m_lastDisconnection = Realtime::ErrorCode::None;
     std::optional<Engine::Task<bool>> m_connecting; // Whoever asks meanwhile waits for the same.
 
     Engine::Event<> m_leftRoom;

@@ -2,10 +2,12 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/diagnostics/CrashReporter.h"
+#include "engine/time/Clock.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
+#include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -18,19 +20,20 @@ using Realtime::ErrorCode;
 namespace
 {
 
+constexpr int MostVainStays = 3;
+constexpr float LongestWait = 15; // Seconds until the match has to be there.
+
 // The player, or the game itself, wants out.
-bool IsFinal(ErrorCode error)
+bool IsWanted(ErrorCode error)
 {
-    switch (error)
-    {
-    case ErrorCode::ManualDisconnection:
-    case ErrorCode::ClientVersionOutdated:
-    case ErrorCode::RoomVersionOutdated:
-    case ErrorCode::CloudReset:
-        return true;
-    default:
-        return false;
-    }
+    return error == ErrorCode::ManualDisconnection || error == ErrorCode::CloudReset;
+}
+
+// This game doesn't fit the room.
+bool IsMismatch(ErrorCode error)
+{
+    return error == ErrorCode::ClientVersionOutdated || error == ErrorCode::RoomVersionOutdated ||
+           error == ErrorCode::OtherRules;
 }
 
 } // namespace
@@ -49,6 +52,7 @@ void ToyRoomController::OnPop()
     for (Ball& ball : simulation.GetMatch().Balls())
         ball.Hide();
     simulation.OnExitGame();
+    RIROSave::RoomOfFriends.Set("");
 }
 
 Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
@@ -57,12 +61,42 @@ Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
     const IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Joining room", false);
     const Engine::Task<bool> join =
         context.m_isPrivateRoom
-            ? m_realtime->JoinPrivateRoom(context.m_privateRoomName, context.m_createRoomIfMissing, context.m_gameMode)
+            ? m_realtime->JoinPrivateRoom(
+                  context.m_privateRoomName, context.m_createRoomIfMissing, context.m_gameMode, context.m_isReturn)
             : m_realtime->JoinPublicRoom(context.m_gameMode);
+    m_vainStays = 0;
+    m_wantsMenu = false;
     if (!co_await join)
         co_return false;
+    m_hasPlayed = false;
+    m_room = std::move(context);
+    RememberRoom();
     WatchNewConnection();
     co_return true;
+}
+
+void ToyRoomController::RememberRoom() const
+{
+    if (!m_room.m_isPrivateRoom || m_room.m_gameMode == GameMode::NUF)
+        return;
+    RIROSave::RoomOfFriends.Set(m_realtime->Layer().GetRoom().RoomName());
+    RIROSave::RoomOfFriendsEntered.Set(Engine::Clock::Current().UtcNow());
+}
+
+std::optional<ToyRoomController::JoinRoomContext> ToyRoomController::TakeInterruptedRoom()
+{
+    constexpr std::int64_t LongestMatch = 30 * 60 * Engine::DateTime::TicksPerSecond;
+
+    const std::string name = RIROSave::RoomOfFriends.Get();
+    if (name.empty())
+        return std::nullopt;
+    RIROSave::RoomOfFriends.Set("");
+    const std::int64_t passed =
+        Engine::Clock::Current().UtcNow().Ticks() - RIROSave::RoomOfFriendsEntered.Get().Ticks();
+    if (passed < 0 || passed > LongestMatch)
+        return std::nullopt;
+    return JoinRoomContext{
+        .m_isPrivateRoom = true, .m_privateRoomName = name, .m_createRoomIfMissing = false, .m_isReturn = true};
 }
 
 Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode)
@@ -74,7 +108,12 @@ Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode
 
     std::string_view outcome = "Switched to a random public room!";
     bool joined = co_await m_realtime->JoinPublicRoom(mode);
-    if (!joined)
+    if (joined)
+    {
+        m_room = {.m_gameMode = mode};
+        m_hasPlayed = false;
+    }
+    else
     {
         Log::Info(LogID::REALTIME, "Failed to switch to a random public room");
         joined = co_await m_realtime->JoinPrivateRoom(oldRoom, false, mode);
@@ -82,6 +121,8 @@ Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode
     }
     Engine::CrashReporter::Current().Log(outcome);
     m_ignoreDisconnection = false;
+    if (joined)
+        WatchNewConnection();
     co_return joined;
 }
 
@@ -119,8 +160,35 @@ void ToyRoomController::WatchNewConnection()
     if (m_hasLeft)
         return;
     WatchDisconnections(true);
-    if (!m_realtime->Layer().IsConnected())
-        OnPostDisconnected(ErrorCode::Timeout);
+    if (m_realtime->Layer().IsConnected())
+        LimitWaiting().Forget();
+    else
+        OnPostDisconnected(m_realtime->LastDisconnection());
+}
+
+// The room holds the place of who leaves so, and a search for any room passes it by.
+Engine::Task<> ToyRoomController::LimitWaiting() const
+{
+    const Engine::HandlerId stay = m_disconnections;
+    for (float waited = 0; waited < LongestWait; waited += Engine::Clock::Current().UnscaledDeltaTime())
+    {
+        co_await Engine::NextFrame();
+        if (stay != m_disconnections || m_realtime->HasHadMatch())
+            co_return;
+    }
+    Log::Warning(LogID::REALTIME, "The match hasn't come");
+    m_realtime->Disconnect(ErrorCode::Timeout);
+}
+
+bool ToyRoomController::IsWaitingForMatch() const
+{
+    return m_isReturning || (m_disconnections && !m_realtime->HasHadMatch());
+}
+
+void ToyRoomController::StopWaiting()
+{
+    m_wantsMenu = true;
+    m_realtime->Disconnect(ErrorCode::ManualDisconnection);
 }
 
 void ToyRoomController::OnPostDisconnected(ErrorCode error)
@@ -132,7 +200,22 @@ void ToyRoomController::OnPostDisconnected(ErrorCode error)
     if (m_ignoreDisconnection)
         return;
     WatchDisconnections(false);
+    CountStay(error);
     OnDisconnectedAsync(error).Forget();
+}
+
+void ToyRoomController::CountStay(ErrorCode end)
+{
+    const bool hasPlayed = m_realtime->HasHadMatch();
+    const double now = Engine::Clock::Current().RealtimeSinceStartup();
+    const bool isLongAgo = now - m_lastVainStay > m_realtime->RealtimeConfig().m_retryKickDelay;
+    m_hasPlayed |= hasPlayed;
+    if (isLongAgo || (hasPlayed && end != ErrorCode::StateHashMismatch))
+        m_vainStays = 0;
+    if (hasPlayed && end != ErrorCode::StateHashMismatch)
+        return;
+    ++m_vainStays;
+    m_lastVainStay = now;
 }
 
 Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
@@ -140,36 +223,55 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
     while (m_realtime->m_services->m_interstitials.IsShowing())
         co_await Engine::NextFrame();
 
-    const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
-    const bool forceClose = IsFinal(error);
-    const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
-    Log::Info(
-        LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}", error, shouldRetry && !forceClose, forceClose,
-        shouldRetry);
-    const bool mayReturn =
-        m_realtime->RealtimeConfig().m_maxRetryKicks > 1; // This is the first kick since the last join.
-    if (shouldRetry && !forceClose && mayReturn)
+    if (MayReturn(error))
     {
         co_await Retry();
         co_return;
     }
-    const bool wantedByPlayer = error == ErrorCode::ManualDisconnection;
-    if (!wantedByPlayer && error != ErrorCode::CloudReset)
-        co_await TellPlayer(error, "");
-    m_onLoadMenu.Raise(wantedByPlayer);
+    if (!IsWanted(error))
+        co_await TellPlayer(m_vainStays >= MostVainStays ? ErrorCode::FailedToJoinRoom : error, "");
+    m_onLoadMenu.Raise(error == ErrorCode::ManualDisconnection && m_hasPlayed);
+}
+
+bool ToyRoomController::MayReturn(ErrorCode error) const
+{
+    const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
+    const bool forceClose = IsWanted(error) || (IsMismatch(error) && !MayPlayElsewhere());
+    const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
+    Log::Info(
+        LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, in vain {4}", error,
+        shouldRetry && !forceClose, forceClose, shouldRetry, m_vainStays);
+    // This is the first kick since the last join.
+    return shouldRetry && !forceClose && m_vainStays < MostVainStays &&
+           m_realtime->RealtimeConfig().m_maxRetryKicks > 1;
 }
 
 Engine::Task<> ToyRoomController::Retry()
 {
     Log::Info(LogID::GAME, "Attempting Reconnect");
     IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Reconnect And Join", true);
-    const bool joined = co_await m_realtime->ReconnectAndJoin();
+    m_isReturning = true;
+    const bool joined = co_await FindWayBack();
+    m_isReturning = false;
     block.reset();
     Log::Info(LogID::GAME, "Reconnect Run, joined = {0}", joined);
-    if (joined)
+    if (joined && !m_wantsMenu)
+    {
         WatchNewConnection();
-    else
-        m_onLoadMenu.Raise(false);
+        co_return;
+    }
+    if (joined)
+        SilentDisconnect();
+    m_onLoadMenu.Raise(false);
+}
+
+Engine::Task<bool> ToyRoomController::FindWayBack() const
+{
+    if (!MayPlayElsewhere())
+        return m_realtime->ReconnectAndJoin();
+    const bool isLastChance = m_vainStays + 1 == MostVainStays;
+    return isLastChance ? m_realtime->CreatePublicRoom(m_room.m_gameMode)
+                        : m_realtime->JoinPublicRoom(m_room.m_gameMode);
 }
 
 } // namespace Game

@@ -16,6 +16,10 @@ class RealtimeManager;
 
 // Brings the player into a room and keeps them there: after a drop it returns to the room, and when that is no use, it
 // sends the player back to the main menu.
+//
+// A stay in a room was in vain when its match never came, or went another way than on the other devices. After a few of
+// those in a row the player is told. To have one counted, disconnect with the cause: StateHashMismatch, say. Who only
+// wants to play with anybody is led to another public room, in the end to a new one.
 class ToyRoomController : public Core::SimpleSingleton<ToyRoomController>
 {
 public:
@@ -39,6 +43,7 @@ public:
         std::string m_privateRoomName{}; // Empty for a new room.
         bool m_createRoomIfMissing = true;
         GameMode m_gameMode = GameMode::Endless;
+        bool m_isReturn = false; // The player was there before.
     };
 
     Engine::Ref<RealtimeManager> m_realtime; // Set before the first room.
@@ -49,7 +54,13 @@ public:
 
     // These answer whether the player is in a room then.
     Engine::Task<bool> JoinRoom(JoinRoomContext context);
+    // The match among friends in which the game was ended. Once; none when that is long ago.
+    static std::optional<JoinRoomContext> TakeInterruptedRoom();
     Engine::Task<bool> LeaveAndJoinRandomPublicRoom(GameMode mode); // Or back into the old one.
+
+    // Somebody looks at the loading screen, and nobody knows for how long.
+    bool IsWaitingForMatch() const;
+    void StopWaiting(); // Leads to the menu.
 
     void SilentDisconnect(); // Nothing follows.
     // The player is told why, and returns to the menu.
@@ -62,14 +73,26 @@ public:
 
 private:
     Engine::Task<bool> TellPlayer(Realtime::ErrorCode error, std::string debugMessage) const;
+    void RememberRoom() const;
     void WatchDisconnections(bool watch);
     void WatchNewConnection();
+    Engine::Task<> LimitWaiting() const;
     void OnPostDisconnected(Realtime::ErrorCode error);
+    void CountStay(Realtime::ErrorCode end);
     Engine::Task<> OnDisconnectedAsync(Realtime::ErrorCode error);
+    bool MayReturn(Realtime::ErrorCode error) const;
+    bool MayPlayElsewhere() const { return !m_room.m_isPrivateRoom && !m_hasPlayed; }
     Engine::Task<> Retry();
+    Engine::Task<bool> FindWayBack() const;
 
     Engine::Event<bool> m_onLoadMenu;
-    Engine::HandlerId m_disconnections;
+    Engine::HandlerId m_disconnections; // One for each stay in a room.
+    JoinRoomContext m_room;
+    bool m_hasPlayed = false; // There.
+    int m_vainStays = 0;
+    double m_lastVainStay = 0; // When it ended, in seconds.
+    bool m_isReturning = false;
+    bool m_wantsMenu = false;
     bool m_ignoreDisconnection = false;
     bool m_hasLeft = false; // For good, maybe while it was still joining.
 };

@@ -27,6 +27,14 @@ public:
     inline static const ProfileInt TotalGamesPlayed{"TotalGamesPlayed"};
     inline static const ProfileBool EmotesEnabled{"EmotesEnabled", true};
     inline static const ProfileInt EmotePage{"EmotePage"};
+
+    // The match among friends that the player is in, so that they find back when the game was ended, and what proves
+    // that their places in rooms are theirs.
+    inline static const ProfileString RoomOfFriends{"RoomOfFriends"};
+    inline static const ProfileDateTime RoomOfFriendsEntered{"RoomOfFriendsEntered", Core::ToDateTime(0)};
+    inline static const ProfileString RoomSecret{"RoomSecret"};
+
+    // Sound.
     inline static const ProfileFloat AudioMusicVolume{"AudioMusicVolume", 1};
     inline static const ProfileFloat AudioSFXVolume{"AudioSFXVolume", 1};
     inline static const ProfileBool AudioMusicMute{"AudioMusicMute"};

@@ -52,9 +52,11 @@ public:
     virtual Engine::Task<RequestResult> Connect(Game::PlayerId player) = 0;
     virtual void ConnectToRegion(std::string_view region) = 0;
     virtual void SetTargetRegionFromRoomName(std::string_view roomName) = 0;
-    virtual void Disconnect(ErrorCode errorCode) = 0; // OnDisconnected hears the code.
+    // OnDisconnected hears the code. The room holds the player's place, unless they wanted to leave.
+    virtual void Disconnect(ErrorCode errorCode) = 0;
 
     virtual Engine::Task<RequestResult> JoinRandomPublicRoom(Game::GameMode gameMode) = 0;
+    virtual Engine::Task<RequestResult> CreatePublicRoom(Game::GameMode gameMode) = 0;
     // Without a name it makes a new room.
     virtual Engine::Task<RequestResult>
     JoinPrivateRoom(std::string roomName, bool createIfMissing, Game::GameMode gameMode) = 0;

@@ -138,6 +138,8 @@ Task<RequestResult> RoomServiceRealtimeLayer::Connect(PlayerId player)
 {
     Log::Info(ROOMSERVICE, "Connecting as {0} to region {1}...", player, m_connectionSettings.m_fixedRegion);
     m_roomClient->SetUserId(player.IsNone() ? "" : ToText(player));
+    if (m_userSecret)
+        m_connectionSettings.m_userSecret = m_userSecret();
     RequestResult result{false, ErrorCode::NoConnection, "Could not connect. Do you have wifi turned on?"};
     if (m_roomClient->Connect(m_connectionSettings))
     {
@@ -196,6 +198,8 @@ void RoomServiceRealtimeLayer::SetTargetRegionFromRoomName(std::string_view room
 void RoomServiceRealtimeLayer::Disconnect(ErrorCode errorCode)
 {
     Log::Info(ROOMSERVICE, "Disconnecting... {0}", errorCode);
+    if (errorCode == ErrorCode::ManualDisconnection)
+        m_roomClient->LeaveRoom();
     m_roomClient->Disconnect(Rooms::DisconnectCause(ErrorCodeToDisconnectCause(errorCode)));
 }
 
@@ -274,6 +278,11 @@ Task<RequestResult> RoomServiceRealtimeLayer::JoinRandomPublicRoom(GameMode game
     return JoinRoomInternal({.m_gameMode = gameMode, .m_isPublic = true, .m_canJoinRandom = true});
 }
 
+Task<RequestResult> RoomServiceRealtimeLayer::CreatePublicRoom(GameMode gameMode)
+{
+    return JoinRoomInternal({.m_gameMode = gameMode, .m_isPublic = true, .m_createIfMissing = true});
+}
+
 Task<RequestResult>
 RoomServiceRealtimeLayer::JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode gameMode)
 {
@@ -297,7 +306,7 @@ Task<RequestResult> RoomServiceRealtimeLayer::ReconnectAndRejoin()
 {
     JoinRequest request{
         .m_name = m_lastJoinedRoomName,
-        .m_gameMode = GameMode::Endless,
+        .m_gameMode = m_lastJoinedMode,
         .m_isPublic = m_lastJoinedIsPublic,
         .m_createIfMissing = true,
         .m_canRejoin = true};
@@ -415,6 +424,7 @@ void RoomServiceRealtimeLayer::OnJoinedRoom()
     const Rooms::Room& room = *m_roomClient->CurrentRoom();
     m_lastJoinedIsPublic = room.m_isVisible;
     m_lastJoinedRoomName = room.m_name;
+    m_lastJoinedMode = GameMode(RoomProperty::GameMode.In(room.m_properties).value_or(0));
     Log::Info(ROOMSERVICE, "OnJoinedRoom {0} {1}", room.m_name, Realtime::Describe(room.m_properties));
     if (m_roomClient->IsMasterClient())
         SetCreationTimestampIfMissing();

@@ -30,6 +30,9 @@ public:
     std::string m_applicationId;
     std::vector<RoomServer> m_servers;
 
+    // Tells what proves that held places are this player's. Without it, places are lost with the process.
+    std::function<std::string()> m_userSecret;
+
     // Reaches the servers in another way than over TCP; set before Initialize.
     void SetConnector(Rooms::Connector connector) { m_connector = std::move(connector); }
     Rooms::Client& RoomClient() { return *m_roomClient; }
@@ -56,6 +59,7 @@ public:
     void Disconnect(ErrorCode errorCode) override;
 
     Engine::Task<RequestResult> JoinRandomPublicRoom(Game::GameMode gameMode) override;
+    Engine::Task<RequestResult> CreatePublicRoom(Game::GameMode gameMode) override;
     Engine::Task<RequestResult>
     JoinPrivateRoom(std::string roomName, bool createIfMissing, Game::GameMode gameMode) override;
     Engine::Task<RequestResult> ReconnectAndRejoin() override;
@@ -133,6 +137,7 @@ private:
     Engine::Completion<> m_onLeftRoom;
 
     std::string m_lastJoinedRoomName;
+    Game::GameMode m_lastJoinedMode{};
     bool m_lastJoinedIsPublic = false;
     std::string m_regionTokenOverride;
 };

@@ -18,7 +18,13 @@ protected:
     {
         m_controller.OnLoadMenu().Add([this](bool wanted) { m_menus.push_back(wanted); });
         m_controller.OnPush();
-        m_game.Await(m_controller.JoinRoom({}));
+        Join({});
+    }
+
+    void Join(ToyRoomController::JoinRoomContext room, bool hasMatch = true)
+    {
+        m_game.m_layer->m_simulator = hasMatch ? &m_game.Simulation() : nullptr;
+        m_game.Await(m_controller.JoinRoom(std::move(room)));
         m_game.m_layer->TakeRequests();
     }
 
@@ -29,7 +35,11 @@ protected:
             m_game.m_realtime->OnPostDisconnected().Raise(error);
         else
             m_game.m_layer->Drop(error);
-        m_game.Run(0.2F);
+        return Answer(0.2F);
+    }
+    std::string Answer(float seconds)
+    {
+        m_game.Run(seconds);
         std::string answer;
         for (const std::string& request : m_game.m_layer->TakeRequests())
             answer += request + ' ';
@@ -97,6 +107,48 @@ TEST_F(ToyRoomControllerTest, StaysOutWhenItGivesUpWhileItJoins)
     const Engine::Task<bool> joining = m_controller.JoinRoom({});
     m_controller.DisconnectWithErrorCode(ErrorCode::Exception, "no level").Forget();
     EXPECT_EQ(Drop(ErrorCode::Exception), "join popup menu ");
+}
+
+TEST_F(ToyRoomControllerTest, LooksForAnotherRoomWhenTheMatchDoesNotCome)
+{
+    Join({}, false);
+    EXPECT_EQ(Answer(14.5F), "");
+    EXPECT_EQ(Answer(1), "connect 100 join ");
+    EXPECT_EQ(Drop(ErrorCode::RoomVersionOutdated), "connect 100 create public ");
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "popup menu ");
+
+    Join({.m_isPrivateRoom = true, .m_privateRoomName = "EUROOM"}, false);
+    EXPECT_EQ(Answer(46), "rejoin rejoin popup menu ");
+    Join({.m_isPrivateRoom = true, .m_privateRoomName = "EUROOM"}, false);
+    EXPECT_EQ(Drop(ErrorCode::OtherRules), "popup menu ");
+}
+
+TEST_F(ToyRoomControllerTest, ReturnsNoMoreToAMatchThatGoesAnotherWay)
+{
+    EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
+    EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
+    EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "popup menu ");
+    Join({});
+    for (int i = 0; i < 4; ++i)
+    {
+        EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
+        EXPECT_EQ(Answer(61), ""); // It went well for long.
+    }
+}
+
+TEST_F(ToyRoomControllerTest, StopsWaitingWhenThePlayerWantsToGo)
+{
+    EXPECT_FALSE(m_controller.IsWaitingForMatch());
+    Join({}, false);
+    EXPECT_TRUE(m_controller.IsWaitingForMatch());
+    m_controller.StopWaiting();
+    EXPECT_EQ(Answer(20), "menu ");
+
+    Join({}, false);
+    m_game.m_layer->Drop(ErrorCode::Timeout);
+    m_controller.StopWaiting(); // While it looks for another room.
+    EXPECT_EQ(Answer(20), "connect 100 join menu ");
+    EXPECT_FALSE(m_game.m_layer->m_isConnected);
 }
 
 TEST_F(ToyRoomControllerTest, WaitsForAnAdvertToEnd)

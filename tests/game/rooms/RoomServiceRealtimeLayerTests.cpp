@@ -117,7 +117,7 @@ TEST(RoomServiceRealtimeLayerTest, JoinsAndRejoinsByTheStateOfTheRoom)
              Drop(world, guest, 100'000);
              return Rejoin(world, guest);
          },
-         ErrorCode::None, "EUTEST 1 hidden Endless"},
+         ErrorCode::None, "EUTEST 1 hidden BestOf"},
         {"by name where a place is still held",
          [](MatchWorld& world, MatchPeer&, MatchPeer& guest)
          {

@@ -3,6 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "game/rooms/IRealtimeLayer.h"
 #include "game/rooms/IRealtimeLayerCallbacks.h"
+#include "packages/rollback/IRollbackSimulator.h"
 #include "tests/packages/rollback/support/TestRoom.h"
 
 #include <deque>
@@ -26,6 +27,7 @@ public:
     std::string m_roomName;
     std::string m_region = "eu";
     bool m_isConnected = false;
+    Rollback::IRollbackSimulator* m_simulator = nullptr; // Rooms have no match without one.
     Rooms::Properties m_roomProperties;
     Realtime::IRealtimeLayerCallbacks* m_callbacks = nullptr;
     PlayerId m_publishedId;
@@ -61,15 +63,25 @@ public:
     void Disconnect(Realtime::ErrorCode errorCode) override { Drop(errorCode); }
     Engine::Task<Realtime::RequestResult> JoinRandomPublicRoom(GameMode) override
     {
-        return Answer("join", [this] { m_roomName = "EUPUBLIC"; });
+        return Answer("join", [this] { Enter("EUPUBLIC"); });
+    }
+    Engine::Task<Realtime::RequestResult> CreatePublicRoom(GameMode) override
+    {
+        return Answer("create public", [this] { Enter("EUNEW"); });
     }
     Engine::Task<Realtime::RequestResult> JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode) override
     {
-        return Answer((createIfMissing ? "create " : "join ") + roomName, [this, roomName] { m_roomName = roomName; });
+        return Answer((createIfMissing ? "create " : "join ") + roomName, [this, roomName] { Enter(roomName); });
     }
     Engine::Task<Realtime::RequestResult> ReconnectAndRejoin() override
     {
-        return Answer("rejoin", [this] { m_isConnected = true; });
+        return Answer(
+            "rejoin",
+            [this]
+            {
+                m_isConnected = true;
+                Enter(m_roomName);
+            });
     }
     Engine::Task<> LeaveRoom() override
     {
@@ -104,6 +116,13 @@ public:
     }
 
 private:
+    void Enter(const std::string& roomName)
+    {
+        m_roomName = roomName;
+        m_callbacks->OnJoinedRoom();
+        if (m_simulator)
+            m_simulator->OnSynchronised();
+    }
     Engine::Task<Realtime::RequestResult> Answer(std::string request, std::function<void()> succeed)
     {
         m_requests.push_back(std::move(request));

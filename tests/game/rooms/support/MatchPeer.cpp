@@ -16,6 +16,7 @@ MatchPeer::MatchPeer(int userId, const Rooms::Connector& connector, std::shared_
     const Engine::Context::Scope current(m_application.GetContext());
     m_console = std::make_unique<Engine::ConsoleCapture>();
     m_config = Engine::LoadResource<RealtimeConfig>("Realtime/RealtimeConfig");
+    m_config->m_version = "1.0.0";
     m_layer = &Engine::GameObject::Create("Realtime").AddComponent<RoomServiceRealtimeLayer>();
     m_layer->m_applicationId = "match";
     m_layer->m_servers = {{"EU", "eu"}, {"US", "us"}};

@@ -1,0 +1,132 @@
+#include "engine/device/Device.h"
+#include "engine/device/Input.h"
+#include "engine/time/Clock.h"
+#include "game/interface/LoadingScreenUI.h"
+#include "game/online/RealtimeManager.h"
+#include "game/rooms/Properties.h"
+#include "game/rooms/RoomServiceRealtimeLayer.h"
+#include "tests/game/screens/ScreensTest.h"
+
+namespace Game
+{
+
+namespace
+{
+
+enum class Malice
+{
+    IsSilent,
+    Kicks,
+    SendsNonsense,
+    ChangesVersion
+};
+
+// Makes public rooms in which nobody can play.
+class HostileHost : public Rooms::Receiver
+{
+public:
+    HostileHost(Rooms::LocalServer& server, const Engine::ClockSource& clock, Rooms::Room room, Malice malice)
+        : m_client([&server](const std::string&) { return server.Open(); }, clock),
+          m_room(std::move(room)),
+          m_malice(malice)
+    {
+        m_client.AddReceiver(*this);
+        m_client.SetUserId("666");
+        m_client.Connect({.m_applicationId = Engine::Device::BuiltName(), .m_regions = {{"EU", "EU"}}});
+    }
+
+    Rooms::Client m_client;
+    int m_victims = 0;
+
+private:
+    void OnConnectedToMaster() override { m_client.CreateRoom("EUEVIL", m_room); }
+    void OnPlayerEnteredRoom(const Rooms::Player& player) override
+    {
+        ++m_victims;
+        const Rooms::EventOptions onlyThem{.m_targetActors = {player.m_actorNumber}};
+        const std::vector<std::byte> nonsense(100, std::byte(2)); // A state, by its first byte.
+        switch (m_malice)
+        {
+        case Malice::IsSilent:
+            break;
+        case Malice::Kicks:
+            m_client.KickPlayer(player.m_actorNumber, Rooms::DisconnectCause::DisconnectByClientLogic);
+            break;
+        case Malice::SendsNonsense:
+            m_client.RaiseEvent(1, std::span(nonsense), onlyThem);
+            break;
+        case Malice::ChangesVersion:
+            m_client.SetRoomProperties({Realtime::RoomProperty::Version.Of("0.0.1")});
+            m_client.KickPlayer(player.m_actorNumber, Rooms::DisconnectCause::Exception, true);
+            break;
+        }
+    }
+
+    Rooms::Room m_room;
+    Malice m_malice;
+};
+
+} // namespace
+
+class HostileHostTest : public ScreensTest, public testing::WithParamInterface<Malice>
+{
+protected:
+    // As the game itself would make it.
+    HostileHostTest()
+    {
+        Press("PlayButton");
+        WaitFor("LobbyUI");
+        Pass(1);
+        auto& layer = dynamic_cast<Realtime::RoomServiceRealtimeLayer&>(Flow().Game().m_realtime.Layer());
+        Rooms::Room room = *layer.RoomClient().CurrentRoom();
+        Flow().QuitToMainMenu();
+        WaitFor("MainMenu");
+        Pass(3); // Now that room is gone.
+        m_host.emplace(m_rooms, *m_clock, std::move(room), GetParam());
+        Pass(1);
+        EXPECT_TRUE(m_host->m_client.CurrentRoom());
+    }
+
+    void StepFriend() override
+    {
+        if (m_host)
+            m_host->m_client.Service();
+    }
+
+    std::optional<HostileHost> m_host;
+};
+
+TEST_P(HostileHostTest, KeepsNobodyFromPlaying)
+{
+    Press("PlayButton");
+    const double start = Engine::Clock::Current().RealtimeSinceStartup();
+    const auto isPlaying = [this]
+    { return Active() == "LobbyUI" && !Flow().Game().m_loadingScreen.ShowingLoadingScreen(); };
+    while (!isPlaying() && Engine::Clock::Current().RealtimeSinceStartup() < start + 60)
+        Step();
+    EXPECT_TRUE(isPlaying());
+    EXPECT_GT(m_host->m_victims, 0);
+    WaitFor("PlayerHittingBall");
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, HostileHostTest,
+    testing::Values(Malice::IsSilent, Malice::Kicks, Malice::SendsNonsense, Malice::ChangesVersion));
+
+using SilentHostTest = HostileHostTest;
+
+TEST_P(SilentHostTest, EscapeLeadsBack)
+{
+    Press("PlayButton");
+    Pass(5);
+    EXPECT_TRUE(Flow().Game().m_loadingScreen.ShowingLoadingScreen());
+    Engine::Input::Current().m_keys.push_back({Engine::Key::Escape});
+    Pass(2);
+    WaitFor("MainMenu");
+    EXPECT_FALSE(Flow().Game().m_loadingScreen.ShowingLoadingScreen());
+    EXPECT_FALSE(Flow().Game().m_messages.IsShowing());
+}
+
+INSTANTIATE_TEST_SUITE_P(Silent, SilentHostTest, testing::Values(Malice::IsSilent));
+
+} // namespace Game
