@@ -24,20 +24,24 @@ void RoomEventHandler::Tick()
 
 void RoomEventHandler::Apply(RoomEvent event) const
 {
-    constexpr int InLobby = 2; // Seconds.
+    // Seconds.
+    constexpr int InPublicLobby = 2;
+    constexpr int AmongFriends = 5 * 60; // Who sends them the room's code is away meanwhile.
 
     Realtime::IRealtimeRoom& room = m_realtime.Layer().GetRoom();
+    const Realtime::RealtimeConfig& config = m_realtime.RealtimeConfig();
     const GameState& state = m_simulation.State();
+    const bool isAmongFriends = GameModeManager::RoomCodeVisible(state, true) && !room.IsVisible();
     switch (event)
     {
     case RoomEvent::LobbyOpened:
-        room.SetPlayerTTL(InLobby);
-        room.SetRoomTTL(InLobby);
+        room.SetPlayerTTL(isAmongFriends ? AmongFriends : InPublicLobby);
+        room.SetRoomTTL(isAmongFriends ? AmongFriends : InPublicLobby);
         break;
     case RoomEvent::LobbyClosed:
         room.SetRoomOpen(GameModeManager::RoomOpenDuringPlay(state));
-        room.SetPlayerTTL(m_realtime.RealtimeConfig().m_reservePlayerSlotSeconds);
-        room.SetRoomTTL(m_realtime.RealtimeConfig().m_reserveRoomSeconds);
+        room.SetPlayerTTL(isAmongFriends ? AmongFriends : config.m_reservePlayerSlotSeconds);
+        room.SetRoomTTL(isAmongFriends ? AmongFriends : config.m_reserveRoomSeconds);
         break;
     case RoomEvent::FinalResultsOpen:
         room.SetRoomTTL(0);

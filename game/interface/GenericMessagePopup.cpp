@@ -27,6 +27,11 @@ void Write(UI::LocaliseSmartText& line, const std::string& key, const std::strin
         line.GetComponent<UI::SmartText>()->SetText(text);
 }
 
+bool IsPlaceLost(ErrorCode error)
+{
+    return error == ErrorCode::RoomClosed || error == ErrorCode::RoomFull || error == ErrorCode::RoomNotFound;
+}
+
 } // namespace
 
 void GenericMessagePopup::OnWake()
@@ -56,7 +61,7 @@ Engine::Task<bool> GenericMessagePopup::ShowConnectionIssue(const ConnectionIssu
     Context context{"errors.title", "errors.room_service_" + code};
     if (issue.m_error == ErrorCode::NoConnection)
         context = {"OFFLINE_HEADER", "errors.tryagain"};
-    else if (issue.m_isReturn && (issue.m_error == ErrorCode::RoomClosed || issue.m_error == ErrorCode::RoomFull))
+    else if (issue.m_isReturn && IsPlaceLost(issue.m_error))
         context = {"errors.away_title", "errors.away_text"};
     context.m_footerText = Localisation::LocalisedValue{"core.error_code", {code}}.ToString(
         *Localisation::LocalisationManager::Instance());

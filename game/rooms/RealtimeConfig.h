@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/device/Device.h"
 #include "engine/objects/Asset.h"
 
 #include <string>
@@ -55,7 +54,9 @@ public:
 class RealtimeConnectionConfig : public Engine::Asset
 {
 public:
-    std::string m_appVersion = Engine::Device::BuiltVersion(); // Applications of different versions never meet.
+    // Applications of different versions never see each other's rooms. Without one they do, and their players hear that
+    // the versions differ.
+    std::string m_appVersion;
 
     static void Describe(Engine::TypeBuilder<RealtimeConnectionConfig>& type);
 };

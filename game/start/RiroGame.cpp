@@ -3,6 +3,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
 #include "game/audio/AudioManager.h"
@@ -49,6 +50,18 @@ void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::
 {
     if (type == Engine::MessageType::Error || type == Engine::MessageType::Exception)
         std::fprintf(stderr, "%.*s\n", int(text.size()), text.data());
+}
+
+// The same secret in the next run: the game may be ended while the player has a place in a room.
+std::string ProveIdentity()
+{
+    std::string secret = RIROSave::RoomSecret.Get();
+    if (secret.empty())
+    {
+        secret = Rooms::Client::MakeSecret();
+        RIROSave::RoomSecret.Set(secret);
+    }
+    return secret;
 }
 
 } // namespace
@@ -153,9 +166,12 @@ void RiroGame::PrepareRooms(Rooms::Connector connector)
     auto& layer = object.AddComponent<Realtime::RoomServiceRealtimeLayer>();
     layer.m_applicationId = Engine::Device::BuiltName();
     layer.m_servers = {{RoomRegion, RoomRegion}};
+    layer.m_userSecret = ProveIdentity;
     layer.SetConnector(std::move(connector));
     auto& realtime = object.AddComponent<RealtimeManager>();
-    realtime.m_config = Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig");
+    realtime.m_config =
+        &Engine::Instantiate(*Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig"));
+    realtime.m_config->m_version = Engine::Device::Current().m_applicationVersion;
     realtime.m_simulator = &*m_simulation;
     realtime.m_localPlayer = &m_player;
     realtime.m_services = &m_onlineServices;

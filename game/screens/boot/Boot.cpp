@@ -78,6 +78,12 @@ Task<> Boot::OnPush(Flow::FlowContext& context)
     }
     if (std::optional<Flow::TriggerCommand> link = flow.TakeDeepLink())
         throw Flow::InterruptFlowException(link->m_trigger, link->m_context);
+    if (const std::optional<JoinRoomContext> room = ToyRoomController::TakeInterruptedRoom())
+    {
+        co_await game.m_loadingScreen.ShowAsync();
+        game.m_room.m_entry = EntryContext::RoomCode;
+        throw Flow::InterruptFlowException("LobbyUI", *room);
+    }
 }
 
 Task<> Boot::BootFlow(RIROFlowManager& flow)

@@ -86,7 +86,8 @@ Engine::Task<> LobbyUI::Open()
     co_await m_stage->Open(Game());
     m_isOpen = true;
     co_await Game().m_loadingScreen.HideAsync();
-    if (!m_roomCodeObject->ActiveSelf() || NUFManager::ShareClicked.Get())
+    const bool invites = m_roomCodeObject->ActiveSelf() && Game().m_realtime.Layer().GetLocalPlayer().m_isHost;
+    if (!invites || NUFManager::ShareClicked.Get())
         co_return;
     Game().m_tutorial.Darkenator().Show("ShareButton", -1, Tutorial::TargetShape::Box, true, false);
     Game().m_tutorial.CentredText().Show("ShareButton", -1, "nuf.share.friends", false);

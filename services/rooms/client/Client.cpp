@@ -18,12 +18,6 @@ constexpr auto PingInterval = 500ms;
 // An application that stands still hears nothing: a longer frame doesn't count as more silence.
 constexpr auto LongestFrame = 250ms;
 
-std::string MakeSecret()
-{
-    std::random_device random;
-    return std::to_string(random()) + std::to_string(random()) + std::to_string(random()) + std::to_string(random());
-}
-
 } // namespace
 
 Client::Client(Connector connector, const Engine::ClockSource& clock)
@@ -35,6 +29,12 @@ Client::Client(Connector connector, const Engine::ClockSource& clock)
 }
 
 Client::~Client() = default;
+
+std::string Client::MakeSecret()
+{
+    std::random_device random;
+    return std::to_string(random()) + std::to_string(random()) + std::to_string(random()) + std::to_string(random());
+}
 
 void Client::AddReceiver(Receiver& receiver)
 {

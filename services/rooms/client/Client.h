@@ -52,6 +52,8 @@ public:
     void RemoveReceiver(Receiver& receiver);
     void Service();
 
+    static std::string MakeSecret(); // For the connection's settings.
+
     // Who this is, from the next connection on.
     void SetUserId(std::string userId) { m_self.m_userId = std::move(userId); }
     void SetDisconnectTimeout(std::chrono::milliseconds time) { m_disconnectTimeout = time; }

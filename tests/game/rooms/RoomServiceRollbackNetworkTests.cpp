@@ -305,7 +305,7 @@ TEST(RoomServiceRollbackNetworkTest, NobodyPlaysUnderAnothersId)
         MatchPeer& host = world.AddPlaying(1);
         MatchPeer& cheat = world.Add(2);
         cheat.m_layer->RoomClient().SetUserId(id);
-        cheat.m_layer->RoomClient().Connect({"match", Engine::Device::BuiltVersion(), {{"EU", "eu"}}, "EU", {}});
+        cheat.m_layer->RoomClient().Connect({"match", "", {{"EU", "eu"}}, "EU", {}});
         world.Run(500);
         world.Await(cheat, &IRealtimeLayer::JoinPrivateRoom, "EUTEST", false, Game::GameMode::BestOf);
         world.Run(1000);

@@ -4,6 +4,9 @@
 #include "services/rooms/transport/DelayedLink.h"
 #include "tests/game/screens/ScreensTest.h"
 
+#include <filesystem>
+#include <random>
+
 namespace Game
 {
 
@@ -13,13 +16,44 @@ class JoinFriendsTest : public ScreensTest
 protected:
     JoinFriendsTest()
     {
-        m_backEnd.Serve(m_friend.Application());
-        m_friendsDevice.Open();
+        std::filesystem::remove_all(m_folder);
+        StartFriend();
+    }
+    ~JoinFriendsTest() override
+    {
+        m_friend.reset();
+        std::filesystem::remove_all(m_folder);
     }
 
-    void StepFriend() override { m_friendsDevice.Step(); }
+    void StartFriend()
+    {
+        m_friend.emplace(
+            GameOnPhone::Settings{
+                .m_clock = m_clock,
+                .m_backEnd = m_backEnd.Deployment(),
+                .m_userId = 200,
+                .m_alias = "Ben",
+                .m_dataFolder = m_folder,
+                .m_randomSeed = 2},
+            Rooms::WithConditions([this](const std::string&) { return m_rooms.Open(); }, m_network, *m_clock, 1));
+        m_backEnd.Serve(m_friend->m_game.Application());
+        m_friend->Open();
+    }
+    void StepFriend() override
+    {
+        if (m_friend && !m_isFriendAway)
+            m_friend->Step();
+    }
 
     void TypeCode(const std::string& code) { Engine::FindObject<UI::SmartTextInputField>()->SetText(code); }
+    // From the menu.
+    void EnterCode(const std::string& code)
+    {
+        Press("FriendsButton");
+        Press("EnterCodeButton");
+        TypeCode(code);
+        Press("JoinButton");
+    }
     static const Realtime::IRealtimeRoom& Room(RiroGame& game)
     {
         return game.Application().Do([]() -> auto& { return RealtimeManager::Instance()->Layer().GetRoom(); });
@@ -27,15 +61,25 @@ protected:
     bool AreBothIn(const std::string& state)
     {
         return m_game.Application().Do([&] { return m_screens.State() == state; }) &&
-               m_friend.Application().Do([&] { return m_friendsScreens.State() == state; });
+               m_friend->m_game.Application().Do([&] { return m_friend->m_screens.State() == state; });
+    }
+    void WaitForBoth(const std::string& state)
+    {
+        for (int frame = 0; frame < 20'000 && !AreBothIn(state); ++frame)
+            Step();
+        ASSERT_TRUE(AreBothIn(state));
+    }
+    static bool IsShown(std::string_view text)
+    {
+        return std::ranges::any_of(
+            Engine::FindObjects<UI::SmartText>(), [text](const auto* shown) { return shown->GetText() == text; });
     }
 
+    const std::filesystem::path m_folder =
+        std::filesystem::temp_directory_path() / ("friends-" + std::to_string(std::random_device()()));
     Rooms::LinkConditions m_network{.m_delay = std::chrono::milliseconds(20)};
-    GameOnPhone m_friendsDevice{
-        {.m_clock = m_clock, .m_backEnd = m_backEnd.Deployment(), .m_userId = 200, .m_alias = "Ben", .m_randomSeed = 2},
-        Rooms::WithConditions([this](const std::string&) { return m_rooms.Open(); }, m_network, *m_clock, 1)};
-    GameScreens& m_friendsScreens = m_friendsDevice.m_screens;
-    RiroGame& m_friend = m_friendsDevice.m_game;
+    std::optional<GameOnPhone> m_friend;
+    bool m_isFriendAway = false; // In another application, so that the game stands still.
 };
 
 TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
@@ -45,8 +89,8 @@ TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
     WaitFor("LobbyUI");
     const std::string code = Room(m_game).RoomName();
 
-    const Engine::Context::Scope asFriend(m_friend.Application().GetContext());
-    WaitFor("MainMenu", m_friendsScreens);
+    const Engine::Context::Scope asFriend(m_friend->m_game.Application().GetContext());
+    WaitFor("MainMenu", m_friend->m_screens);
     Press("FriendsButton");
     Press("EnterCodeButton");
     std::string typed = " " + code;
@@ -56,18 +100,16 @@ TEST_F(JoinFriendsTest, AFriendComesInByTheRoomsCodeAndSeesTheSameStandings)
     TypeCode(typed);
     EXPECT_EQ(Engine::FindObject<UI::SmartTextInputField>()->GetText(), code);
     Press("JoinButton");
-    WaitFor("LobbyUI", m_friendsScreens);
-    EXPECT_EQ(Room(m_friend).RoomName(), code);
+    WaitFor("LobbyUI", m_friend->m_screens);
+    EXPECT_EQ(Room(m_friend->m_game).RoomName(), code);
     EXPECT_EQ(Room(m_game).PlayerCount(), 2);
 
-    for (const char* state : {"PlayerHittingBall", "GameResults"})
-        for (int frame = 0; frame < 20'000 && !AreBothIn(state); ++frame)
-            Step();
-    EXPECT_TRUE(AreBothIn("GameResults"));
-    ASSERT_TRUE(m_friend.State().m_players.TryGetPlayerState(m_game.Player().Id()));
+    WaitForBoth("PlayerHittingBall");
+    WaitForBoth("GameResults");
+    ASSERT_TRUE(m_friend->m_game.State().m_players.TryGetPlayerState(m_game.Player().Id()));
     for (const PlayerState& player : m_game.State().m_players.PlayerStates())
     {
-        const PlayerState* same = m_friend.State().m_players.TryGetPlayerState(player.m_orvaneId);
+        const PlayerState* same = m_friend->m_game.State().m_players.TryGetPlayerState(player.m_orvaneId);
         EXPECT_TRUE(!player.IsActive() || (same && same->m_playerScore == player.m_playerScore));
     }
 }
@@ -79,22 +121,19 @@ TEST_F(JoinFriendsTest, AMistypedCodeCanBeMended)
     WaitFor("LobbyUI");
     const std::string code = Room(m_game).RoomName();
 
-    const Engine::Context::Scope asFriend(m_friend.Application().GetContext());
+    const Engine::Context::Scope asFriend(m_friend->m_game.Application().GetContext());
     for (const std::string& typed : {std::string("EUNONE"), std::string("ZZZZZZ"), code})
     {
-        WaitFor("MainMenu", m_friendsScreens);
-        Press("FriendsButton");
-        Press("EnterCodeButton");
-        TypeCode(typed);
-        Press("JoinButton");
+        WaitFor("MainMenu", m_friend->m_screens);
+        EnterCode(typed);
         if (typed == code)
             break;
         for (int frame = 0; frame < 3000 && !CanPress("MessageButton1"); ++frame)
             Step();
         Press("MessageButton1");
     }
-    WaitFor("LobbyUI", m_friendsScreens);
-    EXPECT_EQ(Room(m_friend).RoomName(), code);
+    WaitFor("LobbyUI", m_friend->m_screens);
+    EXPECT_EQ(Room(m_friend->m_game).RoomName(), code);
 }
 
 TEST_F(JoinFriendsTest, WhoComesBackTooLateHearsThat)
@@ -103,14 +142,16 @@ TEST_F(JoinFriendsTest, WhoComesBackTooLateHearsThat)
     Fire("LobbyUI");
     {
         const std::string code = Room(m_game).RoomName();
-        const Engine::Context::Scope asFriend(m_friend.Application().GetContext());
-        WaitFor("MainMenu", m_friendsScreens);
-        m_friendsScreens.Flow().TriggerWithContext(
+        const Engine::Context::Scope asFriend(m_friend->m_game.Application().GetContext());
+        WaitFor("MainMenu", m_friend->m_screens);
+        m_friend->m_screens.Flow().TriggerWithContext(
             "LobbyUI", ToyRoomController::JoinRoomContext{.m_isPrivateRoom = true, .m_privateRoomName = code});
-        WaitFor("LobbyUI", m_friendsScreens);
+        WaitFor("LobbyUI", m_friend->m_screens);
     }
     Press("StartButton");
     WaitFor("PlayerHittingBall");
+    Flow().Game().m_realtime.Layer().GetRoom().SetPlayerTTL(30);
+    Pass(1);
 
     m_isServerGone = true;
     WaitForMessage();
@@ -119,19 +160,92 @@ TEST_F(JoinFriendsTest, WhoComesBackTooLateHearsThat)
     Press("MessageButton1"); // Once more.
     Pass(4);
     WaitForMessage();
-    EXPECT_TRUE(std::ranges::any_of(
-        Engine::FindObjects<UI::SmartText>(),
-        [](const UI::SmartText* text) { return text->GetText() == "You were away too long"; }));
+    EXPECT_TRUE(IsShown("You were away too long"));
     Press("MessageButton1");
     WaitFor("MainMenu");
 }
 
-TEST_F(JoinFriendsTest, ACodeWithoutARoomMakesNone)
+TEST_F(JoinFriendsTest, TheRoomStaysWhileItsMakerSendsTheCode)
+{
+    std::string code;
+    {
+        const Engine::Context::Scope asFriend(m_friend->m_game.Application().GetContext());
+        WaitFor("MainMenu", m_friend->m_screens);
+        Press("FriendsButton");
+        Press("CreateButton");
+        WaitFor("LobbyUI", m_friend->m_screens);
+        Pass(1);
+        code = Room(m_friend->m_game).RoomName();
+    }
+    m_isFriendAway = true;
+    Pass(35);
+    EnterCode(code);
+    WaitFor("LobbyUI");
+    Pass(25);
+    m_isFriendAway = false;
+    Pass(5);
+    EXPECT_TRUE(AreBothIn("LobbyUI"));
+    for (RiroGame* game : {&m_game, &m_friend->m_game})
+    {
+        EXPECT_EQ(Room(*game).RoomName(), code);
+        EXPECT_EQ(Room(*game).PlayerCount(), 2);
+        EXPECT_EQ(game->State().m_players.ActivePlayerCount(), 2);
+    }
+}
+
+TEST_F(JoinFriendsTest, AGameThatWasEndedIsBackInItsMatch)
+{
+    NUFManager::ShareClicked.Set(true); // Nothing points there.
+    Fire("LobbyUI");
+    const std::string code = Room(m_game).RoomName();
+    {
+        const Engine::Context::Scope asFriend(m_friend->m_game.Application().GetContext());
+        WaitFor("MainMenu", m_friend->m_screens);
+        EnterCode(code);
+        WaitFor("LobbyUI", m_friend->m_screens);
+    }
+    Press("StartButton");
+    WaitForBoth("PlayerHittingBall");
+
+    m_friend.reset();
+    Pass(40);
+    StartFriend();
+    WaitForBoth("PlayerHittingBall");
+    EXPECT_EQ(Room(m_friend->m_game).RoomName(), code);
+    EXPECT_TRUE(m_friend->m_game.State().m_players.TryGetPlayerState(m_game.Player().Id()));
+
+    Flow().QuitToMainMenu();
+    WaitFor("MainMenu");
+    EXPECT_EQ(Room(m_friend->m_game).PlayerCount(), 1); // Nobody waits for who has left.
+}
+
+TEST_F(JoinFriendsTest, FriendsHearThatTheirVersionsDiffer)
 {
     Press("FriendsButton");
-    Press("EnterCodeButton");
-    TypeCode("EUAAAA");
-    Press("JoinButton");
+    Press("CreateButton");
+    WaitFor("LobbyUI");
+    const std::string code = Room(m_game).RoomName();
+
+    const Engine::Context::Scope asFriend(m_friend->m_game.Application().GetContext());
+    WaitFor("MainMenu", m_friend->m_screens);
+    auto& config = const_cast<Realtime::RealtimeConfig&>(m_friend->m_screens.Flow().Game().m_realtime.RealtimeConfig());
+    for (const auto& [version, message] :
+         {std::pair("0.9.0", "Your game is out of date. Please update it."),
+          std::pair("99.0.0", "This room plays another version of the game.")})
+    {
+        config.m_version = version;
+        EnterCode(code);
+        for (int frame = 0; frame < 3000 && !CanPress("MessageButton1"); ++frame)
+            Step();
+        EXPECT_TRUE(IsShown(message));
+        Press("MessageButton1");
+        WaitFor("MainMenu", m_friend->m_screens);
+    }
+}
+
+TEST_F(JoinFriendsTest, ACodeWithoutARoomMakesNone)
+{
+    EnterCode("EUAAAA");
     WaitForMessage();
     EXPECT_FALSE(Room(m_game).InRoom());
     Press("MessageButton1");
