@@ -126,7 +126,7 @@ public:
     void ShareMessage(const std::string& message, const std::string& appUrl) override;
     void ShareImage(
         const Engine::Image& /*image*/, const std::string& shareText, const std::string& appUrl,
-        const std::string& /*localStorageName*/) override
+        const std::string& /*localStorageName*/, Sharing::SocialSharingFileTypes /*fileType*/) override
     {
         ShareMessage(shareText, appUrl);
     }

@@ -5,6 +5,12 @@
 namespace Sharing
 {
 
+enum class SocialSharingFileTypes
+{
+    PNG = 0,
+    JPG = 1 // Smaller.
+};
+
 // Hands texts and pictures to the phone's other applications, as the person chooses. The address, which may be empty,
 // follows the message.
 class SocialSharing
@@ -12,10 +18,10 @@ class SocialSharing
 public:
     virtual ~SocialSharing() = default;
     virtual void ShareMessage(const std::string& message, const std::string& appUrl) = 0;
-    // As a PNG file, whose name begins with that one.
+    // As a file whose name begins with that one.
     virtual void ShareImage(
         const Engine::Image& image, const std::string& shareText, const std::string& appUrl,
-        const std::string& localStorageName) = 0;
+        const std::string& localStorageName, SocialSharingFileTypes fileType = SocialSharingFileTypes::PNG) = 0;
 };
 
 } // namespace Sharing

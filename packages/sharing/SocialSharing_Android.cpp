@@ -1,6 +1,8 @@
 #include "packages/sharing/SocialSharing_Android.h"
 
 #include "engine/device/Device.h"
+#include "engine/files/SafeFile.h"
+#include "engine/graphics/Jpeg.h"
 #include "engine/plugins/Plugins.h"
 #include "packages/core/cryptography/Cryptography.h"
 
@@ -14,6 +16,8 @@ namespace
 {
 
 constexpr const char* INTENT = "android.content.Intent";
+constexpr const char* STREAM = "android.intent.extra.STREAM";
+constexpr int FirstWithProvider = 26; // The version of Android, as it counts itself.
 
 PluginPointer MakeIntent(const char* type, const std::string& message, const std::string& appUrl)
 {
@@ -44,6 +48,37 @@ PluginPointer WriteToCache(const std::string& name, const std::string& content)
     return file;
 }
 
+void Lend(const PluginPointer& file, const PluginPointer& intent)
+{
+    constexpr int GrantReadPermission = 1;
+
+    Plugins& plugins = Plugins::Current();
+    intent->Call("addFlags", std::int64_t(GrantReadPermission));
+    intent->Call(
+        "putExtra", STREAM,
+        plugins.Class("androidx.core.content.FileProvider")
+            .Call<PluginPointer>(
+                "getUriForFile", plugins.CurrentActivity(),
+                Engine::Device::Current().m_applicationIdentifier + ".socialsharing.provider", file));
+}
+
+// In place of what was shared before.
+std::filesystem::path WriteToFolder(const std::string& name, const std::string& content)
+{
+    const std::filesystem::path& kept = Engine::Device::Current().m_persistentFolder;
+    const std::filesystem::path folder = (kept.empty() ? std::filesystem::temp_directory_path() : kept) / "Shared";
+    std::filesystem::remove_all(folder);
+    Engine::WriteFileSafely(folder / name, std::as_bytes(std::span(content)));
+    return folder / name;
+}
+
+void Link(const std::filesystem::path& file, const PluginPointer& intent)
+{
+    intent->Call(
+        "putExtra", STREAM,
+        Plugins::Current().Class("android.net.Uri").Call<PluginPointer>("parse", "file://" + file.string()));
+}
+
 } // namespace
 
 void SocialSharing_Android::ShareMessage(const std::string& message, const std::string& appUrl)
@@ -53,24 +88,20 @@ void SocialSharing_Android::ShareMessage(const std::string& message, const std::
 
 void SocialSharing_Android::ShareImage(
     const Engine::Image& image, const std::string& shareText, const std::string& appUrl,
-    const std::string& localStorageName)
+    const std::string& localStorageName, SocialSharingFileTypes fileType)
 {
-    constexpr int GrantReadPermission = 1;
-
+    const bool isJpg = fileType == SocialSharingFileTypes::JPG;
     std::array<std::uint8_t, 16> id{};
     Core::Cryptography::FillRandom(id);
-    const PluginPointer file = WriteToCache(
-        localStorageName + "_ScreenShot_" + Core::Cryptography::ToHex(id) + ".png", Engine::WritePng(image));
+    const std::string name =
+        localStorageName + "_ScreenShot_" + Core::Cryptography::ToHex(id) + (isJpg ? ".jpg" : ".png");
+    const std::string content = isJpg ? Engine::WriteJpeg(image) : Engine::WritePng(image);
 
-    Plugins& plugins = Plugins::Current();
-    const PluginPointer intent = MakeIntent("image/png", shareText, appUrl);
-    intent->Call("addFlags", std::int64_t(GrantReadPermission));
-    intent->Call(
-        "putExtra", "android.intent.extra.STREAM",
-        plugins.Class("androidx.core.content.FileProvider")
-            .Call<PluginPointer>(
-                "getUriForFile", plugins.CurrentActivity(),
-                Engine::Device::Current().m_applicationIdentifier + ".socialsharing.provider", file));
+    const PluginPointer intent = MakeIntent(isJpg ? "image/jpg" : "image/png", shareText, appUrl);
+    if (Plugins::Current().Class("android.os.Build$VERSION").Call<int>("SDK_INT") >= FirstWithProvider)
+        Lend(WriteToCache(name, content), intent);
+    else
+        Link(WriteToFolder(name, content), intent);
     Offer(intent);
 }
 

@@ -65,6 +65,7 @@ public:
     // By which a service knows the phone, for as long as the person has it.
     std::string Identifier(std::string_view service);
 
+    int m_androidVersion = 33; // As Android counts itself: 33 is Android 13.
     Answers m_answers;
     Engine::Random m_chance{1}; // Decides on what the services do unasked.
     PriceList m_prices;

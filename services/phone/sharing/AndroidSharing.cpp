@@ -1,6 +1,9 @@
 #include "engine/device/Device.h"
 #include "engine/plugins/Plugins.h"
+#include "services/phone/Phone.h"
 #include "services/phone/sharing/ShareSheet.h"
+
+#include <fstream>
 
 // What Android lends applications to share with: files of theirs, and intents that carry them to others.
 namespace Phones
@@ -55,6 +58,23 @@ std::shared_ptr<T> As(const PluginPointer& object)
     throw PluginException("An object of another class is expected");
 }
 
+struct Uri : PluginObject
+{
+    explicit Uri(std::string address) : m_address(std::move(address)) {}
+
+    const std::string m_address;
+};
+
+// What old phones still take.
+std::string ReadLink(const Uri& uri)
+{
+    constexpr std::string_view Scheme = "file://";
+    if (Phone::Current().m_androidVersion > 25 || !uri.m_address.starts_with(Scheme))
+        throw PluginException("The other application may not read the file");
+    std::ifstream file(uri.m_address.substr(Scheme.size()), std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
 // Nobody can read a file that wasn't lent to them.
 std::string ReadStream(const Intent& intent)
 {
@@ -62,6 +82,8 @@ std::string ReadStream(const Intent& intent)
     const auto stream = intent.m_extras.find("android.intent.extra.STREAM");
     if (stream == intent.m_extras.end())
         return {};
+    if (const auto uri = std::dynamic_pointer_cast<Uri>(std::get<PluginPointer>(stream->second)))
+        return ReadLink(*uri);
     if (!(intent.m_flags & GrantReadPermission))
         throw PluginException("The other application may not read the file");
     return As<File>(std::get<PluginPointer>(stream->second))->m_content;
@@ -106,6 +128,14 @@ const RegisteredPlugin s_bufferedStream(
             [](const PluginPointer& stream) -> PluginPointer
             { return std::make_shared<Stream>(As<Stream>(stream)->m_file); });
     });
+const RegisteredPlugin s_uri(
+    "android.net.Uri",
+    [](PluginObject& uris) {
+        uris.Method("parse", [](std::string text) -> PluginPointer { return std::make_shared<Uri>(std::move(text)); });
+    });
+const RegisteredPlugin s_version(
+    "android.os.Build$VERSION", [](PluginObject& version)
+    { version.Method("SDK_INT", [] { return std::int64_t(Phone::Current().m_androidVersion); }); });
 const RegisteredPlugin s_provider(
     "androidx.core.content.FileProvider",
     [](PluginObject& provider)

@@ -1,4 +1,6 @@
+#include "engine/graphics/Jpeg.h"
 #include "engine/ui/events/EventSystem.h"
+#include "packages/sharing/SocialSharing_Android.h"
 #include "services/phone/PhoneCheats.h"
 #include "services/phone/sharing/ShareSheet.h"
 #include "services/phone/sheet/Sheet.h"
@@ -78,6 +80,29 @@ TEST_F(PhoneTest, WhatIsSharedIsKeptAsItWasGiven)
     EXPECT_EQ(read("message.txt"), "Words only");
     EXPECT_EQ(read("picture.png"), "");
     EXPECT_THROW(Share("Look!", "no picture"), std::invalid_argument);
+}
+
+TEST_F(PhoneTest, PicturesAreLentOrLinkedAsThePhoneKnowsIt)
+{
+    using enum Sharing::SocialSharingFileTypes;
+    const Engine::Image picture(40, 30, {200, 80, 30, 255});
+    Phone phone({.m_folder = m_folder});
+    Running application(phone);
+    Sharing::SocialSharing_Android sharing;
+    for (const int version : {25, 26})
+        for (const auto& [type, name] : {std::pair(PNG, "picture.png"), std::pair(JPG, "picture.jpg")})
+        {
+            phone.m_androidVersion = version;
+            sharing.ShareImage(picture, "Look!", "", "test", type);
+            application.Do("press PhoneShare");
+            std::ifstream stream(m_folder / "shared" / name);
+            const std::string file(std::istreambuf_iterator<char>(stream), {});
+            const auto shared = type == PNG ? Engine::ReadPng(file) : Engine::ReadJpeg(file);
+            ASSERT_TRUE(shared) << name << version;
+            EXPECT_EQ(shared->Height(), 30);
+            EXPECT_NEAR(shared->Pixel(7, 7).r, 200, 3);
+            EXPECT_FALSE(Engine::ReadJpeg(file.substr(0, file.size() / 2)));
+        }
 }
 
 TEST_F(PhoneTest, DevelopersMakeTheServicesFail)
