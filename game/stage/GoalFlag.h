@@ -11,6 +11,7 @@ class GoalFlag : public Engine::Component
 public:
     // Nothing changes without a design, or with the one that is shown.
     void UpdateFlag(Engine::Material* design, bool playAnim);
+    bool HasDesign() const { return bool(m_design); }
 
     // What it is made of, from the pole's side on.
     static void AddCloth(Engine::Mesh& mesh);

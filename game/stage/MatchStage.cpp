@@ -7,6 +7,7 @@
 #include "engine/scenes/Assets.h"
 #include "game/audio/PlacementSounds.h"
 #include "game/followers/LeaderboardManager.h"
+#include "game/online/PlayerCosmetics.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/stage/BallsView.h"
 #include "game/stage/Club.h"
@@ -38,6 +39,7 @@ void MatchStage::Follow(RIROSimulation& simulation, const Managers& managers)
     m_balls = &balls;
     m_players = &managers.m_players;
     m_leaderboard = &managers.m_leaderboard;
+    m_visualData = &managers.m_visualData;
     managers.m_leaderboard.OnWinnersChanged().Add([this] { ShowWinnersFlag(true); });
     AddCamera(simulation, managers.m_game, balls);
     m_effects = &GameObject::Create("Effects", &stage.GetTransform()).AddComponent<VFXEventHandler>();
@@ -98,10 +100,23 @@ void MatchStage::ShowNode(const LevelOverrideData& level)
 
 void MatchStage::ShowWinnersFlag(bool playAnim)
 {
+    if (!m_course)
+        return;
+    auto& flag = *m_course->GetComponentInChildren<GoalFlag>();
     const PlayerId current = m_leaderboard->Current().m_level;
-    const RIROPlayer* winner = m_players->GetPlayerByID(current.IsNone() ? m_leaderboard->Previous().m_level : current);
-    if (winner && m_course)
-        m_course->GetComponentInChildren<GoalFlag>()->UpdateFlag(winner->m_flagMaterial.m_resource.Get(), playAnim);
+    if (const auto* winner = m_players->GetPlayerByID(current.IsNone() ? m_leaderboard->Previous().m_level : current))
+        flag.UpdateFlag(winner->m_flagMaterial.m_resource.Get(), playAnim);
+    else
+        ShowDefaultFlag(&flag).Forget();
+}
+
+Engine::Task<> MatchStage::ShowDefaultFlag(Engine::Ref<GoalFlag> flag) const
+{
+    const auto nobody = std::make_shared<RIROPlayer>(); // Who wears the default of everything.
+    const Engine::Task<> loading = LoadAndCacheCosmetics(nobody, *m_visualData);
+    co_await loading;
+    if (flag && !flag->HasDesign())
+        flag->UpdateFlag(nobody->m_flagMaterial.m_resource.Get(), false);
 }
 
 void MatchStage::ShowBoost(const Ball& ball)

@@ -15,6 +15,7 @@ class BallsView;
 class CameraDolly;
 class CameraHandler;
 class GameManager;
+class GoalFlag;
 class LeaderboardManager;
 class RIROPlayerManager;
 class RIROSimulation;
@@ -43,8 +44,9 @@ public:
     void PlayFinalCelebration(int placement) override;
 
 private:
-    // Of who got into the goal first: now, or in the level before.
+    // Of who got into the goal first: now, or in the level before. At the start that is nobody.
     void ShowWinnersFlag(bool playAnim);
+    Engine::Task<> ShowDefaultFlag(Engine::Ref<GoalFlag> flag) const;
     void AddCamera(RIROSimulation& simulation, GameManager& game, const BallsView& balls);
 
     Engine::Ref<Engine::GameObject> m_stage;
@@ -53,6 +55,7 @@ private:
     BallsView* m_balls = nullptr;
     const RIROPlayerManager* m_players = nullptr;
     const LeaderboardManager* m_leaderboard = nullptr;
+    const VisualDataManager* m_visualData = nullptr;
     Engine::Ref<Engine::GameObject> m_course;
     Engine::Ref<Engine::GameObject> m_scenery;
 };

@@ -33,7 +33,9 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
         co_await Engine::NextFrame(); // The end is told then, and isn't the next connection's.
     }
 
-    const Engine::Task<bool> joining = room.JoinRoom(context.GetUserData<ToyRoomController::JoinRoomContext>());
+    const auto& wish = context.GetUserData<ToyRoomController::JoinRoomContext>();
+    m_isGuided = wish.m_gameMode == GameMode::NUF;
+    const Engine::Task<bool> joining = room.JoinRoom(wish);
     if (!co_await joining)
         throw Flow::InterruptFlowException("MainMenu");
 }
@@ -50,7 +52,7 @@ Engine::Task<> ToyRoomPopup::OnPop(Flow::FlowContext& /*context*/)
 Engine::Task<> ToyRoomPopup::LoadMenuAsync(bool manualDisconnect)
 {
     Core::Log::Info(LogID::GAME, "Loading Menu, manualDisconnect = {0}", manualDisconnect);
-    if (manualDisconnect && NUFManager::GetNUFCompleted() && !Game().m_rating.CanShowRateGame())
+    if (manualDisconnect && !m_isGuided && NUFManager::GetNUFCompleted() && !Game().m_rating.CanShowRateGame())
         co_await PlayInterstitial();
     co_await Game().m_loadingScreen.ShowAsync();
     Flow().ReliableTriggerWithContext("MainMenu", ReturnToMenuContext(manualDisconnect));

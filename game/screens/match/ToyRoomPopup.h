@@ -32,6 +32,7 @@ private:
     Engine::Task<> PlayInterstitial() const;
 
     Engine::Subscription<bool> m_loadMenu;
+    bool m_isGuided = false; // Then no advert follows.
 };
 
 } // namespace Game

@@ -19,6 +19,8 @@ const Engine::RegisteredType<PurchaseConfirmationPopup> s_type;
 
 std::string TitleKey(const RIROStoreProduct& product)
 {
+    if (product.m_category == "CoinPack")
+        return "store.coin_pack";
     if (product.m_category == "FirstTimeOffer")
         return "fto.title";
     if (product.m_category == "RemoveAds")

@@ -98,6 +98,12 @@ void ToyNUFController::SkipTutorialClicked()
     HideAllTutorials();
 }
 
+void ToyNUFController::SkipNUF()
+{
+    Game().m_newUsers.SkipNUF();
+    RIROPopup::Of(*this).Flow().QuitToMainMenu();
+}
+
 void ToyNUFController::HideAllTutorials()
 {
     m_fade.Kill();
@@ -162,6 +168,7 @@ void ToyNUFController::Describe(Engine::TypeBuilder<ToyNUFController>& type)
         &ToyNUFController::m_raceTutorial, &ToyNUFController::m_speedTutorial, &ToyNUFController::m_flightTutorial,
         &ToyNUFController::m_bounceTutorial>();
     type.Method<&ToyNUFController::SkipTutorialClicked>("SkipTutorialClicked");
+    type.Method<&ToyNUFController::SkipNUF>("SkipNUF");
 }
 
 } // namespace Game

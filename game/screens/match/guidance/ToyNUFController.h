@@ -15,6 +15,8 @@ class ToyNUFController : public ToyUIPart
 public:
     // For the hint's button: the player has understood.
     void SkipTutorialClicked();
+    // The player needs no lessons at all, and leaves for the menu.
+    void SkipNUF();
 
     void Initialise(const ScreenServices& game) override;
     void OnDestroy() override;

@@ -128,10 +128,15 @@ void LeaderboardTallyPlacingComponent::Describe(Engine::TypeBuilder<LeaderboardT
     type.Base<LeaderboardPlacingComponent>();
 }
 
-void LeaderboardGoalTimeComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
+void LeaderboardGoalTimeComponent::ShowEntry(const Standing& entry, const Standings& standings)
 {
-    if (entry.m_goalTimeMS)
-        m_text->SetText("toy.goal_time", {double(*entry.m_goalTimeMS) / 1000});
+    const bool isDifference = m_style != DisplayStyle::RawTime && m_leaderboardIndex > 0;
+    const int reference = m_style == DisplayStyle::DeltaToNext ? m_leaderboardIndex - 1 : 0;
+    const std::optional<std::int64_t> start =
+        isDifference ? standings.m_entries[std::size_t(reference)].m_goalTimeMS : 0;
+    if (entry.m_goalTimeMS && start)
+        m_text->SetText(
+            isDifference ? "toy.goal_time_behind" : "toy.goal_time", {double(*entry.m_goalTimeMS - *start) / 1000});
     else
         m_text->SetText("", {});
 }
@@ -139,7 +144,7 @@ void LeaderboardGoalTimeComponent::ShowEntry(const Standing& entry, const Standi
 void LeaderboardGoalTimeComponent::Describe(Engine::TypeBuilder<LeaderboardGoalTimeComponent>& type)
 {
     type.Base<Engine::Component>();
-    type.Fields<&LeaderboardGoalTimeComponent::m_text>();
+    type.Fields<&LeaderboardGoalTimeComponent::m_style, &LeaderboardGoalTimeComponent::m_text>();
 }
 
 void LeaderboardCrownComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Tween.h"
+#include "engine/text/EnumNames.h"
 #include "engine/text/Format.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "game/interface/widgets/LevelUI.h"
@@ -165,16 +166,28 @@ private:
     Engine::Ref<LevelShieldUI> m_levelShield;
 };
 
-// How long the player took to the goal.
+// How long the player took to the goal, or how much longer than somebody who was there before.
 class LeaderboardGoalTimeComponent : public LeaderboardEntryComponent
 {
 public:
+    enum class DisplayStyle
+    {
+        RawTime = 0,
+        DeltaToNext = 1, // The one who came just before.
+        DeltaToLeader = 2
+    };
+    friend constexpr auto EnumNames(DisplayStyle)
+    {
+        return Engine::NamesBetween<DisplayStyle::RawTime, DisplayStyle::DeltaToLeader>();
+    }
+
     static void Describe(Engine::TypeBuilder<LeaderboardGoalTimeComponent>& type);
 
 protected:
     void ShowEntry(const Standing& entry, const Standings& standings) override;
 
 private:
+    DisplayStyle m_style = DisplayStyle::RawTime; // The first one has the time in any.
     Engine::Ref<UI::LocaliseSmartText> m_text;
 };
 

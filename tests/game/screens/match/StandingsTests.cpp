@@ -88,10 +88,14 @@ TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
 
 TEST_F(StandingsTest, WhoDidNotArriveHasNoPlaceYet)
 {
-    Show(Type::Running, {.m_entries = {{.m_name = "Ann", .m_goalTimeMS = 1000}, {.m_name = "Bob"}}});
+    Show(
+        Type::Running,
+        {.m_entries = {
+             {.m_name = "Ann", .m_goalTimeMS = 1000}, {.m_name = "Eve", .m_goalTimeMS = 2250}, {.m_name = "Bob"}}});
     Pass(0.1F);
-    EXPECT_THAT(Texts(0), ElementsAre("1", "Ann"));
-    EXPECT_THAT(Texts(1), ElementsAre("--", "Bob"));
+    EXPECT_THAT(Texts(0), ElementsAre("1", "Ann", "1.00 s"));
+    EXPECT_THAT(Texts(1), ElementsAre("2", "Eve", "+1.25 s"));
+    EXPECT_THAT(Texts(2), ElementsAre("--", "Bob"));
     EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent(), nullptr);
 }
 

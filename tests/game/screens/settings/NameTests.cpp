@@ -85,6 +85,22 @@ TEST_F(NameTest, NewPlayersAreAskedForItOnce)
     EXPECT_TRUE(RIROSave::PlayerChangedName.Get());
 }
 
+TEST_F(NameTest, WhoSkipsTheLessonsIsAskedForItAtOnce)
+{
+    Fire("EnterNamePopup");
+    Choose("Tavelu1234");
+    RIROSave::PlayerAskedForName.Set(false);
+    NUFManager::Instance()->ResetNUF();
+    Flow().CreateGuidedMatch().Forget();
+    WaitFor("WaitingForPlayers");
+    Pass(2);
+    Press("SkipButton");
+    WaitFor("EnterNamePopup");
+    Choose("Mia");
+    WaitFor("MainMenu");
+    EXPECT_TRUE(NUFManager::GetNUFCompleted());
+}
+
 TEST_F(NameTest, StaysUntilTheBackEndTakesAnother)
 {
     Fire("EnterNamePopup");
