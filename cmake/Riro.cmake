@@ -1,12 +1,13 @@
 # How every folder builds. A folder holds a CMakeLists.txt of one call:
 #   riro_library(engine_text [DEPENDS folder_library...] [PACKAGES system_library...] [GENERATED_BY program])
 #   riro_program(room_server DEPENDS ...)
-#   riro_tests(engine_text_tests DEPENDS ...)
+#   riro_tests(engine_text_tests [SEPARATE] DEPENDS ...)
 #   riro_pictures(pictures)
 #   riro_bundles(streaming_assets pictures)
 #   riro_sounds(sounds)
 #   riro_checked_content(checked_content pictures)
-# and takes all of the folder's own sources: *Tests.cpp are tests, *Bench.cpp join the one benchmark program.
+# and takes all of the folder's own sources: *Tests.cpp are tests, *Bench.cpp join the one benchmark program. Tests that
+# take long are SEPARATE: ctest runs them side by side.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -44,6 +45,7 @@ endif()
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
+include(GoogleTest)
 
 # Compiles a system header once, for all targets that name it in riro_settings. It is compiled in the root folder, so
 # that no path of this checkout gets into the result, and ccache finds what other checkouts have built with it.
@@ -123,7 +125,7 @@ function(riro_program name)
 endfunction()
 
 function(riro_tests name)
-    cmake_parse_arguments(arg "" "" "DEPENDS;PACKAGES" ${ARGN})
+    cmake_parse_arguments(arg "SEPARATE" "" "DEPENDS;PACKAGES" ${ARGN})
     riro_sources(sources *.cpp)
     riro_sources(benches *Bench.cpp)
     list(REMOVE_ITEM sources ${benches})
@@ -133,7 +135,13 @@ function(riro_tests name)
         target_compile_options(${name} PRIVATE ${RIRO_TEST_OPTIONS})
         riro_link(${name} PRIVATE ${arg_DEPENDS})
         target_link_libraries(${name} PRIVATE GTest::gmock GTest::gtest_main ${arg_PACKAGES})
-        add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+        if(arg_SEPARATE)
+            gtest_discover_tests(
+                ${name} TEST_PREFIX ${name}. NO_PRETTY_VALUES DISCOVERY_TIMEOUT 60
+                WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+        else()
+            add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+        endif()
     endif()
     if(benches)
         if(NOT TARGET riro_bench)
@@ -141,6 +149,9 @@ function(riro_tests name)
             riro_settings(riro_bench riro_standard)
             target_link_libraries(riro_bench PRIVATE benchmark::benchmark_main)
             add_dependencies(riro_bench streaming_assets)
+            # Each runs once, so that none rots.
+            add_test(NAME riro_bench COMMAND riro_bench --benchmark_min_time=0 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+            set_tests_properties(riro_bench PROPERTIES FAIL_REGULAR_EXPRESSION "ERROR OCCURRED")
         endif()
         target_sources(riro_bench PRIVATE ${benches})
         riro_link(riro_bench PRIVATE ${arg_DEPENDS})

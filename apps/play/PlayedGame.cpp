@@ -6,7 +6,6 @@
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "game/cheats/GameCheats.h"
 #include "game/player/CourseManager.h"
-#include "game/screens/boot/Boot.h"
 #include "packages/advertising/AdvertisingCheats.h"
 #include "packages/script/Player.h"
 #include "packages/ui/cheats/CheatSystemScreen.h"
@@ -83,7 +82,7 @@ void PlayedGame::Run()
     const Engine::Task<> script = m_game.Application().Do([this] { return Start(); });
     while (!m_game.Application().HasQuit())
     {
-        m_time.NextFrame(m_game.Application().Do([this] { return IsStarting(); }));
+        m_time.NextFrame();
         m_servers.Update();
         m_window.Update();
         m_game.Application().Step();
@@ -95,6 +94,8 @@ void PlayedGame::Run()
         if (!m_options.m_script.empty())
             return;
     }
+    if (!m_options.m_script.empty())
+        throw std::runtime_error("The game has quit before the script was through");
 }
 
 void PlayedGame::Leave(std::chrono::milliseconds absence)
@@ -105,12 +106,6 @@ void PlayedGame::Leave(std::chrono::milliseconds absence)
     m_time.Pass(absence);
     application.Pause(false);
     application.Focus(true);
-}
-
-// By itself, without waiting for the player.
-bool PlayedGame::IsStarting() const
-{
-    return !Boot::HasInitialized() && !Phones::Phone::IsAsking() && !m_screens.IsAsking();
 }
 
 Engine::Task<> PlayedGame::Start()

@@ -17,7 +17,6 @@ public:
 
 private:
     void Leave(std::chrono::milliseconds absence);
-    bool IsStarting() const;
     Engine::Task<> Start();
     void OfferCheats();
 

@@ -28,10 +28,8 @@ void Time::Pass(std::chrono::milliseconds time)
     m_backEnd->Skip(time);
 }
 
-void Time::NextFrame(bool isStarting)
+void Time::NextFrame()
 {
-    if (m_virtual && isStarting)
-        return std::this_thread::sleep_for(std::chrono::microseconds(100));
     if (m_virtual)
         return m_virtual->Advance(FrameLength);
     m_due = std::max(m_due + FrameLength, std::chrono::steady_clock::now());

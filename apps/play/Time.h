@@ -32,8 +32,7 @@ public:
     void Begin(std::chrono::milliseconds time);
     // Nothing happens on the device meanwhile.
     void Pass(std::chrono::milliseconds time);
-    // The back-end answers the game's start in its own time, which must not count where all is to be repeatable.
-    void NextFrame(bool isStarting);
+    void NextFrame();
 
 private:
     std::shared_ptr<Engine::VirtualClockSource> m_virtual;

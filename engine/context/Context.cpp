@@ -27,6 +27,8 @@ Context& Context::Current()
 {
     if (!s_current)
         throw std::logic_error("No application is current on this thread");
+    if (s_current->m_slotCount < SlotCount().load(std::memory_order_relaxed))
+        throw std::logic_error("The current application was made before all state was declared");
     return *s_current;
 }
 

@@ -21,6 +21,14 @@ std::string Read(const std::string& path)
     return text.str();
 }
 
+// The test's own.
+std::string EmptyFolder()
+{
+    const std::string folder = testing::TempDir() + "played";
+    std::filesystem::remove_all(folder);
+    return folder;
+}
+
 struct Played
 {
     int m_exitCode;
@@ -52,6 +60,15 @@ void Travel(const std::string& journey, const std::string& options)
     EXPECT_EQ(played.m_exitCode, 0) << played.m_errors;
     EXPECT_EQ(played.m_errors, "");
 }
+
+struct Journey
+{
+    const char* m_name;
+    const char* m_options;
+};
+using Journeys = testing::TestWithParam<Journey>;
+using Settings = testing::TestWithParam<const char*>;
+using Players = testing::TestWithParam<Journey>;
 
 // What the phone has kept, looked at from outside of the game.
 std::string FindFault(const std::string& check, const std::string& file)
@@ -91,56 +108,49 @@ TEST(Play, AScriptWatchesAMatchWithoutADisplay)
     EXPECT_GT(turf, 90 * 195 / 10);
 }
 
-TEST(Play, JourneysLeadThroughTheGame)
+TEST_P(Journeys, LeadThroughTheGame)
 {
-    const std::pair<const char*, const char*> journeys[] = {
-        {"FirstRun", "--cheats"},
-        {"Chest", "--cheats --returning"},
-        {"Collection", "--cheats --returning"},
-        {"Reminder", "--cheats --returning"},
-        {"Match", "--returning"},
-        {"Inbox", "--returning"},
-        {"Language", "--returning"},
-        {"Link", "--returning --link tavelu-parvolo://Join/123456"}};
-    for (const auto& [name, options] : journeys)
-    {
-        const std::string data = testing::TempDir() + "journey-" + name;
-        std::filesystem::remove_all(data);
-        Travel(name, options + (" --data " + data));
-        EXPECT_EQ(FindFaultInEvents(data), "") << name;
-    }
+    const std::string data = EmptyFolder();
+    Travel(GetParam().m_name, GetParam().m_options + (" --data " + data));
+    EXPECT_EQ(FindFaultInEvents(data), "");
 }
+
+INSTANTIATE_TEST_SUITE_P(
+    Play, Journeys,
+    testing::Values(
+        Journey{"FirstRun", "--cheats"}, Journey{"Chest", "--cheats --returning"},
+        Journey{"Collection", "--cheats --returning"}, Journey{"Reminder", "--cheats --returning"},
+        Journey{"Match", "--returning"}, Journey{"Inbox", "--returning"}, Journey{"Language", "--returning"},
+        Journey{"Link", "--returning --link tavelu-parvolo://Join/123456"}),
+    [](const auto& test) { return test.param.m_name; });
 
 TEST(Play, FriendsGetAPictureOfTheScene)
 {
-    const std::string data = testing::TempDir() + "journey-share";
-    std::filesystem::remove_all(data);
+    const std::string data = EmptyFolder();
     Travel("Share", "--returning --data " + data);
     EXPECT_EQ(FindFault("check_picture.py", data + "/phone/shared/picture.png"), "");
     EXPECT_EQ(Read(data + "/phone/shared/message.txt"), "This is my ball in Riro. Can you beat me? ");
     EXPECT_EQ(FindFaultInEvents(data), "");
 }
 
-TEST(Play, TheSettingsLeadEverywhereInAnyScript)
+TEST_P(Settings, LeadEverywhereInAnyScript)
 {
-    const std::string data = testing::TempDir() + "journey-settings";
-    for (const std::string language : {"English", "Arabic", "Japanese"})
-    {
-        std::filesystem::remove_all(data);
-        Travel("Settings", "--returning --data " + data + " --language " + language);
-        const std::regex pages("https://go.riro.example/riro/faq\n"
-                               "https://support.riro.example[?]\\S+\n"
-                               "https://go.riro.example/riro/terms\n"
-                               "https://games.riro.example/moregames/play[?]games=riro\n");
-        const std::string opened = Read(data + "/phone/browser.txt");
-        EXPECT_TRUE(std::regex_match(opened, pages)) << opened;
-    }
+    const std::string data = EmptyFolder();
+    Travel("Settings", "--returning --data " + data + " --language " + GetParam());
+    const std::regex pages("https://go.riro.example/riro/faq\n"
+                           "https://support.riro.example[?]\\S+\n"
+                           "https://go.riro.example/riro/terms\n"
+                           "https://games.riro.example/moregames/play[?]games=riro\n");
+    const std::string opened = Read(data + "/phone/browser.txt");
+    EXPECT_TRUE(std::regex_match(opened, pages)) << opened;
 }
+
+INSTANTIATE_TEST_SUITE_P(
+    Play, Settings, testing::Values("English", "Arabic", "Japanese"), [](const auto& test) { return test.param; });
 
 TEST(Play, NoAdvertiserKnowsWhoHasWithdrawnConsent)
 {
-    const std::string data = testing::TempDir() + "journey-consent";
-    std::filesystem::remove_all(data);
+    const std::string data = EmptyFolder();
     const std::string options = "--returning --country DE --data " + data;
     Travel("Consent", options);
     EXPECT_EQ(FindFaultInEvents(data), "");
@@ -155,8 +165,7 @@ TEST(Play, NoAdvertiserKnowsWhoHasWithdrawnConsent)
 
 TEST(Play, WhatWasBoughtIsThereOnTheNextDayAndOnTheNextPhone)
 {
-    const std::string folder = testing::TempDir() + "journey-offer/";
-    std::filesystem::remove_all(folder);
+    const std::string folder = EmptyFolder() + "/";
     const std::pair<const char*, const char*> journeys[] = {
         {"Offer", "phone"}, {"OfferOnTheNextDay", "phone"}, {"OfferOnAnotherPhone", "next-phone"}};
     for (const auto& [name, phone] : journeys)
@@ -165,8 +174,7 @@ TEST(Play, WhatWasBoughtIsThereOnTheNextDayAndOnTheNextPhone)
 
 TEST(Play, WhatCameDueWhileTheGameWasClosedOpensItWhereItLeads)
 {
-    const std::string data = testing::TempDir() + "journey-closed";
-    std::filesystem::remove_all(data);
+    const std::string data = EmptyFolder();
     std::filesystem::create_directories(data + "/phone");
     std::ofstream(data + "/phone/notices.json")
         << R"({"notices": [{"id": 1, "title": "Play?", "text": "", "time": 1, "link": "tavelu-parvolo://Join/123456"}]})";
@@ -177,25 +185,26 @@ TEST(Play, WhatCameDueWhileTheGameWasClosedOpensItWhereItLeads)
 }
 
 // To see all that happened: ./play --log with the same options and script.
-TEST(Play, NothingThatPlayersPressLeadsIntoADeadEnd)
+TEST_P(Players, FindNoDeadEnd)
 {
     const std::string script = "play around for 60 without QuitButton PhonePayWithoutMoney\n"
                                "play around to MainMenu in 300 without QuitButton PhonePayWithoutMoney\n"
                                "play around to LobbyUI in 300 without QuitButton PhonePayWithoutMoney\n";
-    for (const char* player : {"", " --returning"})
-    {
-        const std::string options =
-            "--offscreen 90x195 --seed " + std::to_string(std::random_device()() % 1'000'000 + 1) + player;
-        SCOPED_TRACE(options + "\n" + script);
-        const Played played = Play(options, script);
-        EXPECT_EQ(played.m_exitCode, 0);
-        // A press that comes while the screens change is refused aloud. One that was meant for the game may also hit
-        // the phone's sheet as it opens, and pay without money.
-        const std::regex refusal("[^\n]*Cannot trigger new state traversal while one is happening![^\n]*\n"
-                                 "|[^\n]*purchase fail data is \n\n[^\n]*\n|[^\n]*The card was declined[^\n]*\n");
-        EXPECT_EQ(std::regex_replace(played.m_errors, refusal, ""), "");
-    }
+    const std::string options =
+        "--offscreen 90x195 --seed " + std::to_string(std::random_device()() % 1'000'000 + 1) + GetParam().m_options;
+    SCOPED_TRACE(options + "\n" + script);
+    const Played played = Play(options, script);
+    EXPECT_EQ(played.m_exitCode, 0);
+    // A press that comes while the screens change is refused aloud. One that was meant for the game may also hit
+    // the phone's sheet as it opens, and pay without money.
+    const std::regex refusal("[^\n]*Cannot trigger new state traversal while one is happening![^\n]*\n"
+                             "|[^\n]*purchase fail data is \n\n[^\n]*\n|[^\n]*The card was declined[^\n]*\n");
+    EXPECT_EQ(std::regex_replace(played.m_errors, refusal, ""), "");
 }
+
+INSTANTIATE_TEST_SUITE_P(
+    Play, Players, testing::Values(Journey{"New", ""}, Journey{"Returning", " --returning"}),
+    [](const auto& test) { return test.param.m_name; });
 
 // Whose accounts mean nothing to each other.
 TEST(Play, EachBackEndHasAProfile)
@@ -214,12 +223,17 @@ TEST(Play, FaultsAreToldInALine)
     EXPECT_EQ(confused.m_exitCode, 1);
     EXPECT_EQ(confused.m_errors, "play: Line 2: nobody can 'jump'\n");
 
-    const std::string data = testing::TempDir() + "one-window";
+    const std::string data = EmptyFolder();
     std::filesystem::create_directories(data);
     const Engine::FolderLock firstWindow(data);
     const Played second = Play("--offscreen 90x195 --data " + data, "wait 0.1");
     EXPECT_EQ(second.m_exitCode, 1);
     EXPECT_EQ(second.m_errors, "play: this player is playing already; --data FOLDER is for another one\n");
+
+    const Played cut = Play(
+        "--offscreen 90x195 --returning", "wait for state MainMenu\nkey Escape\npress QuitButton\nwait 5");
+    EXPECT_EQ(cut.m_exitCode, 1);
+    EXPECT_EQ(cut.m_errors, "play: The game has quit before the script was through\n");
 
     unsetenv("DISPLAY");
     unsetenv("WAYLAND_DISPLAY");

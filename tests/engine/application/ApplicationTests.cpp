@@ -63,6 +63,15 @@ TEST(Application, ManyRunSideBySide)
     EXPECT_THROW(s_score->m_value++, std::logic_error);
 }
 
+TEST(Context, IsNoneForWhatIsDeclaredLater)
+{
+    Context context;
+    const ApplicationState<int> late;
+    const Context::Scope current(context);
+    EXPECT_THROW(*late, std::logic_error);
+    EXPECT_THROW(late.Find(), std::logic_error);
+}
+
 TEST(Application, AConsoleSinkMayWriteItself)
 {
     Application application;

@@ -2,6 +2,7 @@
 #include "packages/core/keyvaluesave/KeyValueSave.h"
 
 #include <cstdlib>
+#include <optional>
 #include <random>
 
 #include <benchmark/benchmark.h>
@@ -17,6 +18,8 @@ class LargeSave : public benchmark::Fixture
 public:
     void SetUp(benchmark::State&) override
     {
+        m_application.emplace();
+        m_current.emplace(*m_application);
         std::string pattern = std::filesystem::temp_directory_path() / "riro-bench-XXXXXX";
         m_folder = mkdtemp(pattern.data());
         KeyValueSave save = Open();
@@ -30,13 +33,18 @@ public:
         }
         save.Save();
     }
-    void TearDown(benchmark::State&) override { std::filesystem::remove_all(m_folder); }
+    void TearDown(benchmark::State&) override
+    {
+        std::filesystem::remove_all(m_folder);
+        m_current.reset();
+        m_application.reset();
+    }
 
     KeyValueSave Open() const { return KeyValueSave(std::make_unique<KeyValueSaveFileStream>("Bench", m_folder)); }
 
 protected:
-    Engine::Context m_application;
-    Engine::Context::Scope m_current{m_application};
+    std::optional<Engine::Context> m_application; // The fixture itself is made before the program begins.
+    std::optional<Engine::Context::Scope> m_current;
     std::filesystem::path m_folder;
 };
 
