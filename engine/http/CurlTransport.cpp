@@ -16,7 +16,7 @@ namespace Engine
 class CurlTransport::Transfers
 {
 public:
-    Transfers()
+    explicit Transfers(Waiting waiting) : m_waiting(waiting)
     {
         static const CURLcode s_global = curl_global_init(CURL_GLOBAL_DEFAULT);
         m_multi = curl_multi_init();
@@ -48,10 +48,16 @@ private:
     {
         int count = 0;
         curl_multi_perform(m_multi, &count);
+        while (m_waiting == Waiting::InTheNextFrame && count > 0 &&
+               curl_multi_poll(m_multi, nullptr, 0, LongestPollMilliseconds, nullptr) == CURLM_OK)
+            curl_multi_perform(m_multi, &count);
         while (const CURLMsg* message = curl_multi_info_read(m_multi, &count))
             m_ended[message->easy_handle] = message->data.result;
     }
 
+    static constexpr int LongestPollMilliseconds = 1000;
+
+    Waiting m_waiting;
     CURLM* m_multi;
     int m_polledFrame = -1;
     std::unordered_map<CURL*, CURLcode> m_ended;
@@ -206,7 +212,7 @@ private:
     curl_slist* m_headers = nullptr;
 };
 
-CurlTransport::CurlTransport() : m_transfers(std::make_shared<Transfers>()) {}
+CurlTransport::CurlTransport(Waiting waiting) : m_transfers(std::make_shared<Transfers>(waiting)) {}
 
 Task<HttpReply> CurlTransport::Send(HttpRequest request)
 {

@@ -8,7 +8,12 @@ namespace Engine
 class CurlTransport : public IHttpTransport
 {
 public:
-    CurlTransport();
+    enum class Waiting
+    {
+        WhileFramesGoOn,
+        InTheNextFrame // That one stands still until all replies are there, so that each run takes the same frames.
+    };
+    explicit CurlTransport(Waiting waiting = Waiting::WhileFramesGoOn);
     Task<HttpReply> Send(HttpRequest request) override;
 
 private:

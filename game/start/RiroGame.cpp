@@ -3,6 +3,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/http/CurlTransport.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
@@ -45,6 +46,12 @@ constexpr Rollback::RollbackConfig Config{
 
 constexpr const char* RoomRegion = "EU";
 
+// Moved by the program, in steps that a slow back-end must not change.
+bool IsVirtual(const std::shared_ptr<const Engine::ClockSource>& clock)
+{
+    return std::dynamic_pointer_cast<const Engine::VirtualClockSource>(clock) != nullptr;
+}
+
 // The account of the match has the standard output for itself.
 void PrintErrors(Engine::MessageType type, std::string_view text, const Engine::Object*)
 {
@@ -83,7 +90,7 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
            .m_fonts = m_platform.m_fonts,
            .m_persistentFolder = m_platform.m_dataFolder,
            .m_randomSeed = m_platform.m_randomSeed,
-           .m_repeatable = std::dynamic_pointer_cast<const Engine::VirtualClockSource>(m_platform.m_clock) != nullptr})
+           .m_repeatable = IsVirtual(m_platform.m_clock)})
 {
     m_player.SignIn(m_platform.m_userId, m_platform.m_alias);
     m_application.Do(
@@ -145,6 +152,9 @@ GameManagers RiroGame::CollectManagers()
 
 void RiroGame::PrepareBackEnd()
 {
+    if (IsVirtual(m_platform.m_clock))
+        Engine::IHttpTransport::SetCurrent(
+            std::make_shared<Engine::CurlTransport>(Engine::CurlTransport::Waiting::InTheNextFrame));
     auto& config = Engine::Asset::Create<Orvane::ConnectionConfig>();
     config.m_deployment = *m_platform.m_backEnd;
     Core::ConfigManager::Instance().SetConfig(config);

@@ -33,6 +33,7 @@ void Point(PointerEvent::Phase phase, Vector2 position)
     Input::Current().m_pointers.push_back({.m_phase = phase, .m_position = position});
 }
 
+// Each thing that a person does begins where a frame takes its input, and shows its effect in that frame.
 class Person
 {
 public:
@@ -50,7 +51,6 @@ public:
         Point(PointerEvent::Phase::Down, place);
         co_await Do(Wait{PressLength});
         Point(PointerEvent::Phase::Up, place);
-        co_await NextInput();
     }
 
     Task<void> Do(const Drag& drag) const
@@ -66,30 +66,31 @@ public:
             way = std::min(float(clock.UnscaledTime() - start) / std::max(drag.m_seconds, 0.001F), 1.0F);
             Point(PointerEvent::Phase::Move, from + way * (to - from));
         }
-        co_await NextInput();
         m_finger = to;
-        if (drag.m_letsGo)
-            co_await Do(Release());
+        if (!drag.m_letsGo)
+            co_return;
+        co_await NextInput();
+        co_await Do(Release());
     }
 
     Task<void> Do(const Release& /*release*/) const
     {
         Point(PointerEvent::Phase::Up, m_finger);
-        co_await NextInput();
+        co_return;
     }
 
     Task<void> Do(const Type& type) const
     {
         for (std::string_view text = type.m_text; !text.empty();)
             Input::Current().m_keys.push_back({.m_character = TakeCodePoint(text)});
-        co_await NextInput();
+        co_return;
     }
 
     Task<void> Do(const PressKey& press) const
     {
         Input::Current().m_keys.push_back(
             {.m_key = press.m_key, .m_character = press.m_key == Key::Return ? U'\n' : U'\0'});
-        co_await NextInput();
+        co_return;
     }
 
     Task<void> Do(const Wait& wait) const
@@ -122,15 +123,17 @@ public:
         const Clock& clock = Clock::Current();
         const auto isThereNow = [&] { return !play.m_state.empty() && m_state() == play.m_state; };
         bool isThere = isThereNow();
-        for (const double end = clock.UnscaledTime() + play.m_seconds; !isThere && clock.UnscaledTime() < end;)
+        for (const double end = clock.UnscaledTime() + play.m_seconds; !isThere && clock.UnscaledTime() < end;
+             isThere |= isThereNow())
         {
             const Whim whim = FollowWhim(random, play.m_without);
             Console::Current().Log(whim.m_line);
             const Task<void> doing = std::visit([this](const auto& action) { return Do(action); }, whim.m_action);
             // A state may pass during one of them.
-            for (; !doing.IsComplete(); co_await NextFrame())
+            for (; !doing.IsComplete(); co_await NextInput())
                 isThere |= isThereNow();
             doing.Result();
+            co_await NextInput();
         }
         if (!isThere && !play.m_state.empty())
             throw ScriptError(m_line, "the state is still '" + m_state() + "'");
@@ -141,7 +144,7 @@ public:
         if (!m_leave)
             throw ScriptError(m_line, "nobody can leave here");
         m_leave(leave.m_seconds);
-        co_await NextInput();
+        co_return;
     }
 
     Task<void> Do(const ShowScene& show) const
@@ -154,7 +157,7 @@ public:
         {
             throw ScriptError(m_line, error.what());
         }
-        co_await NextInput();
+        co_return;
     }
 
     Task<void> Do(const TakePicture& picture) const
@@ -199,10 +202,10 @@ private:
 
 Task<void> Play(std::vector<Line> script, StateReader state, Absence leave)
 {
-    co_await NextInput();
     Vector2 finger;
     for (const Line& line : script)
     {
+        co_await NextInput(); // The last line may quit the application.
         const Person person(line.m_number, state, leave, finger);
         const Task<void> doing = std::visit([&](const auto& action) { return person.Do(action); }, line.m_action);
         co_await doing;

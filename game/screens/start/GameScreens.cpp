@@ -136,11 +136,6 @@ bool GameScreens::AreReady() const
     return !m_flow->IsTransitioning() && !m_flow->ActiveState()->ParentDynamicState();
 }
 
-bool GameScreens::IsAsking() const
-{
-    return m_messages && m_messages->IsShowing();
-}
-
 Engine::Task<Privacy::ConsentFlowResult> GameScreens::DoConsentFlow(Privacy::ConsentContext context)
 {
     GenericMessagePopup::Context question{"consent.title", "consent.text", std::move(context.m_localisedBodyText)};

@@ -39,8 +39,6 @@ public:
 
     // The active screen's state; during a match its stage, such as "PlayerHittingBall".
     std::string State() const;
-    // Whether a message waits for the player's answer.
-    bool IsAsking() const;
 
     Engine::Task<bool> ShowIssue(ConnectionIssue issue) override;
     InputBlock BlockInput(std::string_view reason, bool showLoadingSpinner) override;

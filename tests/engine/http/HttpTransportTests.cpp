@@ -1,5 +1,5 @@
 #include "engine/application/Application.h"
-#include "engine/http/HttpTransport.h"
+#include "engine/http/CurlTransport.h"
 #include "tests/support/AnswerServer.h"
 
 #include <fstream>
@@ -42,6 +42,21 @@ TEST(HttpTransport, SendsAndReceives)
     EXPECT_EQ(reply.m_body, "Gone");
     EXPECT_TRUE(server.Requests()[0].starts_with("POST /a%20b HTTP/1.1\r\n")) << server.Requests()[0];
     EXPECT_NE(server.Requests()[0].find("\r\nnonce: ab\r\n"), std::string::npos) << server.Requests()[0];
+}
+
+TEST(HttpTransport, CanHaveEachReplyInTheNextFrame)
+{
+    AnswerServer server({"HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nGood"});
+    Application application;
+    application.Do(
+        [&]
+        {
+            CurlTransport transport(CurlTransport::Waiting::InTheNextFrame);
+            const Task<HttpReply> send = transport.Send({.m_url = server.Url()});
+            application.Step();
+            ASSERT_TRUE(send.IsComplete());
+            EXPECT_EQ(send.Result().m_body, "Good");
+        });
 }
 
 TEST(HttpTransport, TellsWhyNothingCame)

@@ -35,7 +35,9 @@ public:
     void OnUpdateSelected(EventData&) override
     {
         for (const KeyEvent& key : Input::Current().m_keys)
-            m_log += key.m_key == Key::Return ? "<Return>" : std::string(1, char(key.m_character));
+            m_log += key.m_key == Key::Return   ? "<Return>"
+                     : key.m_key == Key::Escape ? "<Escape>"
+                                                : std::string(1, char(key.m_character));
     }
 
     std::string m_log;
@@ -114,9 +116,12 @@ TEST_F(ScriptTest, PlaysAroundWithAllButWhatIsForbidden)
     const Toy& far = AddToy("Far", {800, 1800, 50, 50});
     const Toy& forbidden = AddToy("Quit", {400, 900, 400, 400});
     const ConsoleCapture whims;
-    Run("play around for 50 without Quit").Result();
+    Run("play around for 300 without Quit", 400s).Result();
     EXPECT_NE(near.m_log.find("click"), std::string::npos);
     EXPECT_NE(far.m_log.find("click"), std::string::npos);
+    const std::string keys = near.m_log + far.m_log;
+    EXPECT_NE(keys.find("<Escape>"), std::string::npos);
+    EXPECT_NE(keys.find("Ann"), std::string::npos);
     EXPECT_EQ(forbidden.m_log, "");
 }
 
