@@ -9,6 +9,7 @@
 #include "packages/core/application/Application.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/text/DateTimeExtensions.h"
+#include "packages/core/text/ForeignJson.h"
 
 #include <map>
 
@@ -54,7 +55,7 @@ Engine::Task<> TellBackEnd(std::shared_ptr<Orvane::Message> message)
 std::map<std::string, InboxMessageSavedData> LoadInboxMessages()
 {
     const auto cached = ReadSavedRecord<CachedInboxMessageSavedData>(
-        RIROSave::CachedInboxMessages.m_key, DataSerialisation::Deserialise(RIROSave::CachedInboxMessages.Get()));
+        RIROSave::CachedInboxMessages.m_key, Core::ReadForeignJson(RIROSave::CachedInboxMessages.Get()));
     std::map<std::string, InboxMessageSavedData> saved;
     if (cached)
         for (const InboxMessageSavedData& message : cached->m_messages)

@@ -5,6 +5,7 @@
 #include "game/utils/DataSerialisation.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 
 namespace Game
 {
@@ -33,7 +34,7 @@ void RIROPlayer::Import(std::string_view json, std::int32_t maxAliasLength)
 {
     try
     {
-        const Engine::JsonValue data = DataSerialisation::Deserialise(json);
+        const Engine::JsonValue data = Core::ReadForeignJson(json);
         if (data.As<Engine::JsonDictionary>())
         {
             RIROPlayer player = *this;

@@ -2,6 +2,7 @@
 
 #include "game/profile/PlayerProfile.h"
 #include "game/utils/DataSerialisation.h"
+#include "packages/core/text/ForeignJson.h"
 
 namespace Game
 {
@@ -57,7 +58,7 @@ struct ProfileRecord
 
     std::optional<T> Get() const
     {
-        return ReadSavedRecord<T>(m_key, DataSerialisation::Deserialise(PlayerProfile::GetString(m_key, "")));
+        return ReadSavedRecord<T>(m_key, Core::ReadForeignJson(PlayerProfile::GetString(m_key, "")));
     }
     void Set(const std::optional<T>& record) const
     {
@@ -74,7 +75,7 @@ struct ProfileRecords
     std::vector<T> Get() const
     {
         std::vector<T> records;
-        const Engine::JsonValue data = DataSerialisation::Deserialise(PlayerProfile::GetString(m_key, ""));
+        const Engine::JsonValue data = Core::ReadForeignJson(PlayerProfile::GetString(m_key, ""));
         if (const auto* list = data.As<Engine::JsonList>())
             for (const Engine::JsonValue& item : *list)
                 if (std::optional<T> record = ReadSavedRecord<T>(m_key, item))

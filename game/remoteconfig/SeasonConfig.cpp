@@ -1,9 +1,9 @@
 #include "game/remoteconfig/SeasonConfig.h"
 
-#include "engine/json/JSON.h"
 #include "game/utils/LogID.h"
 #include "game/utils/ServerTime.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 
 namespace Game
 {
@@ -19,7 +19,7 @@ void SeasonConfig::OnDataReceived(const KeyValues& keyValues)
         const std::optional<Season> season = Engine::EnumFromText<Season>(name);
         if (!season || *season == Season::None || !Engine::HasName(*season))
             continue;
-        const Engine::JsonValue data = Engine::JSON::Deserialise(value);
+        const Engine::JsonValue data = Core::ReadForeignJson(value);
         const auto* dates = data.As<Engine::JsonDictionary>();
         if (!dates)
         {

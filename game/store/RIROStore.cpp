@@ -11,6 +11,7 @@
 #include "game/store/LogID.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/platform/networkconnectivity/NetworkState.h"
+#include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/manager/OrvaneManager.h"
 #include "packages/orvane/services/ReceiptService.h"
 
@@ -243,7 +244,7 @@ Task<> RIROStore::CloseReceipts()
         auto* receipts = m_office->m_online.GetService<Orvane::Receipt::ReceiptService>();
         if (!receipts)
             break;
-        const Task<Orvane::GenericResult> closing = receipts->CloseProductReceipt(Engine::JSON::Deserialise(*receipt));
+        const Task<Orvane::GenericResult> closing = receipts->CloseProductReceipt(Core::ReadForeignJson(*receipt));
         const Orvane::GenericResult result = co_await closing;
         constexpr Error Refusals[] = {Error::ReceiptConsumed, Error::ReceiptFailure, Error::ReceiptExpired};
         const bool isRefused = std::ranges::count(Refusals, result.ErrorCode()) > 0;

@@ -2,6 +2,7 @@
 
 #include "engine/json/JsonRecords.h"
 #include "engine/objects/Values.h"
+#include "packages/core/text/ForeignJson.h"
 
 namespace Game
 {
@@ -31,7 +32,7 @@ public:
     template<IDeserialisable T>
     static std::optional<T> DeserializeJSON(std::string_view json)
     {
-        const Engine::JsonValue data = Deserialise(json);
+        const Engine::JsonValue data = Core::ReadForeignJson(json);
         const auto* fields = data.As<Engine::JsonDictionary>();
         return fields && !fields->Empty() ? std::optional(Engine::FromJson<T>(data)) : std::nullopt;
     }
@@ -45,12 +46,9 @@ public:
     template<IDeserialisable T>
     static std::optional<std::vector<T>> DeserializeJSONToList(std::string_view json)
     {
-        const Engine::JsonValue data = Deserialise(json);
+        const Engine::JsonValue data = Core::ReadForeignJson(json);
         return data.As<Engine::JsonList>() ? std::optional(Engine::FromJson<std::vector<T>>(data)) : std::nullopt;
     }
-
-    // Null for what is no JSON.
-    static Engine::JsonValue Deserialise(std::string_view json);
 };
 
 } // namespace Game

@@ -8,6 +8,7 @@
 #include "packages/analytics/AnalyticsStorage.h"
 #include "packages/analytics/LogID.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 
 #include <cmath>
 
@@ -67,7 +68,7 @@ void AnalyticsSession::Record::Visit(Engine::Archive& archive)
 
 void AnalyticsSession::Boot()
 {
-    m_record = Engine::FromJson<Record>(Engine::JSON::Deserialise(m_storage.GetString(SESSION_KEY)));
+    m_record = Engine::FromJson<Record>(Core::ReadForeignJson(m_storage.GetString(SESSION_KEY)));
     if (m_record.m_sessionId.empty())
         StartSession();
     else

@@ -3,6 +3,7 @@
 #include "engine/json/JsonRecords.h"
 #include "engine/objects/Values.h"
 #include "packages/analytics/AnalyticsStorage.h"
+#include "packages/core/text/ForeignJson.h"
 
 namespace Telemetry
 {
@@ -24,7 +25,7 @@ CTAHistory CTAAnalytics::Add(CTAHistory& history, Count count)
 CTAHistory CTAAnalytics::Update(const std::string& name, Count count)
 {
     const std::string key = "cta." + name; // Names are free, and mustn't meet other keys.
-    auto history = Engine::FromJson<CTAHistory>(Engine::JSON::Deserialise(m_storage.GetString(key)));
+    auto history = Engine::FromJson<CTAHistory>(Core::ReadForeignJson(m_storage.GetString(key)));
     int& impressions = m_thisRun[name].m_impressionsThisSession;
     history.m_impressionsThisSession = impressions;
     Add(history, count);

@@ -6,6 +6,7 @@
 #include "packages/cloudsave/LogID.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 
 #include <ranges>
 
@@ -161,7 +162,7 @@ bool CloudSaveManager::IsKnown(const ICloudSaveIdentifier& cloud) const
 {
     for (const std::string_view key : {SAVE_KEY, UPLOADING_KEY})
     {
-        const Engine::JsonValue known = Engine::JSON::Deserialise(DefaultSave::Instance().GetString(key, ""));
+        const Engine::JsonValue known = Core::ReadForeignJson(DefaultSave::Instance().GetString(key, ""));
         const std::unique_ptr<ICloudSaveIdentifier> identifier = m_factory.CreateBlankIdentifier();
         if (const auto* data = known.As<Engine::JsonDictionary>())
         {

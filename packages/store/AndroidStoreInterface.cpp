@@ -5,6 +5,7 @@
 #include "engine/objects/Values.h"
 #include "engine/text/ParseInteger.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 #include "packages/store/LogID.h"
 
 namespace Store
@@ -25,7 +26,7 @@ std::vector<std::string> GetStrings(const PluginObject& owner, std::string_view 
 // What is no object counts as an empty one.
 JsonDictionary ParseObject(const std::string& text)
 {
-    Engine::JsonValue value = Engine::JSON::Deserialise(text);
+    Engine::JsonValue value = Core::ReadForeignJson(text);
     auto* object = value.As<JsonDictionary>();
     return object ? std::move(*object) : JsonDictionary();
 }

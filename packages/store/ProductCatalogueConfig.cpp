@@ -1,7 +1,7 @@
 #include "packages/store/ProductCatalogueConfig.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/json/JSON.h"
+#include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/manager/OrvaneManager.h"
 #include "packages/orvane/services/RemoteConfigService.h"
 #include "packages/store/ProductCatalogue.h"
@@ -41,8 +41,7 @@ void ProductCatalogueConfig::LoadCatalogueFromResource()
 {
     const auto* service = m_online.GetService<Orvane::RemoteConfigService>();
     const auto* resource = service ? service->GetResource(ProductCatalogueResourceName) : nullptr;
-    const Engine::JsonValue catalogue =
-        Engine::JSON::Deserialise(resource ? resource->GetResourceValue("catalogue") : "");
+    const Engine::JsonValue catalogue = Core::ReadForeignJson(resource ? resource->GetResourceValue("catalogue") : "");
     m_catalogue.Load(catalogue.As<Engine::JsonDictionary>());
 }
 

@@ -1,8 +1,8 @@
 #include "packages/store/StoreMessaging.h"
 
-#include "engine/json/JSON.h"
 #include "packages/core/application/Application.h"
 #include "packages/core/text/DateTimeExtensions.h"
+#include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/manager/OrvaneManager.h"
 #include "packages/orvane/services/MessagingService.h"
 #include "packages/orvane/users/UserService.h"
@@ -43,7 +43,7 @@ std::optional<SaleInformation> StoreMessaging::ProcessSaleMessage(const Orvane::
 {
     if (message.m_type != Orvane::MessageTypes::Sale || !message.m_data)
         return std::nullopt;
-    const Engine::JsonValue text = Engine::JSON::Deserialise(message.m_data->Get<std::string>("sale"));
+    const Engine::JsonValue text = Core::ReadForeignJson(message.m_data->Get<std::string>("sale"));
     const auto* data = text.As<Engine::JsonDictionary>();
     const auto* name = data ? data->Find<std::string>("name") : nullptr;
     if (!name)

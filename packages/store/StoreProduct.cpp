@@ -4,6 +4,7 @@
 #include "engine/objects/Values.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 #include "packages/store/LogID.h"
 #include "packages/store/Transaction.h"
 
@@ -117,7 +118,7 @@ bool StoreProduct::LoadSaved()
     const auto state = State(false);
     if (!state)
         return false;
-    const Engine::JsonValue saved = Engine::JSON::Deserialise(state->GetString(DefinitionKey, ""));
+    const Engine::JsonValue saved = Core::ReadForeignJson(state->GetString(DefinitionKey, ""));
     const auto* data = saved.As<JsonDictionary>();
     auto definition = data ? ProductDefinition::Read(*data) : std::nullopt;
     if (!definition || definition->m_identifier != Identifier())

@@ -1,9 +1,9 @@
 #include "packages/analytics/attribution/AttributionSdkManager.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/json/JSON.h"
 #include "packages/analytics/LogID.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 
 namespace Telemetry
 {
@@ -47,7 +47,7 @@ void AttributionSdkManager::Receive(std::string_view message, const std::string&
 
 void AttributionSdkManager::ReadConversionData(const std::string& text)
 {
-    const Engine::JsonValue value = Engine::JSON::Deserialise(text);
+    const Engine::JsonValue value = Core::ReadForeignJson(text);
     const auto* data = value.As<JsonDictionary>();
     if (!data)
         return;

@@ -1,7 +1,7 @@
 #include "packages/orvane/requests/Response.h"
 
 #include "engine/http/HttpTransport.h"
-#include "engine/json/JSON.h"
+#include "packages/core/text/ForeignJson.h"
 
 #include <cmath>
 
@@ -20,17 +20,9 @@ bool IsAccepted(long httpStatusCode)
 
 std::optional<JsonDictionary> ReadObject(const std::string& body)
 {
-    try
-    {
-        Engine::JsonValue json = Engine::JSON::Deserialise(body);
-        if (auto* data = json.As<JsonDictionary>())
-            return std::move(*data);
-    }
-    catch (const Engine::FormatError&)
-    {
-        // As little an object as any other nonsense.
-    }
-    return std::nullopt;
+    Engine::JsonValue json = Core::ReadForeignJson(body);
+    auto* data = json.As<JsonDictionary>();
+    return data ? std::optional(std::move(*data)) : std::nullopt;
 }
 
 // The server's refusal, if the data is one.

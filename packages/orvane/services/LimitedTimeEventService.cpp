@@ -4,6 +4,7 @@
 #include "engine/text/ParseInteger.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/text/DateTimeExtensions.h"
+#include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/core/Helpers.h"
 #include "packages/orvane/services/TimeService.h"
 
@@ -109,7 +110,7 @@ void LimitedTimeEventService::LoadEventsFromDisc()
     for (const std::string& key : stored ? stored->Keys() : std::vector<std::string>())
     {
         const auto id = Engine::ParseInteger<std::int32_t>(key);
-        const Engine::JsonValue json = Engine::JSON::Deserialise(stored->GetString(key, ""));
+        const Engine::JsonValue json = Core::ReadForeignJson(stored->GetString(key, ""));
         const auto* data = json.As<JsonDictionary>();
         auto event = data ? LimitedTimeEvent::CreateFromDataTree(*data) : std::nullopt;
         if (id && event)

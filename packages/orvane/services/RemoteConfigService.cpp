@@ -3,6 +3,7 @@
 #include "engine/json/JSON.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/core/Helpers.h"
 #include "packages/orvane/core/LogID.h"
 
@@ -83,7 +84,7 @@ const RemoteConfigResource* RemoteConfigService::GetResource(std::string_view na
 
 void RemoteConfigService::LoadOfflineResources()
 {
-    const Engine::JsonValue stored = Engine::JSON::Deserialise(DefaultSave::Instance().GetString(StorageKey, ""));
+    const Engine::JsonValue stored = Core::ReadForeignJson(DefaultSave::Instance().GetString(StorageKey, ""));
     for (const JsonDictionary* data : Helpers::ObjectsIn(stored.As<Engine::JsonList>()))
     {
         const auto resource = std::make_shared<RemoteConfigResource>();

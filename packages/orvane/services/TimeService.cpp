@@ -34,6 +34,15 @@ struct ServerClock
 };
 const Engine::ApplicationState<ServerClock> s_clock;
 
+// In seconds since 1970. What is no sensible date is no answer.
+std::optional<std::int64_t> ReadTime(const Response& response)
+{
+    constexpr double Earliest = 946'684'800; // The year 2000.
+    constexpr double Latest = 7'258'118'400; // The year 2200.
+    const auto utc = response.Find<double>("utc");
+    return utc && *utc >= Earliest && *utc <= Latest ? response.Find<std::int64_t>("utc") : std::nullopt;
+}
+
 } // namespace
 
 DateTime TimeService::ComputedCurrentServerTime()
@@ -85,7 +94,7 @@ Engine::Task<> TimeService::Synchronise(bool force)
         co_return;
     const Engine::Task<Response> post = Post("/time", Request::None);
     const Response response = co_await post;
-    const auto utc = response.Find<std::int64_t>("utc");
+    const std::optional<std::int64_t> utc = ReadTime(response);
     if (utc)
     {
         const Engine::Clock& clock = Engine::Clock::Current();

@@ -2,6 +2,7 @@
 
 #include "engine/json/JSON.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/core/LogID.h"
 
 namespace Orvane
@@ -35,7 +36,7 @@ void CloudSaveService::OnCloudDataConflicted(std::string_view key, std::string_v
 {
     if (key != ProfileKey)
         return;
-    const Engine::JsonValue json = Engine::JSON::Deserialise(data);
+    const Engine::JsonValue json = Core::ReadForeignJson(data);
     const auto* document = json.As<JsonDictionary>();
     const auto* userStateKey = document ? document->Find<std::string>("key") : nullptr;
     const auto version = document ? document->Find<std::int64_t>("version") : std::nullopt;

@@ -3,6 +3,7 @@
 #include "engine/json/JSON.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/core/LogID.h"
 
 namespace Orvane
@@ -21,7 +22,7 @@ IPrivateUserStateLocalDataHandler::LocalData GenericPrivateUserStateLocalDataHan
         .m_version = save.GetString(StorageCurrentDataVersionKey, ""),
         .m_writtenToServer = save.GetBool(StorageCurrentSyncKey, false),
         .m_data = {}};
-    Engine::JsonValue json = Engine::JSON::Deserialise(save.GetString(StorageCurrentDataKey, ""));
+    Engine::JsonValue json = Core::ReadForeignJson(save.GetString(StorageCurrentDataKey, ""));
     if (auto* data = json.As<JsonDictionary>())
         local.m_data = std::move(*data);
     return local;

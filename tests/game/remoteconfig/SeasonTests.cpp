@@ -59,6 +59,7 @@ TEST_F(SeasonTest, TheFirstSeasonThatGoesOnIsCurrent)
     SetDate(10, 31);
     seasons.ReadKeyValueConfig(
         {{"Easter", "nonsense"},
+         {"Thanksgiving", R"({"start": "\u")"},
          {"halloween", R"({"start": "01/01/0001", "end": "31/12/0001"})"},
          {"Halloween", R"({"start": "18/10/0001", "end": "02/11/0001"})"},
          {"Christmas", R"({"start": "01/10/0001", "end": "05/01/0002"})"}});

@@ -57,8 +57,10 @@ public:
     // Decides by the path whether a request gets lost, and whether the answer does.
     std::function<bool(std::string_view)> m_losesRequest = [](auto) { return false; };
     std::function<bool(std::string_view)> m_losesReply = [](auto) { return false; };
+    std::function<void(std::string_view path, std::string& answer)> m_changesAnswer = [](auto, auto&) {};
     std::map<std::string, std::string, std::less<>> m_answers; // In place of the server's own, by path.
-    std::string m_language; // Of the last device that asked, as its request said.
+    float m_delay = 0;                                         // Seconds that an answer takes longer.
+    std::string m_language;                                    // Of the last device that asked, as its request said.
 
 private:
     class Clock : public Engine::ClockSource
@@ -96,13 +98,17 @@ private:
             if (!m_backEnd.m_losesRequest(path))
             {
                 const auto given = m_backEnd.m_answers.find(path);
-                std::string answer = given != m_backEnd.m_answers.end()
-                                         ? given->second
-                                         : m_backEnd.m_server.Answer({path, nonce, hash, request.m_body, m_backEnd.m_language});
+                std::string answer =
+                    given != m_backEnd.m_answers.end()
+                        ? given->second
+                        : m_backEnd.m_server.Answer({path, nonce, hash, request.m_body, m_backEnd.m_language});
+                m_backEnd.m_changesAnswer(path, answer);
                 if (!m_backEnd.m_losesReply(path))
                     reply = {"", 200, "application/json", std::move(answer)};
             }
             co_await Engine::NextFrame();
+            if (m_backEnd.m_delay > 0)
+                co_await Engine::DelayRealtime(m_backEnd.m_delay);
             co_return reply;
         }
 

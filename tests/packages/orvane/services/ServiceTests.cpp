@@ -65,10 +65,13 @@ TEST_F(ServiceTest, TimeIsTheBackEndsOwn)
 
     m_application.Pause(true);
     EXPECT_EQ(time.ServerTimeReliability(), TimeUnreliableLostFocus);
-    m_server.Answer("/time", "{}");
-    Await(time.Synchronise(false));
-    EXPECT_EQ(time.ServerTimeReliability(), TimeUnreliableDisconnected);
-    EXPECT_EQ(time.LocalToServerOffset(), 998);
+    for (const char* nonsense : {"{}", R"({"utc":-5})", R"({"utc":9223372036854775807})", R"({"utc":1e300})"})
+    {
+        m_server.Answer("/time", nonsense);
+        Await(time.Synchronise(true));
+        EXPECT_EQ(time.ServerTimeReliability(), TimeUnreliableDisconnected) << nonsense;
+        EXPECT_EQ(time.LocalToServerOffset(), 998) << nonsense;
+    }
 }
 
 // ---- Messages ------------------------------------------------------------------------------------------------------
