@@ -15,7 +15,9 @@ constexpr std::int64_t TicksIn(std::chrono::nanoseconds time)
 
 std::chrono::nanoseconds SystemClockSource::Monotonic() const
 {
-    return std::chrono::steady_clock::now().time_since_epoch();
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time); // Others stand still while the machine sleeps.
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
 DateTime SystemClockSource::UtcNow() const

@@ -14,7 +14,7 @@ class ClockSource
 public:
     virtual ~ClockSource() = default;
 
-    // Time since an arbitrary moment; never goes back.
+    // Time since an arbitrary moment; never goes back, and goes on while the machine sleeps.
     virtual std::chrono::nanoseconds Monotonic() const = 0;
     virtual DateTime UtcNow() const = 0;
     virtual DateTime LocalNow() const = 0;
