@@ -56,8 +56,6 @@ void BalancingData::LoadTables(const Engine::JsonDictionary& data)
             try
             {
                 table.Load(*rows);
-                if (table.Data().empty())
-                    throw std::invalid_argument("there are no rows");
             }
             catch (const std::exception& error)
             {
@@ -70,39 +68,53 @@ void BalancingData::RemoveDataNotForVersion(const ClientVersion& application)
 {
     ForEach(
         m_tables,
-        [&application]<class Table>(Table& table) { table.RemoveDataNotForVersion(application, Table::NAME); });
+        [&application]<class Table>(Table& table)
+        {
+            table.RemoveDataNotForVersion(application, Table::NAME);
+            if (Table::IS_REQUIRED && table.Data().empty())
+                throw std::runtime_error(std::string(Table::NAME) + " has nothing for this version of the application");
+        });
     m_settings.RemoveDataNotForVersion(application);
 }
 
-std::vector<std::string> BalancingData::FindFaults() const
+BalancingData::Faults BalancingData::FindFaults() const
 {
-    std::vector<std::string> faults;
-    const auto require = [&faults](bool isRight, std::string_view fault, const auto&... arguments)
+    Faults faults;
+    const auto require =
+        [](std::vector<std::string>& list, bool isRight, std::string_view fault, const auto&... arguments)
     {
         if (!isRight)
-            faults.push_back(Engine::Format(fault, arguments...));
+            list.push_back(Engine::Format(fault, arguments...));
     };
     const auto& chests = Get<ChestBalancingData>();
     const auto& rewards = Get<RewardBalancingData>();
     for (const ChestDefinition& chest : chests.Data())
         require(
-            rewards.GetReward(chest.m_rewardID), "Chests.json: {0}.reward_id: there is no reward '{1}'",
+            faults.m_fatal, rewards.GetReward(chest.m_rewardID), "Chests.json: {0}.reward_id: there is no reward '{1}'",
             chest.m_chestID, chest.m_rewardID);
     const auto checkGachaChests = [&]<class Table>(const Table& table)
     {
         for (const GachaChestDefinition& chest : table.Data())
             require(
-                chests.GetChest(chest.m_chestID), "{0}.json: there is no chest '{1}'", Table::NAME, chest.m_chestID);
+                faults.m_fatal, chests.GetChest(chest.m_chestID), "{0}.json: there is no chest '{1}'", Table::NAME,
+                chest.m_chestID);
     };
     checkGachaChests(Get<EarnedChestBalancingData>());
     checkGachaChests(Get<FreeChestBalancingData>());
     checkGachaChests(Get<NUFChestBalancingData>());
-    for (const PlayerLevelData& level : Get<PlayerLevelBalancingData>().Data())
+    require(
+        faults.m_fatal, !Get<LevelBalancingData>().GetAllUniqueLevelIDs().empty(), "Level.json: no level is enabled");
+
+    const std::vector<PlayerLevelData>& levels = Get<PlayerLevelBalancingData>().Data();
+    for (const PlayerLevelData& level : levels)
     {
         require(
-            rewards.GetReward(level.m_rewardID), "PlayerLevel.json: {0}.reward_id: there is no reward '{1}'",
-            level.m_id, level.m_rewardID);
-        require(level.m_xpRequired > 0, "PlayerLevel.json: {0}.xp_required: levels can't be free", level.m_id);
+            faults.m_others, level.m_rewardID.empty() || rewards.GetReward(level.m_rewardID),
+            "PlayerLevel.json: {0}.reward_id: there is no reward '{1}'", level.m_id, level.m_rewardID);
+        const bool isFirst = &level == &levels.front(); // Everybody has that one.
+        require(
+            faults.m_others, isFirst || level.m_xpRequired > 0,
+            "PlayerLevel.json: {0}.xp_required: levels can't be free", level.m_id);
     }
     return faults;
 }

@@ -33,7 +33,12 @@ public:
 
     // What the tables say of each other that isn't so, a line for each. Unknown prizes are none of it: whoever gives
     // them passes them over.
-    std::vector<std::string> FindFaults() const;
+    struct Faults
+    {
+        std::vector<std::string> m_fatal;  // Players could go no further: a chest never opens, or there is no level.
+        std::vector<std::string> m_others; // The game gets along.
+    };
+    Faults FindFaults() const;
 
 private:
     std::tuple<

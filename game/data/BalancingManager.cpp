@@ -14,6 +14,13 @@ namespace
 
 using Resource = Engine::Dictionary<std::string, std::string>;
 
+// In the log, and to the makers.
+void Report(const std::string& fault)
+{
+    Core::Log::Error(LogID::BALANCING, "{0}", fault);
+    Engine::CrashReporter::Current().Exception(std::make_exception_ptr(std::runtime_error(fault)));
+}
+
 void Load(BalancingData& data, const Resource& resource)
 {
     const Engine::JsonValue tables = Engine::JSON::Deserialise(Core::DeGZIPData(resource.At("data")));
@@ -22,8 +29,11 @@ void Load(BalancingData& data, const Resource& resource)
     data.LoadTables(*tables.As<Engine::JsonDictionary>());
     data.LoadSettings(Engine::JSON::Deserialise(Core::DeGZIPData(resource.At("settings"))));
     data.RemoveDataNotForVersion(ClientVersion::Current());
-    if (const std::vector<std::string> faults = data.FindFaults(); !faults.empty())
-        throw std::invalid_argument(faults.front());
+    const BalancingData::Faults faults = data.FindFaults();
+    if (!faults.m_fatal.empty())
+        throw std::invalid_argument(faults.m_fatal.front());
+    for (const std::string& fault : faults.m_others)
+        Report("Remote balancing: " + fault);
 }
 
 } // namespace
@@ -52,8 +62,7 @@ Engine::Task<bool> BalancingManager::Initialise(IRemoteConfig& remoteConfig)
     }
     catch (const std::exception& error)
     {
-        Core::Log::Error(LogID::BALANCING, "The built-in balancing data stays: {0}", error.what());
-        Engine::CrashReporter::Current().Exception(std::current_exception());
+        Report(Engine::Format("The built-in balancing data stays: {0}", error.what()));
     }
     co_return true;
 }

@@ -44,6 +44,8 @@ void BalancingSettings::Load(const Engine::JsonValue& entries)
 void BalancingSettings::RemoveDataNotForVersion(const ClientVersion& application)
 {
     Game::RemoveDataNotForVersion(application, m_clientVersions, &Entry::m_clientVersion, "BalancingSettings");
+    if (m_clientVersions.empty())
+        throw std::runtime_error("BalancingSettings has nothing for this version of the application");
 }
 
 } // namespace Game

@@ -39,6 +39,7 @@ public:
     void Load(const Engine::JsonValue& entries);
     Engine::JsonValue Serialize() const { return Engine::ToJson(m_clientVersions); }
 
+    // Without any that apply, it is a std::runtime_error.
     void RemoveDataNotForVersion(const ClientVersion& application);
 
     const std::vector<Entry>& ClientVersions() const { return m_clientVersions; }

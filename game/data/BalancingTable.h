@@ -22,6 +22,9 @@ template<class Row>
 class BalancingTable
 {
 public:
+    // Whether the game can't do without any rows.
+    static constexpr bool IS_REQUIRED = true;
+
     // In the order of their versions, by text, and then of their keys.
     const std::vector<Row>& Data() const { return m_data; }
 

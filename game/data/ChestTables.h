@@ -57,6 +57,7 @@ class EarnedChestBalancingData : public GachaChestTable
 {
 public:
     static constexpr std::string_view NAME = "EarnedChests";
+    static constexpr bool IS_REQUIRED = false;
 };
 
 class FreeChestBalancingData : public GachaChestTable
@@ -70,6 +71,7 @@ class NUFChestBalancingData : public BalancingTable<GachaChestDefinition>
 {
 public:
     static constexpr std::string_view NAME = "NUFChests";
+    static constexpr bool IS_REQUIRED = false;
 
     // Empty behind the last.
     std::string GetChestID(std::size_t index) const;

@@ -43,13 +43,11 @@ std::string VersionIntToString(std::int32_t version);
 std::vector<bool> SelectForVersion(
     const ClientVersion& application, std::span<const std::string_view> versions, std::string_view dataName);
 
-// Leaves only the entries that apply. Data without any is a std::runtime_error.
+// Leaves only the entries that apply, if there are any.
 template<class Entry, class Version>
 void RemoveDataNotForVersion(
     const ClientVersion& application, std::vector<Entry>& entries, Version version, std::string_view dataName)
 {
-    if (entries.empty())
-        return;
     std::vector<std::string_view> versions;
     for (const Entry& entry : entries)
         versions.push_back(std::invoke(version, entry));
@@ -57,8 +55,6 @@ void RemoveDataNotForVersion(
 
     std::size_t index = 0;
     std::erase_if(entries, [&](const Entry&) { return !stays[index++]; });
-    if (entries.empty())
-        throw std::runtime_error(std::string(dataName) + " has nothing for this version of the application");
 }
 
 } // namespace Game

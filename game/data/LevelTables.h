@@ -18,6 +18,7 @@ class BotNameBalancingData : public BalancingTable<NameData>
 {
 public:
     static constexpr std::string_view NAME = "BotNames";
+    static constexpr bool IS_REQUIRED = false;
 
     std::vector<std::string> GetAllUniqueNames() const { return Distinct(&NameData::m_id); }
 };

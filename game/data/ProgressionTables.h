@@ -12,7 +12,7 @@ struct PlayerLevelData : BalancingRow
     std::int32_t m_color = 0;
     std::int32_t m_backing = 0; // The pictures of the level's shield.
     std::int32_t m_flourish = 0;
-    std::string m_rewardID;
+    std::string m_rewardID;        // Empty for none.
     std::int32_t m_xpRequired = 0; // From the level before.
 
     void Visit(Engine::Archive& archive);
@@ -43,6 +43,7 @@ class XPBalancingData : public BalancingTable<XPPlacementData>
 {
 public:
     static constexpr std::string_view NAME = "PlacementXP";
+    static constexpr bool IS_REQUIRED = false;
 
     // 0 for a place that earns nothing.
     int GetXPFromPlacement(int placement) const;

@@ -21,8 +21,9 @@ bool PrizeDefinition::IsKnown() const
     case PrizeType::Boost:
         return isBetween(-1, m_prizeData, 2);
     case PrizeType::Duplicate:
-        return isBetween(1, m_prizeData, m_prizeSecondaryData) &&
-               m_prizeSecondaryData <= int(CustomizationRarity::Legendary);
+        return isBetween(int(CustomizationRarity::Common), m_prizeData, m_prizeSecondaryData) &&
+               isBetween( // Everybody has what is common.
+                   int(CustomizationRarity::Uncommon), m_prizeSecondaryData, int(CustomizationRarity::Legendary));
     case PrizeType::Customisation:
         return isBetween(-1, m_prizeData, int(CustomizationType::GoalVFX));
     default:

@@ -9,8 +9,21 @@
 namespace Game
 {
 
-using Core::Log;
-using LogID::PLAYER_LEVEL;
+namespace
+{
+
+// Levels bring neither levels nor experience: the last one comes over and over, and could go on for ever.
+RewardInstance WithoutProgress(const RewardInstance& reward)
+{
+    std::vector<PrizeInstance> prizes;
+    std::ranges::copy_if(
+        reward.GetPrizes(), std::back_inserter(prizes),
+        [](const PrizeInstance& prize)
+        { return prize.m_type != PrizeType::PlayerLevel && prize.m_type != PrizeType::PlayerXP; });
+    return RewardInstance(prizes);
+}
+
+} // namespace
 
 Engine::Task<bool> PlayerLevelManager::Initialise(BalancingManager& /*balancing*/)
 {
@@ -36,7 +49,7 @@ int PlayerLevelManager::XPToNextLevel() const
 
 int PlayerLevelManager::AddXP(int amount)
 {
-    if (amount <= 0 || IsInLevelReward())
+    if (amount <= 0)
         return PlayerXP();
     const auto& levels = m_balancing.Get<PlayerLevelBalancingData>();
     int level = PlayerLevel();
@@ -51,24 +64,16 @@ int PlayerLevelManager::AddXP(int amount)
         ++level;
     }
     SetLevel(level, xp);
-    Log::Info(LogID::GAME, "Player XP increased: {0}-{1}", level, xp);
+    Core::Log::Info(LogID::GAME, "Player XP increased: {0}-{1}", level, xp);
     m_onXPGained.Raise(amount);
     return PlayerXP();
 }
 
 int PlayerLevelManager::AddLevels(int count)
 {
-    if (count > 0 && !IsInLevelReward())
+    if (count > 0)
         SetLevel(PlayerLevel() + count, PlayerXP());
     return PlayerLevel();
-}
-
-// Otherwise the last level, which comes over and over, could go on for ever.
-bool PlayerLevelManager::IsInLevelReward() const
-{
-    if (m_isGivingRewards)
-        Log::Error(PLAYER_LEVEL, "The reward of a level can't give levels or experience");
-    return m_isGivingRewards;
 }
 
 void PlayerLevelManager::SetLevel(int level, int xp)
@@ -76,21 +81,21 @@ void PlayerLevelManager::SetLevel(int level, int xp)
     const auto& levels = m_balancing.Get<PlayerLevelBalancingData>();
     const int former = PlayerLevel();
     RIROSave::SaveLevelUp(level, xp);
-    m_isGivingRewards = true;
     for (int reached = former + 1; reached <= level; ++reached)
     {
         m_services.m_reports.PlayerLevelUp(reached);
         const PlayerLevelData* data = levels.GetPlayerLevelData(reached);
-        const std::optional<RewardInstance> reward =
-            data ? m_rewards.TryGiveRewards(data->m_rewardID, {.m_source = "LevelUp"}) : std::nullopt;
-        if (!reward)
+        const std::optional<RewardInstance> rolled =
+            data && !data->m_rewardID.empty() ? m_rewards.TryCreateRewardInstance(data->m_rewardID) : std::nullopt;
+        if (!rolled)
             continue;
-        for (const PrizeInstance& prize : reward->GetPrizes())
+        const RewardInstance reward = WithoutProgress(*rolled);
+        m_rewards.GiveRewards(reward, {.m_source = "LevelUp"});
+        for (const PrizeInstance& prize : reward.GetPrizes())
             if (prize.m_type == PrizeType::Customisation)
                 m_services.m_reports.CustomisationUnlocked(reached, prize.m_analyticsText);
-        m_unseenRewards += *reward;
+        m_unseenRewards += reward;
     }
-    m_isGivingRewards = false;
 }
 
 void PlayerLevelManager::ShowPopup()

@@ -46,13 +46,11 @@ public:
 
 private:
     void SetLevel(int level, int xp);
-    bool IsInLevelReward() const;
 
     const BalancingManager& m_balancing;
     RewardManager& m_rewards;
     EconomyServices m_services;
     RewardInstance m_unseenRewards;
-    bool m_isGivingRewards = false;
     Engine::Event<int> m_onXPGained;
 };
 

@@ -85,6 +85,20 @@ TEST_F(BalancingManagerTest, TheBackEndReplacesTheBuiltInData)
     EXPECT_EQ(Manager().Get<ChestBalancingData>().Data().size(), chests);
 }
 
+TEST_F(BalancingManagerTest, TakesWhatTheGameGetsAlongWith)
+{
+    m_remoteConfig.m_values = {
+        {"data", Core::GZipData(R"({"NUFChests": [], "BotNames": [{"id": "Ann"}], "PlayerLevel": [
+             {"ID": "L_1"}, {"ID": "L_2", "xp_required": 5}, {"ID": "L_3", "reward_id": "none", "xp_required": 5}]})")},
+        {"settings", Core::GZipData(Settings)}};
+    EXPECT_TRUE(Initialise());
+    EXPECT_EQ(State(), "Ann 7");
+    const auto& reporter = dynamic_cast<const Engine::CrashRecorder&>(Engine::CrashReporter::Current());
+    EXPECT_EQ(reporter.Exceptions().size(), 1U);
+    EXPECT_THAT(m_console.Lines().back().m_text, testing::Not(testing::HasSubstr("stays")));
+    EXPECT_TRUE(m_console.Contains("L_3.reward_id: there is no reward 'none'"));
+}
+
 TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
 {
     const std::string tables = Core::GZipData(Tables);
@@ -101,12 +115,12 @@ TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
         {values(tables.substr(0, 40), settings), "gzip"},
         {values(Core::GZipData("[]"), settings), "no tables"},
         {values(Core::GZipData(R"({"BotNames": {}})"), settings), "BotNames: there is no list"},
-        {values(Core::GZipData(R"({"BotNames": []})"), settings), "BotNames: there are no rows"},
+        {values(Core::GZipData(R"({"PlayerLevel": []})"), settings), "PlayerLevel has nothing for this version"},
         {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}, 5]})"), settings), "BotNames: some items"},
         {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}], "Chests": [{"Type": "Brass"}]})"), settings),
          "Chests: [0].Type: unknown name 'Brass'"},
-        {values(Core::GZipData(R"({"BotNames": [{"id": "Ann", "min_client_version": "2.0.0"}]})"), settings),
-         "BotNames has nothing for this version"},
+        {values(Core::GZipData(R"({"Chests": [{"ID": "a", "min_client_version": "2.0.0"}]})"), settings),
+         "Chests has nothing for this version"},
         {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}], "EarnedChests": [{"chest_id": "none"}]})"), settings),
          "there is no chest 'none'"},
         {values(tables, Core::GZipData("{}")), "there is no list"},

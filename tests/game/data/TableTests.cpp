@@ -56,7 +56,8 @@ TEST_F(BalancingTableTest, KeepsTheEntriesOfTheBestVersion)
     EXPECT_TRUE(m_console.Contains("Data with invalid min client version: Data index: 0"));
 
     Versions none = {"1.4.0"};
-    EXPECT_THROW(RemoveDataNotForVersion({2, 0, 0}, none, std::identity(), "Data"), std::runtime_error);
+    RemoveDataNotForVersion({2, 0, 0}, none, std::identity(), "Data");
+    EXPECT_THAT(none, IsEmpty());
 }
 
 TEST_F(BalancingTableTest, PlayerLevelsFollowTheirNumbers)

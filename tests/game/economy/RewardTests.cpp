@@ -1,3 +1,5 @@
+#include "game/customization/AVisualDatabase.h"
+#include "game/customization/CustomizationExtensions.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/economy/PrizeRandom.h"
 #include "game/economy/RewardRoll.h"
@@ -77,6 +79,16 @@ TEST_F(RewardTest, PassesOverPrizesThatItDoesNotKnow)
     EXPECT_TRUE(m_economy->m_rewards.TryGiveRewards("a", {}));
     EXPECT_EQ(m_economy->m_currency.Coins(), 5);
     EXPECT_TRUE(m_console->Contains("a: there is no Boost 3"));
+}
+
+TEST_F(RewardTest, CopiesFromCommonOnAreOfWhatCanBeFound)
+{
+    UseTable("Rewards", R"([{"ID": "a", "prizes": [
+        {"Type": "Duplicate", "PrizeData": 0, "SecondaryData": 1, "Min": 9, "Max": 9}]}])");
+    const RewardInstance reward = Roll("a", 5);
+    ASSERT_TRUE(reward.IsNotEmpty());
+    for (const PrizeInstance& prize : reward.GetPrizes())
+        EXPECT_EQ(GetDefinition(GetCustomization(prize))->m_rarity, CustomizationRarity::Uncommon);
 }
 
 TEST_F(RewardTest, RollsTheLinesOfARewardInTheirOrder)
@@ -179,11 +191,16 @@ TEST_F(RewardTest, ExperienceBringsLevelsAndEachItsReward)
 TEST_F(RewardTest, NoLevelsHangOnEmptyRequirementsOrOnTheirOwnRewards)
 {
     UseTable("Rewards", R"([{"ID": "more", "prizes": [
+        {"Type": "SoftCurrency", "PrizeData": -1, "SecondaryData": -1, "Min": 5, "Max": 5},
+        {"Type": "PlayerXP", "PrizeData": -1, "SecondaryData": -1, "Min": 9, "Max": 9},
         {"Type": "PlayerLevel", "PrizeData": -1, "SecondaryData": -1, "Min": 1, "Max": 1}]}])");
     UseTable("PlayerLevel", R"([{"ID": "LEVEL_1", "reward_id": "more", "xp_required": 0},
         {"ID": "LEVEL_2", "reward_id": "more", "xp_required": 0}])");
     EXPECT_EQ(m_economy->m_levels.AddXP(7), 7);
     EXPECT_EQ(PlayerLevelManager::PlayerLevel(), 2);
+    m_economy->m_levels.ShowPopup();
+    EXPECT_THAT(
+        Describe(m_popups.m_contexts.at(0).As<RewardInstance>()->GetPrizes()), ElementsAre("SoftCurrency -1 x5"));
 }
 
 TEST_F(RewardTest, ALevelWithinARewardLeavesItsBalancesAlone)

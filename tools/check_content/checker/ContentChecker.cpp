@@ -137,7 +137,9 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
 
 void ContentChecker::CheckReferences()
 {
-    std::ranges::move(m_balancing.FindFaults(), std::back_inserter(m_faults));
+    BalancingData::Faults faults = m_balancing.FindFaults();
+    std::ranges::move(faults.m_fatal, std::back_inserter(m_faults));
+    std::ranges::move(faults.m_others, std::back_inserter(m_faults));
     for (const RewardDefinition& reward : m_balancing.Get<RewardBalancingData>().Data())
         for (const PrizeDefinition& prize : reward.m_prizes)
             CheckPrize(reward, prize);
