@@ -137,7 +137,8 @@ Task<bool> LiveAdvertising::PlayVideo(std::string_view adPurpose, std::string_vi
     const bool isWatched = video->m_rewardUserState == Video::RewardState::Reward ||
                            (video->m_rewardUserState == Video::RewardState::Undetermined &&
                             video->State() == Video::AdState::Shown && seconds > IVI_GRACE_TIME);
-    m_analytics.AdTrackingEnd(purpose, !isWatched, int(seconds));
+    const bool wasSkipped = !isWatched && video->State() == Video::AdState::Shown; // Others have failed.
+    m_analytics.AdTrackingEnd(purpose, wasSkipped, int(seconds));
     co_return isWatched;
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/events/Event.h"
 #include "game/economy/CurrencyInstance.h"
-#include "game/player/IWallet.h"
 
 #include <map>
 #include <optional>
@@ -16,7 +15,7 @@ class BalancingManager;
 
 // How much the player has of each currency, and which of the things that it buys the player should be told about. The
 // amounts are in the profile, and nowhere else.
-class CurrencyManager : public IWallet
+class CurrencyManager
 {
 public:
     explicit CurrencyManager(const BalancingManager& balancing) : m_balancing(balancing) {}
@@ -27,8 +26,8 @@ public:
     // False when there isn't so much. Nothing changes then.
     bool TrySpendValue(std::int64_t valueToSpend, CurrencyTypes targetType, bool isCheat = false);
 
-    std::int64_t Coins() const override { return GetCurrencyValue(CurrencyTypes::PREMIUM); }
-    void AddCoins(std::int64_t count) override { AddCurrencyValue(count, CurrencyTypes::PREMIUM); }
+    std::int64_t Coins() const { return GetCurrencyValue(CurrencyTypes::PREMIUM); }
+    void AddCoins(std::int64_t count) { AddCurrencyValue(count, CurrencyTypes::PREMIUM); }
 
     // With whether a developer made the change.
     Engine::Event<bool>& OnCurrencyCountChanged() { return m_onCurrencyCountChanged; }

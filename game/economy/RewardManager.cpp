@@ -68,6 +68,17 @@ void RewardManager::GiveRewards(const RewardInstance& rolled, const Occasion& oc
         m_services.m_popups.Open("RewardPopup", RewardPopupContext{reward, occasion.m_chest});
 }
 
+std::int64_t RewardManager::Coins() const
+{
+    return m_currency.Coins();
+}
+
+void RewardManager::GiveCoins(std::int32_t count, std::string_view source)
+{
+    const PrizeInstance coins = Prizes::SoftCurrency(count);
+    GiveRewards(RewardInstance({&coins, 1}), {.m_source = source});
+}
+
 RewardInstance RewardManager::ReplaceExcessDuplicates(const RewardInstance& reward) const
 {
     const auto& settings = m_balancing.GetSettings<DuplicatesSettings>();

@@ -2,6 +2,7 @@
 
 #include "game/economy/ChestInfo.h"
 #include "game/economy/EconomyServices.h"
+#include "game/player/IWallet.h"
 
 #include <optional>
 
@@ -19,7 +20,7 @@ struct RewardDefinition;
 //     rewards.TryGiveRewards("store_coins_1", {.m_source = "IAP~coins_1", .m_showsPopup = true});
 //
 // All of a reward is in the profile when a call returns.
-class RewardManager
+class RewardManager : public IWallet
 {
 public:
     // All have to outlive it.
@@ -50,6 +51,9 @@ public:
     std::optional<RewardInstance> TryCreateRewardInstance(std::string_view rewardID) const;
     // Copies that the player has no use for become coins.
     void GiveRewards(const RewardInstance& reward, const Occasion& occasion);
+
+    std::int64_t Coins() const override;
+    void GiveCoins(std::int32_t count, std::string_view source) override;
 
 private:
     RewardInstance Create(const RewardDefinition& reward) const;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 namespace Game
 {
@@ -11,7 +12,8 @@ class IWallet
 public:
     virtual ~IWallet() = default;
     virtual std::int64_t Coins() const = 0;
-    virtual void AddCoins(std::int64_t count) = 0;
+    // Analytics learn of it by the source.
+    virtual void GiveCoins(std::int32_t count, std::string_view source) = 0;
 };
 
 } // namespace Game

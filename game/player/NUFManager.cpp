@@ -69,7 +69,7 @@ void NUFManager::AddCoinsForFirstChest() const
     if (missing <= 0)
         return;
     Log::Info(LogID::NUF, "Insufficient coins for NUF, adding difference");
-    m_wallet->AddCoins(missing);
+    m_wallet->GiveCoins(std::int32_t(missing), "FirstChest");
 }
 
 void NUFManager::SetNUFCourseOverrides() const

@@ -120,7 +120,7 @@ void RiroGame::PrepareProfile()
     NUFManager& flow = *NUFManager::Instance();
     flow.m_balancing = BalancingManager::Instance();
     flow.m_course = CourseManager::Instance();
-    flow.m_wallet = &m_economy->m_currency;
+    flow.m_wallet = &m_economy->m_rewards;
 }
 
 GameManagers RiroGame::CollectManagers()

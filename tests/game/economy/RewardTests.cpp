@@ -147,6 +147,14 @@ TEST_F(RewardTest, CopiesTooManyBecomeCoins)
     EXPECT_EQ(m_reports.m_gained.back().second, 50);
 }
 
+TEST_F(RewardTest, AnalyticsLearnOfCoinsThatAreGiven)
+{
+    m_economy->m_rewards.GiveCoins(30, "FirstChest");
+    EXPECT_EQ(m_economy->m_rewards.Coins(), 30);
+    EXPECT_THAT(m_reports.m_sources, ElementsAre("FirstChest"));
+    EXPECT_EQ(m_reports.m_gained.at(0).second, 30);
+}
+
 TEST_F(RewardTest, RestoresOnlyWhatIsForKeeps)
 {
     const auto reward = m_economy->m_rewards.TryRestoreRewards("level_reward_milestone", {});

@@ -22,7 +22,7 @@ protected:
     }
 
     std::int64_t Coins() const override { return m_coins; }
-    void AddCoins(std::int64_t count) override { m_coins += count; }
+    void GiveCoins(std::int32_t count, std::string_view /*source*/) override { m_coins += count; }
 
     NUFManager& m_flow = *NUFManager::Instance();
     std::int64_t m_coins = 0;
