@@ -77,6 +77,30 @@ void PutOnStart(Match& match, Ball& ball)
     ball.CurrentBoostEffect().AdvanceFrame(ball);
 }
 
+// An advert keeps players for as long as they look at it. Once all are back, the level begins as usual, and never
+// before the first of them is there.
+void WaitForAdverts(Match& match, SubFrame subFrame)
+{
+    constexpr double Countdown = 4; // Seconds, with a moment to arrive.
+
+    GameState& state = match.State();
+    bool isAnyoneHere = false;
+    bool isAnyoneAway = false;
+    for (const PlayerState& human : state.m_players.Humans())
+    {
+        const bool isHere = human.m_currentState == PlayState::Playing;
+        isAnyoneHere |= isHere;
+        isAnyoneAway |= !isHere && human.IsActive() && !human.HasLeft();
+    }
+    const SubFrame soonest = subFrame + match.SecondsToSubFrames(Countdown);
+    const SubFrame usual = state.m_roundStartSubFrame + match.SecondsToSubFrames(match.Timings().m_waitForPlayersTime);
+    SubFrame& start = state.m_nextPhaseAtFrame;
+    if (!isAnyoneAway)
+        start = std::min(start, std::max(soonest, usual));
+    else if (!isAnyoneHere)
+        start = std::max(start, soonest);
+}
+
 } // namespace
 
 void LoadingState::EnterState(Match& match, SubFrame subFrame) const
@@ -95,6 +119,8 @@ void LoadingState::EnterState(Match& match, SubFrame subFrame) const
 
 GamePhase LoadingState::AdvanceFrame(Match& match, SubFrame subFrame) const
 {
+    if (match.State().InterstitialOffCooldown() && match.State().m_currentBotMode != BotMode::OnlyBots)
+        WaitForAdverts(match, subFrame);
     if (subFrame >= match.State().m_nextPhaseAtFrame)
         return GamePhase::Toy;
     if (!match.State().m_players.IsAnyHumansActive())

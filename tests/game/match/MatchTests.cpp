@@ -291,6 +291,7 @@ TEST_F(MatchTest, BotsOfOneAgeLeaveOneByOne)
             match.State().m_players.Bots(),
             [](const PlayerState& bot) { return bot.IsActive() && bot.m_botPersonae.m_roundsAlive == 0; });
         EXPECT_EQ(newcomers, level + 1 >= match.m_rules.m_bots.m_botLifetimeInRounds) << level;
+        match.State().m_interstitialCounter = 9; // Nobody is kept away.
         match.State().m_players.Humans()[0].m_isReady = true;
     }
 }
@@ -356,6 +357,34 @@ TEST_F(MatchTest, WhoIsReadyLateSitsTheLevelOut)
     EXPECT_EQ(match.State().m_players.Humans()[0].m_currentState, PlayState::Playing);
     EXPECT_NE(match.State().m_players.Humans()[1].m_currentState, PlayState::Playing);
     EXPECT_FALSE(match.BallOf(1).IsVisible());
+}
+
+TEST_F(MatchTest, NobodyPlaysOnBehindAnAdvert)
+{
+    TestMatch match(1);
+    match.Join(0);
+    match.Join(1);
+    const auto goToAdvert = [&match]
+    {
+        ASSERT_TRUE(match.PlayUntil(GamePhase::Toy));
+        match.State().m_interstitialCounter = 1;
+        ASSERT_TRUE(match.PlayUntil(GamePhase::Results));
+        ASSERT_TRUE(match.PlayUntil(GamePhase::Loading));
+    };
+    goToAdvert();
+    match.PlaySeconds(100);
+    EXPECT_EQ(match.State().m_phase, GamePhase::Loading);
+    match.Act(0, {.m_type = InputType::Ready});
+    match.PlaySeconds(3);
+    EXPECT_EQ(match.State().m_phase, GamePhase::Loading) << "there is no countdown";
+    match.PlaySeconds(1.5);
+    EXPECT_EQ(match.State().m_phase, GamePhase::Toy) << "one waits for the other";
+
+    goToAdvert();
+    match.Act(0, {.m_type = InputType::Ready});
+    match.Act(1, {.m_type = InputType::Ready});
+    match.PlaySeconds(4.5);
+    EXPECT_EQ(match.State().m_phase, GamePhase::Toy) << "all wait for nobody";
 }
 
 TEST_F(MatchTest, AFiniteMatchEndsOnce)
