@@ -40,6 +40,13 @@ void GenericMessagePopup::OnWake()
     m_inputField->m_onValueChanged.Add([this](const std::string&) { OnInputValueChanged(); });
 }
 
+void GenericMessagePopup::OnUpdate()
+{
+    const std::shared_ptr<Message> message = m_messages.empty() ? nullptr : m_messages.front();
+    if (message && message->m_context.m_isOver && message->m_context.m_isOver())
+        Close(message, true);
+}
+
 // ---- Messages ------------------------------------------------------------------------------------------------------
 
 Engine::Task<bool> GenericMessagePopup::ShowAsync(Context context)
@@ -66,6 +73,7 @@ Engine::Task<bool> GenericMessagePopup::ShowConnectionIssue(const ConnectionIssu
     context.m_footerText = Localisation::LocalisedValue{"core.error_code", {code}}.ToString(
         *Localisation::LocalisationManager::Instance());
     context.m_debugMessageText = issue.m_debugMessage;
+    context.m_isOver = issue.m_isOver;
     if (issue.m_canRetry)
         context.m_buttons.push_back({"errors.retry", true, CTA});
     if (issue.m_canCancel)

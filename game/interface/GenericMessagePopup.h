@@ -55,6 +55,7 @@ public:
         std::string m_debugMessageText{}; // For reports only.
         bool m_staysOnTop = false;        // In place of whatever is shown, and of all that follows.
         std::string m_headerText{};       // As it stands, in place of the key's.
+        std::function<bool()> m_isOver{}; // Then it closes by itself, as with success.
     };
 
     // Ends with the answer.
@@ -66,6 +67,7 @@ public:
     const std::string& InputText() const { return m_inputText; }
 
     void OnWake() override;
+    void OnUpdate() override;
     void OnDestroy() override { m_inputScope.reset(); }
     static void Describe(Engine::TypeBuilder<GenericMessagePopup>& type);
 

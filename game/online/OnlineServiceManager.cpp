@@ -34,7 +34,8 @@ Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
     while (Core::NetworkState::CurrentState() != Online)
     {
         m_problem = "Waiting for internet timed out";
-        const Task<bool> retry = AskToRetry(ErrorCode::NoConnection);
+        const Task<bool> retry =
+            AskToRetry(ErrorCode::NoConnection, [] { return Core::NetworkState::CurrentState() == Online; });
         if (!co_await retry)
             co_return false;
         co_await Engine::Delay(RetryDelay);
@@ -45,7 +46,8 @@ Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
         const ErrorCode error = co_await signIn;
         if (error == ErrorCode::None)
             break;
-        const Task<bool> retry = AskToRetry(error);
+        const Task<bool> retry =
+            AskToRetry(error, [&] { return error == ErrorCode::NoConnection && orvane.IsReady(); });
         if (!co_await retry)
             co_return false;
     }
@@ -56,11 +58,15 @@ Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
     co_return true;
 }
 
-Task<bool> OnlineServiceManager::AskToRetry(ErrorCode error)
+Task<bool> OnlineServiceManager::AskToRetry(ErrorCode error, std::function<bool()> isOver)
 {
     Log::Error(LogID::ONLINE, "{0}", m_problem);
     return m_screens.ShowIssue(
-        {.m_error = error, .m_canRetry = true, .m_debugMessage = m_problem, .m_canCancel = false});
+        {.m_error = error,
+         .m_canRetry = true,
+         .m_debugMessage = m_problem,
+         .m_canCancel = false,
+         .m_isOver = std::move(isOver)});
 }
 
 Task<ErrorCode> OnlineServiceManager::SignInToOrvane(Orvane::OrvaneManager& orvane)

@@ -35,7 +35,7 @@ public:
 private:
     // What went wrong, or None.
     Engine::Task<Realtime::ErrorCode> SignInToOrvane(Orvane::OrvaneManager& orvane);
-    Engine::Task<bool> AskToRetry(Realtime::ErrorCode error);
+    Engine::Task<bool> AskToRetry(Realtime::ErrorCode error, std::function<bool()> isOver);
     Engine::Task<bool> CreateNewUser(Orvane::UserService& users);
     Engine::Task<bool> Login(Orvane::UserService& users);
 

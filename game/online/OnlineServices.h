@@ -3,6 +3,7 @@
 #include "engine/async/Task.h"
 #include "game/rooms/RequestResult.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -23,7 +24,8 @@ struct ConnectionIssue
     bool m_canRetry = false;
     std::string m_debugMessage{};
     bool m_canCancel = true;
-    bool m_isReturn = false; // To a room that the player was in.
+    bool m_isReturn = false;          // To a room that the player was in.
+    std::function<bool()> m_isOver{}; // Then the message goes by itself, as if they had tried again.
 };
 
 // Where the player sees how the connection does.

@@ -54,7 +54,11 @@ Engine::Task<bool> RealtimeConnectionHandler::SendRequest(
         Log::Warning(LogID::ONLINE, "Network State is: {0}", NetworkState::CurrentState());
         if (!co_await WaitForInternet())
         {
-            const ConnectionIssue issue{ErrorCode::NoConnection, true, "Waiting for internet timed out"};
+            const ConnectionIssue issue{
+                .m_error = ErrorCode::NoConnection,
+                .m_canRetry = true,
+                .m_debugMessage = "Waiting for internet timed out",
+                .m_isOver = [] { return NetworkState::CurrentState() == NetworkState::Status::Online; }};
             if (!co_await screens.ShowIssue(issue))
                 co_return false;
             continue;

@@ -86,4 +86,11 @@ TEST(RemoteTest, TheMenuOpensWhateverTheConfigurationSays)
     }
 }
 
+TEST(RemoteTest, SlowAnswersNeedNobodyToPressAButton)
+{
+    Start start;
+    start.m_backEnd.m_delay = 2.2F;
+    EXPECT_TRUE(start.ReachesMenu());
+}
+
 } // namespace Game
