@@ -1,7 +1,10 @@
 #include "game/adverts/LiveConsentManager.h"
 
-#include "engine/device/OutboundLinks.h"
+#include "game/utils/Links.h"
+#include "packages/core/application/Application.h"
 #include "packages/core/links/Links.h"
+#include "packages/orvane/manager/OrvaneManager.h"
+#include "packages/orvane/users/UserService.h"
 
 namespace Game
 {
@@ -45,7 +48,39 @@ Task<> LiveConsentManager::ManageConsent()
     const bool hasAsked = co_await asking;
     m_isAsking = false;
     if (!hasAsked)
-        Engine::OutboundLinks::Current().Opened.Raise(Core::Links::PrivacyPolicy());
+        OpenPrivacyPolicyLink();
+}
+
+// ---- Pages ---------------------------------------------------------------------------------------------------------
+
+void LiveConsentManager::OpenPrivacyPolicyLink()
+{
+    Utils::OpenSoon(Core::Links::PrivacyPolicy(), NoPlayer).Forget();
+}
+
+void LiveConsentManager::OpenManageDataLink()
+{
+    m_focused = {
+        Core::Application::ApplicationFocused(), [this](bool hasFocus)
+        {
+            if (!hasFocus)
+                return;
+            m_focused.Reset();
+            m_consent.Refresh().Forget();
+        }};
+    Utils::OpenSoon(ManageDataLink(), NoPlayer).Forget();
+}
+
+std::string LiveConsentManager::ManageDataLink() const
+{
+    constexpr std::string_view Platform = "android"; // As the back-end knows it.
+    const std::string page = Core::Links::ManageData(Platform, m_consent.AdvertisingIDProcessed());
+    if (!m_orvane)
+        return page;
+    const std::string url = Utils::GetOrvaneNetworkURL(page, m_orvane->GetServerURL());
+    const auto* users = m_orvane->GetService<Orvane::UserService>();
+    const auto user = users ? users->CurrentUser() : nullptr;
+    return user && user->m_orvaneId > 0 ? url + "&currentid=" + std::to_string(user->m_orvaneId) : url;
 }
 
 } // namespace Game

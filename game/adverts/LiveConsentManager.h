@@ -19,14 +19,20 @@ public:
 
     Consent GetConsent() const override;
     bool IsIAPDisclosureEnabled() const override { return m_consent.IsIAPDisclosureEnabled(); }
+    bool HasChoices() const override { return m_consent.HasChoices(); }
     void OpenManageConsentLink() override;
+    void OpenPrivacyPolicyLink() override;
+    // What the player allows there counts once they are back.
+    void OpenManageDataLink() override;
 
 private:
+    std::string ManageDataLink() const;
     Engine::Task<> ManageConsent();
 
     Privacy::ConsentManager& m_consent;
     Orvane::OrvaneManager* m_orvane = nullptr;
     bool m_isAsking = false;
+    Engine::Subscription<bool> m_focused; // While the player is on a page that may change something.
 };
 
 } // namespace Game

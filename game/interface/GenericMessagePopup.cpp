@@ -37,6 +37,8 @@ bool IsPlaceLost(ErrorCode error)
 void GenericMessagePopup::OnWake()
 {
     m_enter.Collect(GetGameObject(), Flow::TransitionType::Enter, false);
+    for (std::size_t i = 0; i < m_links.size(); ++i)
+        m_links[i]->m_onClick.Add([this, i] { m_messages.front()->m_context.m_links.at(i).m_open(); });
     m_inputField->m_onValueChanged.Add([this](const std::string&) { OnInputValueChanged(); });
 }
 
@@ -92,6 +94,7 @@ void GenericMessagePopup::ShowFirst()
     m_message->GetGameObject().SetActive(!context.m_messageKey.empty());
     m_footer->SetText(context.m_footerText);
     m_footer->GetGameObject().SetActive(!context.m_footerText.empty());
+    ShowLinks(context.m_links);
     ShowButtons(context.m_buttons);
     m_inputField->GetGameObject().SetActive(context.m_inputField.has_value());
     if (context.m_inputField)
@@ -132,6 +135,17 @@ void GenericMessagePopup::Close(const std::shared_ptr<Message>& message, bool su
 }
 
 // ---- Buttons -------------------------------------------------------------------------------------------------------
+
+void GenericMessagePopup::ShowLinks(const std::vector<LinkContext>& links)
+{
+    constexpr float Height = 650;
+    constexpr float LinksHeight = 130;
+
+    m_linkContainer->SetActive(!links.empty());
+    m_card->SetSizeDelta({m_card->SizeDelta().x, Height + (links.empty() ? 0 : LinksHeight)});
+    for (std::size_t i = 0; i < links.size(); ++i)
+        m_links.at(i)->SetContent(SuperButtonLocalisedTextContent(links[i].m_key));
+}
 
 void GenericMessagePopup::ShowButtons(const std::vector<ButtonContext>& buttons)
 {
@@ -203,7 +217,8 @@ void GenericMessagePopup::Describe(Engine::TypeBuilder<GenericMessagePopup>& typ
     type.Base<Engine::Component>();
     type.Fields<
         &GenericMessagePopup::m_canvas, &GenericMessagePopup::m_header, &GenericMessagePopup::m_message,
-        &GenericMessagePopup::m_footer, &GenericMessagePopup::m_inputField, &GenericMessagePopup::m_buttonContainer,
+        &GenericMessagePopup::m_footer, &GenericMessagePopup::m_inputField, &GenericMessagePopup::m_card,
+        &GenericMessagePopup::m_linkContainer, &GenericMessagePopup::m_links, &GenericMessagePopup::m_buttonContainer,
         &GenericMessagePopup::m_buttonTemplate>();
 }
 

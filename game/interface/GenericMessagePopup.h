@@ -36,6 +36,12 @@ public:
         int m_type = UI::SuperButtonType::Default;
         std::function<Engine::Task<ButtonResult>()> m_onPressedAsync{}; // Decides in place of the fixed answer.
     };
+    // Leads out of the game, and leaves the message as it is.
+    struct LinkContext
+    {
+        std::string m_key;
+        std::function<void()> m_open;
+    };
     struct InputFieldContext
     {
         std::string m_inputDefaultText{};
@@ -51,6 +57,7 @@ public:
         std::string m_messageText{}; // As it stands, in place of the key's.
         std::string m_footerText{};  // As it stands.
         std::vector<ButtonContext> m_buttons{};
+        std::vector<LinkContext> m_links{}; // Two or none.
         std::optional<InputFieldContext> m_inputField{};
         std::string m_debugMessageText{}; // For reports only.
         bool m_staysOnTop = false;        // In place of whatever is shown, and of all that follows.
@@ -80,6 +87,7 @@ private:
 
     void ShowFirst();
     void TakeInput();
+    void ShowLinks(const std::vector<LinkContext>& links);
     void ShowButtons(const std::vector<ButtonContext>& buttons);
     void AddButton();
     Engine::Task<> Press(std::size_t index);
@@ -92,6 +100,9 @@ private:
     Engine::Ref<UI::LocaliseSmartText> m_message;
     Engine::Ref<UI::SmartText> m_footer;
     Engine::Ref<UI::SmartTextInputField> m_inputField;
+    Engine::Ref<Engine::RectTransform> m_card;
+    Engine::Ref<Engine::GameObject> m_linkContainer;
+    std::vector<Engine::Ref<RIROSuperButton>> m_links;
     Engine::Ref<Engine::Transform> m_buttonContainer;
     Engine::Ref<RIROSuperButton> m_buttonTemplate;
 

@@ -76,7 +76,10 @@ public:
     Engine::Task<bool> Initialise() override;
     Consent GetConsent() const override { return {}; }
     bool IsIAPDisclosureEnabled() const override { return false; }
+    bool HasChoices() const override { return false; }
     void OpenManageConsentLink() override { SayOnce(); }
+    void OpenPrivacyPolicyLink() override { SayOnce(); }
+    void OpenManageDataLink() override { SayOnce(); }
 };
 
 class NoNotifications : public RIRONotificationsManager, private AbsentService

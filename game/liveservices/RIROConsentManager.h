@@ -21,8 +21,13 @@ public:
     virtual Consent GetConsent() const = 0;
     // Whether the law wants the player to confirm a purchase before the phone asks.
     virtual bool IsIAPDisclosureEnabled() const = 0;
-    // Where the player may change their mind.
+    // Lets the player change their mind, if there may be anything to choose.
+    virtual bool HasChoices() const = 0;
     virtual void OpenManageConsentLink() = 0;
+
+    // Pages: what the makers do with data, and where the player sees and deletes their own.
+    virtual void OpenPrivacyPolicyLink() = 0;
+    virtual void OpenManageDataLink() = 0;
 };
 
 } // namespace Game

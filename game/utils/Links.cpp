@@ -1,5 +1,6 @@
 #include "game/utils/Links.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/device/OutboundLinks.h"
 #include "engine/diagnostics/CrashReporter.h"
 #include "game/utils/LogID.h"
@@ -58,6 +59,12 @@ void OpenURL(std::string url, PlayerId player)
     const std::string message = "Attempted to open malformed URL: " + url;
     Core::Log::Warning(LogID::CORE, message);
     Engine::CrashReporter::Current().Exception(std::make_exception_ptr(std::invalid_argument(message)));
+}
+
+Engine::Task<> OpenSoon(std::string url, PlayerId player)
+{
+    co_await Engine::Delay(0.1F);
+    OpenURL(std::move(url), player);
 }
 
 std::string GetOrvaneNetworkURL(std::string url, std::string_view serverAddress)

@@ -65,12 +65,23 @@ Task<bool> ConsentManager::ManageConsent()
 {
     if (!m_isKnown)
         co_await RequestLatestConsentStatus();
-    const bool canAnswer = m_isKnown && (m_activeConsentProvider == &m_google ||
-                                         m_orvane.ConsentStatus() != ConsentGatheringStatus::NotRequired);
+    const bool canAnswer = m_isKnown && HasChoices();
     if (canAnswer)
         co_await m_activeConsentProvider->DoConsentFlow();
     PropagateConsentStatus();
     co_return canAnswer;
+}
+
+bool ConsentManager::HasChoices() const
+{
+    return !m_isKnown || m_activeConsentProvider == &m_google ||
+           m_orvane.ConsentStatus() != ConsentGatheringStatus::NotRequired;
+}
+
+Task<> ConsentManager::Refresh()
+{
+    co_await RequestLatestConsentStatus();
+    PropagateConsentStatus();
 }
 
 Task<> ConsentManager::RequestLatestConsentStatus()

@@ -33,6 +33,10 @@ public:
 
     // Lets the player change their mind. Ends with whether there was anything to ask.
     Engine::Task<bool> ManageConsent();
+    // Whether there may be.
+    bool HasChoices() const;
+    // After the player may have changed their mind elsewhere.
+    Engine::Task<> Refresh();
 
     std::optional<bool> GetConsentStatus(ConsentType type) const;
     bool CanShowPersonalisedAds() const;

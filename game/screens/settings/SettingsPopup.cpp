@@ -1,8 +1,9 @@
 #include "game/screens/settings/SettingsPopup.h"
 
-#include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
 #include "game/audio/AudioManager.h"
+#include "game/interface/GenericMessagePopup.h"
+#include "game/interface/PrivacyLinks.h"
 #include "game/liveservices/RIROConsentManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/profile/RIROSave.h"
@@ -25,13 +26,6 @@ struct FromMenuContext : ITutorialContext
 {
     bool TutorialPopup_FromMenu() const override { return true; }
 };
-
-// The button is seen to react before the browser covers it.
-Engine::Task<> OpenSoon(std::string url, PlayerId player)
-{
-    co_await Engine::Delay(0.1F);
-    Utils::OpenURL(std::move(url), player);
-}
 
 } // namespace
 
@@ -164,12 +158,25 @@ void SettingsPopup::OnMoreGamesButtonPressed() const
 
 void SettingsPopup::OnDataPrivacyButtonPressed() const
 {
-    Game().m_live.m_consent.OpenManageConsentLink();
+    AskAboutPrivacy().Forget();
+}
+
+Engine::Task<> SettingsPopup::AskAboutPrivacy() const
+{
+    RIROConsentManager& consent = Game().m_live.m_consent;
+    GenericMessagePopup::Context message{"settings.privacy", "privacy.text"};
+    message.m_links = PrivacyLinks(consent);
+    message.m_buttons.push_back({"BUTTON_OK"});
+    if (consent.HasChoices())
+        message.m_buttons.push_back({"privacy.ads", true});
+    const Engine::Task<bool> asking = Game().m_messages.ShowAsync(std::move(message));
+    if (co_await asking)
+        consent.OpenManageConsentLink();
 }
 
 void SettingsPopup::OpenURL(std::string url) const
 {
-    OpenSoon(std::move(url), Game().m_simulation.GetMatch().LocalPlayerId()).Forget();
+    Utils::OpenSoon(std::move(url), Game().m_simulation.GetMatch().LocalPlayerId()).Forget();
 }
 
 void SettingsPopup::Describe(Engine::TypeBuilder<SettingsPopup>& type)

@@ -46,6 +46,7 @@ private:
     void RefreshInvertButton(bool cameraInverted);
     void RefreshEmotesEnabledButton(bool enabled);
     void OpenURL(std::string url) const;
+    Engine::Task<> AskAboutPrivacy() const;
 
     Engine::Ref<Engine::Slider> m_sfxSlider;
     Engine::Ref<Engine::Slider> m_musicSlider;

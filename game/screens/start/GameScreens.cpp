@@ -12,6 +12,7 @@
 #include "game/interface/GenericMessagePopup.h"
 #include "game/interface/InputManager.h"
 #include "game/interface/LoadingScreenUI.h"
+#include "game/interface/PrivacyLinks.h"
 #include "game/interface/RIRODarkenator.h"
 #include "game/match/GameModeManager.h"
 #include "game/online/RIROPlayerManager.h"
@@ -140,6 +141,7 @@ Engine::Task<Privacy::ConsentFlowResult> GameScreens::DoConsentFlow(Privacy::Con
 {
     GenericMessagePopup::Context question{"consent.title", "consent.text", std::move(context.m_localisedBodyText)};
     question.m_headerText = std::move(context.m_localisedHeaderText);
+    question.m_links = PrivacyLinks(m_services->m_live.m_consent);
     question.m_buttons = {{"consent.decline", false}, {"consent.accept", true}};
     const Engine::Task<bool> asking = m_messages->ShowAsync(std::move(question));
     co_return co_await asking ? Privacy::ConsentFlowResult::Accepted : Privacy::ConsentFlowResult::Declined;

@@ -62,7 +62,7 @@ void LinkConfig::Describe(Engine::TypeBuilder<LinkConfig>& type)
     type.Fields<
         &LinkConfig::m_moreGames, &LinkConfig::m_rateGame, &LinkConfig::m_manageSubscriptions,
         &LinkConfig::m_termsOfSale, &LinkConfig::m_termsOfUse, &LinkConfig::m_questions, &LinkConfig::m_customerSupport,
-        &LinkConfig::m_privacyPolicy>();
+        &LinkConfig::m_privacyPolicy, &LinkConfig::m_manageData>();
 }
 
 void DefaultSupportInfoProvider::AppendSupportArgs(Engine::Dictionary<std::string, std::string>& args)
@@ -94,6 +94,12 @@ std::string Links::ManageSubscriptions()
 std::string Links::PrivacyPolicy()
 {
     return Config().m_privacyPolicy;
+}
+
+std::string Links::ManageData(std::string_view platform, std::string_view advertisingId)
+{
+    return Engine::Format(
+        Config().m_manageData, EscapeURL(Parameters::AppShortName()), EscapeURL(platform), EscapeURL(advertisingId));
 }
 
 std::string Links::TermsOfSale()

@@ -20,7 +20,9 @@ public:
     std::string m_termsOfUse = "https://go.riro.example/{0}/terms";
     std::string m_questions = "https://go.riro.example/{0}/faq";
     std::string m_customerSupport = "https://support.riro.example";
-    std::string m_privacyPolicy = "https://support.riro.example/privacy-policy/";
+    std::string m_privacyPolicy = "https://www.riro.example/privacy-policy/";
+    // The short name as it is, the platform and the advertising id.
+    std::string m_manageData = "https://support.riro.example/privacy?app={0}&platform={1}&advertisingid={2}";
 
     static void Describe(Engine::TypeBuilder<LinkConfig>& type);
 };
@@ -48,6 +50,7 @@ std::string MoreGames();
 std::string RateGame();
 std::string ManageSubscriptions();
 std::string PrivacyPolicy();
+std::string ManageData(std::string_view platform, std::string_view advertisingId); // That is kept about the player.
 std::string TermsOfSale();
 std::string TermsOfUse();
 std::string Questions(); // That players ask often, and the answers.

@@ -139,6 +139,9 @@ TEST_P(Settings, LeadEverywhereInAnyScript)
     Travel("Settings", "--returning --data " + data + " --language " + GetParam());
     const std::regex pages("https://go.riro.example/riro/faq\n"
                            "https://support.riro.example[?]\\S+\n"
+                           "https://www.riro.example/privacy-policy/\n"
+                           "https://support.riro.example/privacy[?]app=\\w+&platform=android&advertisingid="
+                           "[-\\w]+&currentid=\\d+\n"
                            "https://go.riro.example/riro/terms\n"
                            "https://games.riro.example/moregames/play[?]games=riro\n");
     const std::string opened = Read(data + "/phone/browser.txt");
