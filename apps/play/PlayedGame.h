@@ -1,6 +1,7 @@
 #pragma once
 
 #include "apps/play/Servers.h"
+#include "apps/play/StartWatch.h"
 #include "engine/window/Window.h"
 #include "game/screens/start/GameScreens.h"
 #include "services/phone/Phone.h"
@@ -22,6 +23,7 @@ private:
 
     const PlayOptions& m_options;
     Time m_time;
+    StartWatch m_startWatch;
     std::optional<std::chrono::milliseconds> m_absence; // That comes after this frame.
     Servers m_servers;
     Phones::Phone m_phone;
