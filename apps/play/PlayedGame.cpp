@@ -86,8 +86,6 @@ void PlayedGame::Run()
         m_servers.Update();
         m_window.Update();
         m_game.Application().Step();
-        if (const auto& backEnd = m_servers.BackEnd(); backEnd && m_options.m_isFast)
-            m_game.Application().Do([&] { m_startWatch.Check(backEnd->m_serverURL); });
         if (const auto absence = std::exchange(m_absence, std::nullopt))
             Leave(*absence);
         if (!script.IsComplete())

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "apps/play/Servers.h"
-#include "apps/play/StartWatch.h"
 #include "engine/window/Window.h"
 #include "game/screens/start/GameScreens.h"
 #include "services/phone/Phone.h"
@@ -23,7 +22,6 @@ private:
 
     const PlayOptions& m_options;
     Time m_time;
-    StartWatch m_startWatch;
     std::optional<std::chrono::milliseconds> m_absence; // That comes after this frame.
     Servers m_servers;
     Phones::Phone m_phone;
