@@ -6,6 +6,7 @@
 #include "game/customization/CustomizationUtils.h"
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
+#include "game/liveservices/RiroCloudSaveManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/offers/OfferManager.h"
 #include "game/player/BoostManager.h"
@@ -63,12 +64,26 @@ std::vector<UI::Cheat> GameCheats::Cheats()
         {{.m_label = "Forget the player", .m_priority = 20, .m_tint = "danger"},
          [this]
          {
-             m_confirmation->Show("Everything is lost, and the game ends. Really?", PlayerProfile::DeleteSave, [] {});
+             m_confirmation->Show(
+                 "Everything is lost, in the cloud, too, and the game ends. Really?",
+                 [this] { ForgetPlayer().Forget(); }, [] {});
              return std::string();
          }}};
     for (const auto& more : {PlayerCheats(), MatchCheats(), SeasonCheats()})
         cheats.insert(cheats.end(), more.begin(), more.end());
     return cheats;
+}
+
+// Or the next start would bring the player back from there.
+Engine::Task<> GameCheats::ForgetPlayer()
+{
+    const Engine::Task<bool> deleting = m_game->m_live.m_cloudSave.DeleteCloudSaveData();
+    if (co_await deleting)
+        PlayerProfile::DeleteSave();
+    else
+        m_confirmation->Show(
+            "The cloud can't be reached, and keeps its copy. Forget the player here?", PlayerProfile::DeleteSave,
+            [] {});
 }
 
 std::vector<UI::Cheat> GameCheats::PlayerCheats()
@@ -84,6 +99,13 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
          {
              const auto coins = economy.m_currency.AddCurrencyValue(std::stoi(value), CurrencyTypes::PREMIUM, true);
              return Engine::Format("{0} coins", coins);
+         }},
+        {{"Saved game", "Player"},
+         [this]
+         {
+             GetComponent<UI::CheatSystemScreen>()->Hide();
+             m_game->m_live.m_cloudSave.ShowSaveSelectionUI();
+             return "";
          }},
         {{"XP", "Player", 0, Number},
          [&economy, tellLevel](const std::string& value)

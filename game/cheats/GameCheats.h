@@ -23,6 +23,7 @@ public:
 
 private:
     std::vector<UI::Cheat> PlayerCheats();
+    Engine::Task<> ForgetPlayer();
     std::vector<UI::Cheat> MatchCheats();
     std::vector<UI::Cheat> SeasonCheats();
     std::string OpenStoreChest(ChestDefinition::ChestType type);

@@ -25,6 +25,8 @@ public:
     void SetBackEnd(Orvane::OrvaneManager& orvane) override { m_factory.m_orvane = &orvane; }
     Engine::Task<bool> Initialise() override;
     void SaveToCloud() override;
+    void ShowSaveSelectionUI() override { m_manager.ShowSaveSelectionUI(); }
+    Engine::Task<bool> DeleteCloudSaveData() override { return m_manager.DeleteAllSaves(); }
     Engine::Task<bool> Authenticate() override;
 
 private:

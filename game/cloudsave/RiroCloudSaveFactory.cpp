@@ -1,11 +1,14 @@
 #include "game/cloudsave/RiroCloudSaveFactory.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/scenes/Assets.h"
 #include "engine/time/Clock.h"
 #include "game/profile/PlayerProfile.h"
 #include "packages/cloudsave/CloudSaveManager.h"
 #include "packages/core/application/SessionManager.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
+#include "packages/localisation/LocalisationManager.h"
 #include "packages/orvane/manager/OrvaneManager.h"
 #include "packages/orvane/users/UserService.h"
 
@@ -62,6 +65,18 @@ std::vector<std::uint8_t> RiroCloudSaveFactory::GetCurrentProfileData() const
 std::string RiroCloudSaveFactory::GetSaveDescription() const
 {
     return Engine::Format("{0:h:mm:ss d/MM/yyyy}", Engine::Clock::Current().LocalNow());
+}
+
+std::string RiroCloudSaveFactory::GetAndroidSaveImage() const
+{
+    const auto* cover = Engine::LoadResource<Engine::Sprite>("Pictures/CloudImage/Cover");
+    const Engine::Image* pixels = cover ? cover->m_texture->Pixels() : nullptr;
+    return pixels ? Engine::WritePng(*pixels) : "";
+}
+
+std::string RiroCloudSaveFactory::GetAndroidPopupTitle() const
+{
+    return Localisation::LocalisationManager::Instance()->Translate("settings.play_games.load_save");
 }
 
 // What the player has is in the profile's chunk, whose hash stands beside it.

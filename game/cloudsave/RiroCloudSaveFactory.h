@@ -24,6 +24,8 @@ public:
     std::unique_ptr<CloudSave::ICloudSaveIdentifier> CreateBlankIdentifier() const override;
     std::vector<std::uint8_t> GetCurrentProfileData() const override;
     std::string GetSaveDescription() const override;
+    std::string GetAndroidSaveImage() const override;
+    std::string GetAndroidPopupTitle() const override;
     std::string NameProgress(const std::vector<std::uint8_t>& profileData) const override;
     Engine::Task<> WaitForQuietMoment() const override;
     Engine::Task<bool> ShowConflictResolution(const CloudSave::CloudProfile& cloud) override;

@@ -98,6 +98,8 @@ public:
     void SetBackEnd(Orvane::OrvaneManager& /*orvane*/) override {}
     Engine::Task<bool> Initialise() override;
     void SaveToCloud() override { SayOnce(); }
+    void ShowSaveSelectionUI() override { SayOnce(); }
+    Engine::Task<bool> DeleteCloudSaveData() override { return Engine::CompletedTask(true); }
 };
 
 class NoStore : public RIROIAPManager, private AbsentService

@@ -18,6 +18,10 @@ public:
     virtual void SetBackEnd(Orvane::OrvaneManager& orvane) = 0;
     // In its own time, when there is anything new.
     virtual void SaveToCloud() = 0;
+    // Lets the player pick what is saved there, or delete it.
+    virtual void ShowSaveSelectionUI() = 0;
+    // Ends with whether nothing is left there.
+    virtual Engine::Task<bool> DeleteCloudSaveData() = 0;
 };
 
 } // namespace Game

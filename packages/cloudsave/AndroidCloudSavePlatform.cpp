@@ -1,6 +1,7 @@
 #include "packages/cloudsave/AndroidCloudSavePlatform.h"
 
 #include "engine/device/Device.h"
+#include "engine/time/Clock.h"
 #include "packages/cloudsave/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -21,7 +22,7 @@ std::string GetFilename()
 
 } // namespace
 
-Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::Open() const
+Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::Open()
 {
     const Answer answer;
     m_games.OpenSavedGame(
@@ -33,7 +34,14 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
     Log::Info(LogID::CLOUD_SAVE, "Opened the saved game: {0} bytes", game ? int(game->m_data.size()) : -1);
     if (!game)
         co_return std::nullopt;
-    co_return Opened{*game, game->m_data.empty() ? CloudProfile() : CloudProfile::FromBlob(game->m_data, m_factory)};
+    if (!std::exchange(m_hasOpened, true))
+        m_playedBefore = game->m_playedSeconds;
+    co_return Read(*game);
+}
+
+AndroidCloudSavePlatform::Opened AndroidCloudSavePlatform::Read(const SavedGame& game) const
+{
+    return {game, game.m_data.empty() ? CloudProfile() : CloudProfile::FromBlob(game.m_data, m_factory)};
 }
 
 Task<bool> AndroidCloudSavePlatform::Save(const SavedGame& opened, const CloudProfile& profile) const
@@ -41,6 +49,8 @@ Task<bool> AndroidCloudSavePlatform::Save(const SavedGame& opened, const CloudPr
     SavedGame game = opened;
     game.m_description = m_factory.GetSaveDescription();
     game.m_data = profile.CreateSaveBlob();
+    game.m_playedSeconds = m_playedBefore + std::int64_t(Engine::Clock::Current().RealtimeSinceStartup());
+    game.m_coverImage = m_factory.GetAndroidSaveImage();
     Log::Info(LogID::CLOUD_SAVE, "Saving {0} bytes", game.m_data.size());
     const Answer answer;
     m_games.CommitSavedGame(
@@ -50,6 +60,24 @@ Task<bool> AndroidCloudSavePlatform::Save(const SavedGame& opened, const CloudPr
     const bool isSaved = (co_await saving).has_value();
     Log::Info(LogID::CLOUD_SAVE, "Saved: {0}", isSaved);
     co_return isSaved;
+}
+
+Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::Pick() const
+{
+    const Answer answer;
+    m_games.ShowSavedGame(
+        m_factory.GetAndroidPopupTitle(), GetFilename(),
+        [answer](std::optional<SavedGame> game) { answer.SetResult(std::move(game)); });
+    const Task<std::optional<SavedGame>> picking = answer.GetTask();
+    const std::optional<SavedGame> game = co_await picking;
+    co_return game ? std::optional(Read(*game)) : std::nullopt;
+}
+
+Task<bool> AndroidCloudSavePlatform::Delete() const
+{
+    const Engine::Completion<bool> answer;
+    m_games.DeleteSavedGame(GetFilename(), [answer](bool isDeleted) { answer.SetResult(isDeleted); });
+    return answer.GetTask();
 }
 
 bool AndroidCloudSavePlatform::IsUnmergedBetter(const SavedGame& original, const SavedGame& unmerged) const

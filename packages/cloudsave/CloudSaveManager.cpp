@@ -144,12 +144,45 @@ Task<bool> CloudSaveManager::ResolveConflict(const CloudProfile& cloud)
             co_return true;
         }
     }
+    const Task<> loading = GoOnWith(cloud);
+    co_await loading;
+    co_return false;
+}
+
+Task<> CloudSaveManager::GoOnWith(const CloudProfile& cloud)
+{
     m_isAsked = false; // That was about the progress that goes now.
     Preferences::Current().SetString(USER_KEY, m_games.UserId());
     Remember(SAVE_KEY, *cloud.m_cloudIdentifier);
-    const Task<> loading = m_factory.LoadProfile(cloud);
+    return m_factory.LoadProfile(cloud);
+}
+
+void CloudSaveManager::ShowSaveSelectionUI()
+{
+    if (!m_games.UserId().empty() && (!m_picking || m_picking->IsComplete()))
+        m_picking = Pick();
+}
+
+Task<> CloudSaveManager::Pick()
+{
+    const Task<std::optional<AndroidCloudSavePlatform::Opened>> picking = m_platform.Pick();
+    const std::optional<AndroidCloudSavePlatform::Opened> picked = co_await picking;
+    co_await Engine::Until([this] { return !m_working || m_working->IsComplete(); });
+    if (!picked || !picked->m_profile.IsValid())
+        co_return;
+    const Task<> loading = GoOnWith(picked->m_profile);
     co_await loading;
-    co_return false;
+}
+
+Task<bool> CloudSaveManager::DeleteAllSaves()
+{
+    constexpr double LongestSave = 5; // It may wait for an answer of the player's, too.
+
+    if (m_games.UserId().empty())
+        co_return true;
+    co_await Engine::Until([this] { return !m_working || m_working->IsComplete(); }, LongestSave);
+    const Task<bool> deleting = m_platform.Delete();
+    co_return co_await deleting;
 }
 
 bool CloudSaveManager::HasUserChanged() const

@@ -29,6 +29,10 @@ public:
     // Compares the device's progress with the cloud's and saves it there, once the player is signed in to the phone's
     // games service. What can't be done now waits for the next call.
     void SaveCurrent();
+    // Lets the player pick the cloud's progress, which takes the place of the device's, or delete it.
+    void ShowSaveSelectionUI();
+    // Ends with whether the cloud has no copy any more. The next save makes another one.
+    Engine::Task<bool> DeleteAllSaves();
     // From the question to the player until the game goes on with the answer.
     bool IsResolvingConflict() const { return m_resolving && !m_resolving->IsComplete(); }
 
@@ -41,6 +45,8 @@ private:
     // Both end with whether the device's progress is to be saved over the cloud's.
     Engine::Task<bool> Compare(const CloudProfile& cloud);
     Engine::Task<bool> ResolveConflict(const CloudProfile& cloud);
+    Engine::Task<> GoOnWith(const CloudProfile& cloud);
+    Engine::Task<> Pick();
 
     bool HasUserChanged() const;
     bool IsKnown(const ICloudSaveIdentifier& cloud) const;
@@ -52,6 +58,7 @@ private:
     bool m_isAsked = false;
     std::optional<Engine::Task<>> m_working;
     std::optional<Engine::Task<bool>> m_resolving;
+    std::optional<Engine::Task<>> m_picking;
 };
 
 } // namespace CloudSave

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <optional>
 #include <string>
@@ -13,6 +14,8 @@ struct SavedGame
     std::string m_version; // Another one after each change. Empty as long as nobody has saved.
     std::string m_description;
     std::string m_data;
+    std::int64_t m_playedSeconds = 0; // In all.
+    std::string m_coverImage = {};    // A PNG file.
 };
 
 // The phone's games service: the account that the person is signed in to, and saved games, which all their phones have
@@ -32,6 +35,10 @@ public:
     virtual void OpenSavedGame(const std::string& name, Resolver resolve, OnGame onOpened) = 0;
     // The game is one that was opened, with new content. It comes back as it is saved now.
     virtual void CommitSavedGame(const std::string& name, SavedGame game, OnGame onSaved) = 0;
+
+    // Shows the saved game to the person, who may pick or delete it. None when it wasn't picked.
+    virtual void ShowSavedGame(const std::string& title, const std::string& name, OnGame onPicked) = 0;
+    virtual void DeleteSavedGame(const std::string& name, std::function<void(bool isDeleted)> onComplete) = 0;
 };
 
 } // namespace CloudSave

@@ -36,7 +36,10 @@ public:
     virtual std::unique_ptr<ICloudSaveIdentifier> CreateBlankIdentifier() const = 0;
     // All of it, as Core::KeyValueSave writes it.
     virtual std::vector<std::uint8_t> GetCurrentProfileData() const = 0;
+    // What the phone shows of the saved game: a text, a picture as a PNG file, and a title above them.
     virtual std::string GetSaveDescription() const = 0;
+    virtual std::string GetAndroidSaveImage() const = 0;
+    virtual std::string GetAndroidPopupTitle() const = 0;
     // A short name for the progress in such data: the same one as long as the player has done nothing.
     virtual std::string NameProgress(const std::vector<std::uint8_t>& profileData) const = 0;
 

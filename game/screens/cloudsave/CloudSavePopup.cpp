@@ -34,6 +34,7 @@ void CloudSaveIdentifierComposite::Show(const RiroCloudSaveIdentifier& identifie
     m_currency->SetText(std::to_string(identifier.m_pc));
     m_customisation->SetText(std::to_string(identifier.m_customisationCount));
     m_time->SetText(WriteTime(identifier.m_saveTimestamp));
+    m_orvaneId->UpdateParameters({identifier.m_orvaneId});
     m_further->SetActive(isFurther);
 }
 
@@ -73,7 +74,8 @@ void CloudSaveIdentifierComposite::Describe(Engine::TypeBuilder<CloudSaveIdentif
     using This = CloudSaveIdentifierComposite;
     type.Base<Engine::Component>();
     type.Fields<
-        &This::m_level, &This::m_currency, &This::m_customisation, &This::m_time, &This::m_further, &This::m_mark>();
+        &This::m_level, &This::m_currency, &This::m_customisation, &This::m_time, &This::m_orvaneId, &This::m_further,
+        &This::m_mark>();
 }
 
 void CloudSavePopup::Describe(Engine::TypeBuilder<CloudSavePopup>& type)

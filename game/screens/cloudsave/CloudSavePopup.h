@@ -3,6 +3,7 @@
 #include "game/cloudsave/ICloudSaveScreens.h"
 #include "game/interface/RIROPopup.h"
 #include "game/interface/widgets/LevelUI.h"
+#include "packages/ui/text/LocaliseText.h"
 
 namespace Game
 {
@@ -20,6 +21,7 @@ private:
     Engine::Ref<UI::SmartText> m_currency;
     Engine::Ref<UI::SmartText> m_customisation;
     Engine::Ref<UI::SmartText> m_time;
+    Engine::Ref<UI::LocaliseSmartText> m_orvaneId;
     Engine::Ref<Engine::GameObject> m_further;
     Engine::Ref<Engine::GameObject> m_mark;
 };

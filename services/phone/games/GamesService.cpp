@@ -1,6 +1,9 @@
 #include "services/phone/games/GamesService.h"
 
 #include "engine/objects/Values.h"
+#include "engine/text/Format.h"
+#include "packages/core/text/Base64.h"
+#include "services/phone/sheet/Sheet.h"
 
 namespace Phones
 {
@@ -50,6 +53,62 @@ void GamesService::CommitSavedGame(const std::string& name, SavedGame game, OnGa
         });
 }
 
+void GamesService::ShowSavedGame(const std::string& title, const std::string& name, OnGame onPicked)
+{
+    m_answers.Give(
+        Question::SavedGamesOpen,
+        [this, title, name, onPicked = std::move(onPicked)](bool works)
+        {
+            if (works)
+                Offer(title, name, onPicked).Forget();
+            else
+                onPicked(std::nullopt);
+        });
+}
+
+Engine::Task<> GamesService::Offer(std::string title, std::string name, OnGame onPicked)
+{
+    const Account account = m_account.Read();
+    const auto found = std::ranges::find(account.m_games, name, &KeptGame::m_name);
+    const SavedGame game = found == account.m_games.end() ? SavedGame() : found->m_game;
+    Sheet sheet{.m_from = "Saved games", .m_title = std::move(title)};
+    if (game.m_version.empty())
+        sheet.m_text = "There is none.";
+    else
+    {
+        sheet.m_text = Engine::Format(
+            "{0}\nPlayed for {1} h {2} min", game.m_description, game.m_playedSeconds / 3600,
+            game.m_playedSeconds / 60 % 60);
+        sheet.m_picture = Engine::ReadPng(game.m_coverImage);
+        sheet.m_buttons = {{"PhoneOpenGame", "Open"}, {"PhoneDeleteGame", "Delete"}};
+    }
+    sheet.m_buttons.push_back({"PhoneCancel", "Cancel"});
+    const Engine::Task<std::string> showing = ShowSheet(std::move(sheet));
+    const std::string pressed = co_await showing;
+    if (pressed == "PhoneDeleteGame")
+        Delete(name);
+    onPicked(pressed == "PhoneOpenGame" ? std::optional(game) : std::nullopt);
+}
+
+void GamesService::DeleteSavedGame(const std::string& name, std::function<void(bool isDeleted)> onComplete)
+{
+    m_answers.Give(
+        Question::SavedGamesSave,
+        [this, name, onComplete = std::move(onComplete)](bool works)
+        {
+            if (works)
+                Delete(name);
+            onComplete(works);
+        });
+}
+
+void GamesService::Delete(const std::string& name)
+{
+    m_account.Change(
+        [&name](Account& account)
+        { return std::erase_if(account.m_games, [&name](const KeptGame& kept) { return kept.m_name == name; }); });
+}
+
 SavedGame GamesService::Merge(Account& account, const std::string& name, const Resolver& resolve)
 {
     const auto isIt = [&name](const KeptGame& kept) { return kept.m_name == name; };
@@ -86,6 +145,10 @@ void GamesService::KeptGame::Visit(Engine::Archive& archive)
     archive.Field("version", m_game.m_version);
     archive.Field("description", m_game.m_description);
     archive.Field("data", m_game.m_data);
+    archive.Field("playedSeconds", m_game.m_playedSeconds);
+    std::string cover = Core::ToBase64(m_game.m_coverImage);
+    archive.Field("cover", cover);
+    m_game.m_coverImage = Core::FromBase64(cover);
 }
 
 void GamesService::Account::Visit(Engine::Archive& archive)

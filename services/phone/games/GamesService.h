@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Task.h"
 #include "packages/cloudsave/GamesSdk.h"
 #include "services/phone/Answers.h"
 #include "services/phone/KeptRecord.h"
@@ -20,6 +21,8 @@ public:
     std::string UserId() const override { return m_userId; }
     void OpenSavedGame(const std::string& name, Resolver resolve, OnGame onOpened) override;
     void CommitSavedGame(const std::string& name, CloudSave::SavedGame game, OnGame onSaved) override;
+    void ShowSavedGame(const std::string& title, const std::string& name, OnGame onPicked) override;
+    void DeleteSavedGame(const std::string& name, std::function<void(bool isDeleted)> onComplete) override;
 
 private:
     struct KeptGame
@@ -35,6 +38,8 @@ private:
         void Visit(Engine::Archive& archive);
     };
 
+    Engine::Task<> Offer(std::string title, std::string name, OnGame onPicked);
+    void Delete(const std::string& name);
     static CloudSave::SavedGame Merge(Account& account, const std::string& name, const Resolver& resolve);
     static CloudSave::SavedGame Commit(Account& account, const std::string& name, CloudSave::SavedGame game);
 

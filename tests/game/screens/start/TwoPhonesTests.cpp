@@ -1,6 +1,8 @@
+#include "engine/ui/graphics/UIImage.h"
 #include "game/profile/RIROSave.h"
 #include "packages/core/keyvaluesave/KeyValueSave.h"
 #include "packages/core/text/Base64.h"
+#include "packages/script/Player.h"
 #include "tests/game/screens/ScreensTest.h"
 
 #include <fstream>
@@ -227,7 +229,7 @@ protected:
         using Engine::JsonDictionary;
         std::vector<std::string> names;
         const Engine::JsonValue account = JSON::Parse(ReadFile(CloudFile()));
-        for (const Engine::JsonValue& game : account.As<JsonDictionary>()->Get<Engine::JsonList>("games"))
+        for (const Engine::JsonValue& game : account.As<JsonDictionary>()->Get<Engine::JsonList>("savedGames"))
         {
             const Engine::JsonValue blob = JSON::Parse(game.As<JsonDictionary>()->Get<std::string>("data"));
             const std::string data = Core::FromBase64(blob.As<JsonDictionary>()->Get<std::string>("ProfileSaveData"));
@@ -378,6 +380,46 @@ TEST_F(TwoPhonesTest, WhoChangesPhonesGoesOnWithoutAQuestion)
         EXPECT_EQ(next.State(), "MainMenu");
         EXPECT_EQ(next.Count(), last.Count());
     }
+}
+
+TEST_F(TwoPhonesTest, TheSavedGameIsShownPickedAndDeleted)
+{
+    using Phones::Question;
+    Device& device = m_devices[0];
+    TurnOn(device);
+    WaitFor(device, "MainMenu");
+    Play(device);
+    Step(60);
+    const Progress saved = device.m_progress;
+    Phones::Answers& answers = device.m_run->m_phone.m_answers;
+    answers[Question::SavedGamesSave].m_manner = Phones::Answers::Manner::Fails;
+    Play(device);
+    Step(60);
+
+    RiroCloudSaveManager& cloud = device.m_run->m_game.Managers().m_live.m_cloudSave;
+    const auto press = [&](const std::string& button)
+    {
+        device.Do([&] { cloud.ShowSaveSelectionUI(); });
+        Step(30);
+        EXPECT_TRUE(device.Do([] { return Engine::FindObject<Engine::UIImage>("Picture") != nullptr; }));
+        const auto pressing = device.Do([&] { return Script::Play(Script::Read("press " + button), {}); });
+        for (int frame = 0; frame < 600 && !pressing.IsComplete(); ++frame)
+            Step();
+        Step(600);
+    };
+    press("PhoneOpenGame");
+    EXPECT_EQ(device.Count(), saved);
+    press("PhoneDeleteGame");
+    EXPECT_TRUE(ReadCloud().empty());
+
+    answers[Question::SavedGamesSave].m_manner = Phones::Answers::Manner::Works;
+    device.ComeBack();
+    Step(60);
+    EXPECT_EQ(ReadCloud().size(), 1U);
+    const Engine::Task<bool> deleting = device.Do([&] { return cloud.DeleteCloudSaveData(); });
+    Step(60);
+    EXPECT_TRUE(deleting.IsComplete() && deleting.Result());
+    EXPECT_TRUE(ReadCloud().empty());
 }
 
 TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
