@@ -121,9 +121,6 @@ void LobbyStage::Show(const Standings& standings)
         if (players[i].IsNone())
             m_seatOfPlace.push_back(i);
     }
-    for (std::size_t i = 0; i < m_seatOfPlace.size(); ++i)
-        if (m_seatOfPlace[i] >= RowLength) // The first row's emotes cover it.
-            m_shownPlaces[i]->SetSiblingIndex(0);
 }
 
 void LobbyStage::SetPlayer(Seat& seat, PlayerId player) const

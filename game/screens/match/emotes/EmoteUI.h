@@ -34,6 +34,8 @@ class EmoteUI : public Engine::Component
 public:
     // At once, or when the last one has been there for a moment. Of those that wait, the newest counts.
     void Populate(const EmoteDefinition& emote);
+    // Or about to.
+    bool IsShowing() const { return m_next || m_animation.IsActive(); }
 
     void OnWake() override;
     void OnUpdate() override;
