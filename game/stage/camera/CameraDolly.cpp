@@ -47,6 +47,8 @@ constexpr float ShiftHardness = 8;
 constexpr float PlayerHardness = 8;
 constexpr float IntroductionHardness = 2;
 constexpr float OffsetHardness = 3;
+constexpr float FastestTurn = 90; // Degrees a second, where it turns by itself. More makes players dizzy.
+constexpr float TurnPickup = 240; // How much faster it turns after a second.
 const AnimationCurve TrackerHardness{{0, 0.5F, 0, 0}, {1, 2.5F, 0, 0}}; // Calm where a ball circles the hole.
 
 constexpr Vector3 DefaultOffset{-8.5F, 0, 0};
@@ -88,6 +90,11 @@ float MoveAside(const Framed& thing, float back, float wish)
 {
     const float distance = thing.m_distance + back;
     return std::clamp(wish, thing.m_place - thing.m_most * distance, thing.m_place - thing.m_least * distance);
+}
+
+float AngleBetween(const Quaternion& a, const Quaternion& b)
+{
+    return 360 / std::numbers::pi_v<float> * std::acos(std::min(std::abs(Dot(a, b)), 1.0F));
 }
 
 Vector3 OnGround(const Vector3& way)
@@ -150,6 +157,7 @@ void CameraDolly::SnapToTarget()
     if (m_isFocusing)
         Focus(place);
     GetTransform().SetLocalRotation(m_targRotation);
+    m_turnSpeed = 0;
     m_currTrackPosition = place;
     m_camera->GetTransform().SetLocalRotation(Offset());
     LookAtTarget();
@@ -208,7 +216,7 @@ void CameraDolly::OnLateUpdate()
         m_swivelHeightDelta = std::min(m_swivelHeightDelta + seconds, HeightChangeTime);
         UpdateHeights();
     }
-    rig.SetLocalRotation(Slerp(rig.LocalRotation(), m_targRotation, part(GetOrbitHardness())));
+    Turn(seconds);
     m_currTrackPosition = Lerp(m_currTrackPosition, target, smoothing);
     LookAtTarget();
     Transform& camera = m_camera->GetTransform();
@@ -217,6 +225,18 @@ void CameraDolly::OnLateUpdate()
     const bool isIntroducing = m_orbitState == OrbitState::Introduction;
     m_shift = Lerp(m_shift, FindShift(), isIntroducing ? 1 : part(ShiftHardness));
     PlaceCamera();
+}
+
+// A finger has the camera follow at once.
+void CameraDolly::Turn(float seconds)
+{
+    Transform& rig = GetTransform();
+    const float left = AngleBetween(rig.LocalRotation(), m_targRotation);
+    float turn = left * std::min(seconds * GetOrbitHardness(), 1.0F);
+    if (m_orbitState != OrbitState::Player)
+        turn = std::min(turn, std::min(m_turnSpeed + TurnPickup * seconds, FastestTurn) * seconds);
+    m_turnSpeed = seconds > 0 ? turn / seconds : 0;
+    rig.SetLocalRotation(Slerp(rig.LocalRotation(), m_targRotation, left > 0 ? turn / left : 1));
 }
 
 void CameraDolly::LookAtTarget()

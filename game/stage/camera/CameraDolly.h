@@ -62,6 +62,7 @@ private:
     void Focus(const Engine::Vector3& from);
     void RestartBlend();
     void UpdateHeights();
+    void Turn(float seconds);
     void LookAtTarget();
     void PlaceCamera();
     float FindAside() const;
@@ -87,6 +88,7 @@ private:
     OffsetState m_offsetState = OffsetState::Default;
     bool m_isFocusing = true;
     Engine::Quaternion m_targRotation;
+    float m_turnSpeed = 0; // Degrees a second.
     Engine::Vector3 m_currTrackPosition;
     float m_aside = 0;       // To the right, where more of the course is.
     Engine::Vector3 m_shift; // Of the camera, as it looks: to the right, up and ahead.
