@@ -59,6 +59,7 @@ Engine::Task<> MainMenuPopup::OnEnter(Flow::FlowContext& context)
     if (Game().m_inbox)
         Game().m_inbox->RefreshMessages();
     m_playerName->SetText(UI::SmartTextParser::Escape(Game().m_realtime.m_localPlayer->Name()));
+    m_storeHint->SetActive(false);
     UIRefreshCallbacks::OnMainMenuRefresh().Raise();
 
     const bool canBuy = NUFManager::GetNUFCompleted() && Game().m_economy.m_currency.ShouldBadgeStore();
@@ -122,7 +123,9 @@ bool MainMenuPopup::CheckNUFState()
 
 void MainMenuPopup::NUFHighlightStoreButton() const
 {
-    Game().m_tutorial.Darkenator().Show("StoreButton", -1, Tutorial::TargetShape::Box, true, false);
+    constexpr float LookAround = 1.5F;
+    Game().m_tutorial.Darkenator().Show("StoreButton", -1, Tutorial::TargetShape::Box, true, false, LookAround);
+    m_storeHint->SetActive(true);
 }
 
 void MainMenuPopup::HighlightFriendsButton()
@@ -157,7 +160,7 @@ void MainMenuPopup::OnJoinGamePressed()
 void MainMenuPopup::Describe(Engine::TypeBuilder<MainMenuPopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Fields<&MainMenuPopup::m_playerName>();
+    type.Fields<&MainMenuPopup::m_playerName, &MainMenuPopup::m_storeHint>();
     type.Method<&MainMenuPopup::OnPlayButtonPressed>("_OnPlayButtonPressed");
     type.Method<&MainMenuPopup::OnJoinGamePressed>("_OnJoinGamePressed");
     type.Method<&MainMenuPopup::OnShareImagePress>("OnShareImagePress");

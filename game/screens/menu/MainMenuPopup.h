@@ -44,7 +44,8 @@ private:
     bool IsNameMissing() const; // The back-end has made one up, and nobody has asked the player yet.
 
     Engine::Ref<UI::SmartText> m_playerName;
-    bool m_forceJoinGame = false; // The player was shown the way to their friends.
+    Engine::Ref<Engine::GameObject> m_storeHint; // Says why to go there first.
+    bool m_forceJoinGame = false;                // The player was shown the way to their friends.
 };
 
 class QuitPopup : public RIROPopup

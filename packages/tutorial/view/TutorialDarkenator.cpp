@@ -16,14 +16,14 @@ constexpr float FadeDuration = 0.15F;
 } // namespace
 
 void TutorialDarkenator::Show(
-    std::string_view targetTag, int targetIndex, TargetShape shape, bool pulse, bool blockHole)
+    std::string_view targetTag, int targetIndex, TargetShape shape, bool pulse, bool blockHole, float delay)
 {
     HideTweens();
     m_currentShape = shape;
     m_blockHole = blockHole;
     m_blocker->SetActive(true);
     SetTarget(targetTag, targetIndex);
-    m_fade = FadeTo(1, FadeDuration);
+    m_fade = FadeTo(1, FadeDuration).SetDelay(delay);
     if (pulse)
         RepeatedPulse();
 }

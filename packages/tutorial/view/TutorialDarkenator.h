@@ -34,7 +34,9 @@ public:
     float m_pulseCooldown = 2;
 
     // A pulsing hole breathes, if it is a Box. A blocked one can't be pressed either.
-    void Show(std::string_view targetTag, int targetIndex, TargetShape shape, bool pulse, bool blockHole);
+    // With a delay, the player can look around before it gets dark, but press nothing else.
+    void
+    Show(std::string_view targetTag, int targetIndex, TargetShape shape, bool pulse, bool blockHole, float delay = 0);
     // Shows where a target is for a moment, and blocks nothing. False when the last one was just now.
     bool Pulse(std::string_view targetTag, int targetIndex, TargetShape shape, bool ignoreCooldown);
     void Hide() override;

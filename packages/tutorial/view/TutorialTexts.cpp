@@ -11,6 +11,7 @@ namespace
 const Engine::RegisteredType<CentredTutorialText> s_centred;
 const Engine::RegisteredType<TargetedTutorialText> s_targeted;
 const Engine::RegisteredType<TutorialText> s_text;
+const Engine::RegisteredType<TutorialPlate> s_plate;
 
 void ShowText(UI::LocaliseSmartText& text, std::string key)
 {
@@ -96,6 +97,34 @@ void TutorialText::Describe(Engine::TypeBuilder<TutorialText>& type)
 {
     type.Base<ATutorialView>();
     type.Fields<&TutorialText::m_text>();
+}
+
+// ---- The ground behind a text --------------------------------------------------------------------------------------
+
+void TutorialPlate::OnLateUpdate()
+{
+    using enum Engine::TextAnchor;
+    Engine::RectTransform& text = m_text->GetRectTransform();
+    const Engine::Rect room = text.GetRect();
+    const Engine::Vector2 size{std::min(m_text->PreferredWidth(), room.width), m_text->PreferredHeight()};
+    const Engine::TextAnchor alignment = m_text->GetFontData().m_alignment;
+    float middle = room.y + room.height / 2;
+    if (alignment == UpperCenter)
+        middle = room.YMax() - size.y / 2;
+    else if (alignment == LowerCenter)
+        middle = room.y + size.y / 2;
+
+    Engine::RectTransform& plate = GetRectTransform();
+    const bool isShown = m_text->IsActiveAndEnabled() && !m_text->GetText().empty();
+    plate.SetLocalScale(isShown ? text.LocalScale() : Engine::Vector3());
+    plate.SetSizeDelta(size + 2 * m_margin);
+    plate.SetLocalPosition(text.LocalPosition() + Engine::Vector3{room.x + room.width / 2, middle, 0});
+}
+
+void TutorialPlate::Describe(Engine::TypeBuilder<TutorialPlate>& type)
+{
+    type.Base<Engine::UIImage>();
+    type.Fields<&TutorialPlate::m_text, &TutorialPlate::m_margin>();
 }
 
 } // namespace Tutorial

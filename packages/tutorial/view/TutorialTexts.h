@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/graphics/UIImage.h"
 #include "packages/tutorial/view/TutorialView.h"
 #include "packages/ui/text/LocaliseText.h"
 
@@ -52,6 +53,20 @@ public:
 private:
     Engine::Ref<UI::LocaliseSmartText> m_text;
     bool m_visible = false;
+};
+
+// The ground behind a text, which it follows in place and size. It comes before the text, below the same parent.
+class TutorialPlate : public Engine::UIImage
+{
+public:
+    static constexpr int ExecutionOrder = 1; // Once the text has moved.
+
+    void OnLateUpdate() override;
+    static void Describe(Engine::TypeBuilder<TutorialPlate>& type);
+
+private:
+    Engine::Ref<UI::SmartText> m_text;
+    Engine::Vector2 m_margin{36, 20};
 };
 
 } // namespace Tutorial

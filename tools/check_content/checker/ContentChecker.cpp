@@ -44,6 +44,7 @@ std::set<std::string_view> FindPlaces(std::string_view text)
     std::set<std::string_view> places;
     for (std::size_t start = text.find_first_of("{<"); start != text.npos; start = text.find_first_of("{<", start + 1))
         places.insert(text.substr(start, text.find_first_of("}>", start) - start));
+    places.erase("<zwsp/"); // Each language breaks its lines elsewhere.
     return places;
 }
 
