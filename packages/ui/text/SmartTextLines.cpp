@@ -14,9 +14,11 @@ bool IsWordSpacingCharacter(char32_t c)
     return c < 0x2E80 || (c > 0xABFF && c < 0xF900) || (c > 0xFAFF && c < 0x20000);
 }
 
+// Full-width marks are as good as those of their own block; brackets that open stay at the beginning of a line.
 bool IsCJKPunctuation(char32_t c)
 {
-    return c >= 0x3001 && c <= 0x303F;
+    constexpr std::u32string_view FullWidth = U"\uFF01\uFF05\uFF09\uFF0C\uFF0E\uFF1A\uFF1B\uFF1F\uFF3D\uFF5D";
+    return (c >= 0x3001 && c <= 0x303F) || FullWidth.find(c) != FullWidth.npos;
 }
 
 SmartTextLine LineFrom(std::size_t begin)
@@ -83,10 +85,10 @@ bool SmartTextLines::Wrap(std::span<const CharData> characters, float width, std
             end(Ended(*upToBreak, characters), upToBreak->m_end + 1);
         else if (!fits && line.m_end > line.m_begin)
         {
-            areWordsWhole = areWordsWhole && !IsWordSpacingCharacter(character.m_code);
+            const bool isMark = IsCJKPunctuation(character.m_code);
+            areWordsWhole = areWordsWhole && (isMark || !IsWordSpacingCharacter(character.m_code));
             const CharData& last = characters[line.m_end - 1];
-            if (IsCJKPunctuation(character.m_code) && !IsWordSpacingCharacter(last.m_code) &&
-                line.m_end - line.m_begin > 1)
+            if (isMark && !IsWordSpacingCharacter(last.m_code) && line.m_end - line.m_begin > 1)
                 RemoveLast(line, characters);
             end(line, line.m_end);
         }

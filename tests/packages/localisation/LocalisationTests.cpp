@@ -188,7 +188,8 @@ TEST_F(LocalisationTest, KnowsTheLanguagesAsIcuDoes)
         const std::vector<std::string>& months = language.m_dateFormat.m_longMonths;
         if (months.empty()) // They are numbers there.
             continue;
-        const icu::DateFormatSymbols symbols(locale, error);
+        // All who read German know the months' names of Germany.
+        const icu::DateFormatSymbols symbols(language.m_key == "german" ? icu::Locale::getGermany() : locale, error);
         int count = 0;
         const icu::UnicodeString* names =
             symbols.getMonths(count, icu::DateFormatSymbols::FORMAT, icu::DateFormatSymbols::WIDE);

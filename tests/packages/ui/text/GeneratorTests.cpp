@@ -105,9 +105,9 @@ TEST_F(GeneratorTest, LinesBreakWhereWordsDo)
     for (const Case& c :
          {Case{"aa bb", 4, Wrap, "aa |bb$"}, Case{"aa  bb", 3, Wrap, "aa  |bb$"}, Case{"a bbb", 3, Wrap, "a |bbb$"},
           Case{"aa\tb<zwsp/>c", 2, Wrap, "aa\t|b>c$"}, Case{"aaaaa", 3, Wrap, "aaa|aa$"},
-          Case{"漢字漢、字", 3, Wrap, "漢字|漢、字$"}, Case{"漢、", 1, Wrap, "漢|、$"},
-          Case{"a\r\n\nb\n", 9, Wrap, "a\n|\n|b\n|$"}, Case{"ab", 0.5F, Wrap, "a|b$"}, Case{"ab", -1, Wrap, "a|b$"},
-          Case{"<b></b>", 3, Wrap, "$"}, Case{"aa bb\nc", 1, Overflow, "aa bb\n|c$"},
+          Case{"漢字漢、字", 3, Wrap, "漢字|漢、字$"}, Case{"漢字漢，字", 3, Wrap, "漢字|漢，字$"},
+          Case{"漢、", 1, Wrap, "漢|、$"}, Case{"a\r\n\nb\n", 9, Wrap, "a\n|\n|b\n|$"}, Case{"ab", 0.5F, Wrap, "a|b$"},
+          Case{"ab", -1, Wrap, "a|b$"}, Case{"<b></b>", 3, Wrap, "$"}, Case{"aa bb\nc", 1, Overflow, "aa bb\n|c$"},
           Case{"abcde\nf", 3, Clip, "abc|f$"}, Case{"abcde\nf", 3, Ellipsis, "abc|f$"}, Case{"", -1, Ellipsis, "$"},
           Case{"\nab", -1, Ellipsis, "\n|a$"}})
     {
