@@ -22,6 +22,7 @@ constexpr Colour White{1, 1, 1, 1};
 constexpr Colour Night{0.05F, 0.08F, 0.2F, 1};
 constexpr Colour Glass{0.05F, 0.08F, 0.2F, 0.72F};
 constexpr Colour PaleInk{0.33F, 0.38F, 0.5F, 1};
+constexpr Colour Blue{0.145F, 0.408F, 0.69F, 1};
 constexpr Colour Sun{1, 0.78F, 0.18F, 1};
 
 constexpr Style Label{14, White, true};
@@ -199,16 +200,17 @@ GameObject& AdvertView::OpenBanner(Adverts::Banner::AdPosition position, Adverts
     const bool isTop = position == Adverts::Banner::AdPosition::Top;
     const float edge = isTop ? -(float(device.m_screenHeight) - area.y - area.height) : area.y;
 
-    // A ground from side to side, with the advert in its middle.
+    // The picture goes from side to side, with the advert's words in its middle.
     const Vector2 middle{0.5F, isTop ? 1.0F : 0.0F};
     RectTransform& ground = RectTransform::Create("Ground", &root);
-    ground.GetGameObject().AddComponent<UIImage>().SetColour(Night);
-    Place(ground, middle, {0, edge / scale}, {float(device.m_screenWidth) / scale, units.y});
-    RectTransform& strip = Place(RectTransform::Create("Banner", &ground), {0.5F, 0.5F}, {}, units);
+    ground.GetGameObject().AddComponent<UIImage>().SetColour(Blue);
+    const Vector2 whole{float(device.m_screenWidth) / scale, units.y};
+    Place(ground, middle, {0, edge / scale}, whole);
     if (const std::vector<Image> pictures = ReadPictures(m_pictures); !pictures.empty())
-        Fill(AddPicture("Scene", strip, CutStrip(pictures.front(), units)).GetRectTransform());
+        Fill(AddPicture("Scene", ground, CutStrip(pictures.front(), whole)).GetRectTransform());
+    RectTransform& strip = Place(RectTransform::Create("Banner", &ground), {0.5F, 0.5F}, {}, units);
 
-    RectTransform& name = AddPlate("Name", strip, Glass);
+    RectTransform& name = AddPlate("Name", strip, Blue);
     AddLabel(Place(name, {0, 0.5F}, {8, 0}, {74, units.y - 12}), "Riro", BannerTitle);
     RectTransform& call = AddPlate("Call", strip, Sun);
     AddLabel(Place(call, {1, 0.5F}, {-8, 0}, {172, units.y - 12}), "One ball, one hole", BannerCall);
