@@ -3,6 +3,7 @@
 #include "engine/objects/Values.h"
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/VisualDataManager.h"
+#include "game/utils/BallHelpers.h"
 #include "packages/assetbundles/BundleResourceFieldScope.h"
 
 namespace Game
@@ -21,6 +22,10 @@ void CustomizationIconElement::DisplayContent(Customization item)
         return;
     m_iconHash = hash;
     ShowIcon(nullptr);
+    // The plain ball's picture is grey, for any player's colour. Here it is the first one's, as in the menu.
+    const bool isPlainBall = item.m_type == CustomizationType::Balls && item.m_id == Customization::DEFAULT_ID;
+    for (const auto& image : m_images)
+        image->SetColour(isPlainBall ? BallHelpers::GetColorForPlayer(1) : Engine::Colour());
     if (definition)
         LoadIconFromAssetBundle(definition->m_iconResource).Forget();
 }

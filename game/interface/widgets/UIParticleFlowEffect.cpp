@@ -39,6 +39,7 @@ void UIParticleFlowEffect::OnStart()
 
 void UIParticleFlowEffect::SpawnParticles(int amount, const Engine::Transform& spawnPoint)
 {
+    amount = std::min(amount, m_maxParticles);
     if (amount > 0)
         m_bursts.push_back(
             {.m_toSpawn = amount,
@@ -165,10 +166,10 @@ void UIParticleFlowEffect::Describe(Engine::TypeBuilder<UIParticleFlowEffect>& t
     type.Base<Engine::Component>();
     type.Fields<
         &UIParticleFlowEffect::m_particlePrefab, &UIParticleFlowEffect::m_particlesTarget,
-        &UIParticleFlowEffect::m_burstDuration, &UIParticleFlowEffect::m_minSpawnDelay,
-        &UIParticleFlowEffect::m_minScale, &UIParticleFlowEffect::m_maxScale, &UIParticleFlowEffect::m_maxInitialSpeed,
-        &UIParticleFlowEffect::m_speedComponentCurve, &UIParticleFlowEffect::m_homingSpeed,
-        &UIParticleFlowEffect::m_rotateSpeed, &UIParticleFlowEffect::m_killRadius,
+        &UIParticleFlowEffect::m_maxParticles, &UIParticleFlowEffect::m_burstDuration,
+        &UIParticleFlowEffect::m_minSpawnDelay, &UIParticleFlowEffect::m_minScale, &UIParticleFlowEffect::m_maxScale,
+        &UIParticleFlowEffect::m_maxInitialSpeed, &UIParticleFlowEffect::m_speedComponentCurve,
+        &UIParticleFlowEffect::m_homingSpeed, &UIParticleFlowEffect::m_rotateSpeed, &UIParticleFlowEffect::m_killRadius,
         &UIParticleFlowEffect::m_particleLifespan, &UIParticleFlowEffect::m_badge,
         &UIParticleFlowEffect::m_badgePulseAmount, &UIParticleFlowEffect::m_badgePulseDuration,
         &UIParticleFlowEffect::m_spawnSound, &UIParticleFlowEffect::m_deathSound,

@@ -57,6 +57,7 @@ private:
     Engine::Ref<Engine::GameObject> m_particlePrefab;
     Engine::Ref<Engine::Transform> m_particlesTarget;
 
+    int m_maxParticles = 1000; // Of a burst.
     // A burst ends within its duration; a small one has no longer pauses than the delay.
     float m_burstDuration = 0.6F;
     float m_minSpawnDelay = 0.05F;
