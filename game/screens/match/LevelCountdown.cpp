@@ -5,6 +5,7 @@
 #include "game/followers/GameManager.h"
 #include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
+#include "game/stage/hand/ToyInputManager.h"
 
 namespace Game
 {
@@ -25,7 +26,13 @@ void LevelCountdown::SimulationUpdated()
         ShowStep(step);
     if (step == Over)
         return;
-    const float size = step == lastStep ? 1 : m_countdownAlphaCurve.Evaluate(float(left % Second) / float(Second));
+    if (step == lastStep) // Players aim by now, and want to see the course.
+    {
+        if (ToyInputManager::Exists() && ToyInputManager::Instance()->HasTouch())
+            m_countdownTextContainer->SetAlpha(0);
+        return;
+    }
+    const float size = m_countdownAlphaCurve.Evaluate(float(left % Second) / float(Second));
     m_countdownTextContainer->SetAlpha(std::min(size, 1.0F));
     m_countdownTextContainer->GetTransform().SetLocalScale({size, size, size});
 }
@@ -47,6 +54,8 @@ void LevelCountdown::ShowStep(int step)
     m_countdownTextContainer->GetGameObject().SetActive(step != Over);
     if (step == Over)
         return;
+    m_countdownTextContainer->SetAlpha(1);
+    m_countdownTextContainer->GetTransform().SetLocalScale(Engine::Vector3::One);
     const bool isTitle = step == 0;
     const bool hasTitle = GameModeManager::RoundNumberVisible(Game().m_simulation.State());
     ShowTitle(isTitle && hasTitle);

@@ -10,7 +10,7 @@ namespace Game
 {
 
 // Counts down to a level, a step each second: the round's title, if rounds have numbers, and then the texts. The last
-// one shows for the first second of play.
+// one shows as play begins, until a finger comes down.
 class LevelCountdown : public ToyUIPart
 {
 public:

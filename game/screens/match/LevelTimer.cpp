@@ -23,22 +23,53 @@ void LevelTimer::SimulationUpdated()
     const bool isVisible = game.CurrentState() == GamePhase::Toy && GameModeManager::TimerVisible(match.State());
     GetGameObject().SetActive(isVisible);
     if (!isVisible)
+    {
+        m_end = 0;
         return;
+    }
 
-    const std::int64_t left = std::max(game.NextPhaseTimeMS() - game.CurrentTimeMS(), std::int64_t(0));
+    const std::int64_t now = game.CurrentTimeMS();
+    const std::int64_t left = std::max(game.NextPhaseTimeMS() - now, std::int64_t(0));
     if (const std::int64_t seconds = left / Second; std::exchange(m_shownSeconds, seconds) != seconds)
         m_playingTimerText->UpdateParameters({seconds});
 
-    const std::int64_t almostUp = match.Content().m_course.m_levelTimeIsAlmostUp * Second - left;
+    const bool isAlarmed = IsAlarmed(game.NextPhaseTimeMS(), now);
+    if (std::exchange(m_isAlarmed, isAlarmed) != isAlarmed)
+        SwapColours();
+    const std::int64_t almostUp =
+        isAlarmed ? now + Second - m_alarmEnd : match.Content().m_course.m_levelTimeIsAlmostUp * Second - left;
     const float scale = almostUp < 0 ? 1 : m_timesAlmostUpScaleCurve.Evaluate(float(almostUp % Second) / float(Second));
     if (std::exchange(m_shownScale, scale) != scale)
         GetTransform().SetLocalScale({scale, scale, scale});
 }
 
+bool LevelTimer::IsAlarmed(std::int64_t end, std::int64_t now)
+{
+    if (std::exchange(m_end, end) > end + Second)
+    {
+        m_alarmEnd = now + Second;
+        m_alarmSound.PlayOneShot();
+    }
+    return now < m_alarmEnd;
+}
+
+void LevelTimer::SwapColours()
+{
+    const auto swap = [](Engine::Graphic& graphic, Engine::Colour& colour)
+    {
+        const Engine::Colour usual = graphic.GetColour();
+        graphic.SetColour(std::exchange(colour, usual));
+    };
+    swap(*m_plate, m_alarmPlateColour);
+    swap(*m_playingTimerText->TextComponent(), m_alarmTextColour);
+}
+
 void LevelTimer::Describe(Engine::TypeBuilder<LevelTimer>& type)
 {
     type.Base<Engine::Component>();
-    type.Fields<&LevelTimer::m_playingTimerText, &LevelTimer::m_timesAlmostUpScaleCurve>();
+    type.Fields<
+        &LevelTimer::m_playingTimerText, &LevelTimer::m_timesAlmostUpScaleCurve, &LevelTimer::m_plate,
+        &LevelTimer::m_alarmPlateColour, &LevelTimer::m_alarmTextColour, &LevelTimer::m_alarmSound>();
 }
 
 } // namespace Game

@@ -102,7 +102,9 @@ ToyUIController::View ToyUIController::LookAtResults() const
 
 void ToyUIController::SimulationUpdated()
 {
-    if (const View view = Look(); std::exchange(m_view, view) != view)
+    View view = Look();
+    view.m_isAlone = std::ranges::count_if(Game().m_simulation.State().m_players.Humans(), &PlayerState::IsActive) < 2;
+    if (std::exchange(m_view, view) != view)
         Show(view);
     m_leaderboard->Display(m_view.m_board);
     const Ball* ball = Game().m_simulation.LocalBall();
@@ -119,6 +121,8 @@ void ToyUIController::SimulationUpdated()
 void ToyUIController::Show(const View& view)
 {
     m_states->ApplyRulesWithTag(view.m_rules);
+    if (view.m_isAlone)
+        m_waitingNote->SetActive(false);
     m_emoteContainer->SetActive(view.m_hasEmotes);
     m_finalEmoteContainer->SetActive(view.m_hasFinalEmotes);
     m_roundDisplayObject->SetActive(view.m_hasRound);
@@ -143,10 +147,11 @@ void ToyUIController::Describe(Engine::TypeBuilder<ToyUIController>& type)
 {
     type.Base<RIROPopup>();
     type.Fields<
-        &ToyUIController::m_states, &ToyUIController::m_emoteContainer, &ToyUIController::m_finalEmoteContainer,
-        &ToyUIController::m_roundDisplayObject, &ToyUIController::m_finalReturnButton,
-        &ToyUIController::m_chestRewardedContainer, &ToyUIController::m_roomCodeObject,
-        &ToyUIController::m_roomCodeText, &ToyUIController::m_leaderboard, &ToyUIController::m_nextPhaseTexts>();
+        &ToyUIController::m_states, &ToyUIController::m_waitingNote, &ToyUIController::m_emoteContainer,
+        &ToyUIController::m_finalEmoteContainer, &ToyUIController::m_roundDisplayObject,
+        &ToyUIController::m_finalReturnButton, &ToyUIController::m_chestRewardedContainer,
+        &ToyUIController::m_roomCodeObject, &ToyUIController::m_roomCodeText, &ToyUIController::m_leaderboard,
+        &ToyUIController::m_nextPhaseTexts>();
     type.Method<&ToyUIController::OnSendLinkButtonPressed>("_OnSendLinkButtonPressed");
     type.Method<&ToyUIController::OnLeaveButtonPressed>("_OnLeaveButtonPressed");
     type.Method<&ToyUIController::OnQuitButtonPressed>("_OnQuitButtonPressed");

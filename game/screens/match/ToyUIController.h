@@ -39,6 +39,7 @@ private:
         bool m_hasEmotes = false;
         bool m_hasFinalEmotes = false;
         bool m_hasRound = false;
+        bool m_isAlone = false; // There is nobody to wait for: bots are there at once.
 
         bool operator==(const View&) const = default;
     };
@@ -53,6 +54,7 @@ private:
     bool IsInFinalResults() const;
 
     Engine::Ref<UIStateRules> m_states;
+    Engine::Ref<Engine::GameObject> m_waitingNote;
     Engine::Ref<Engine::GameObject> m_emoteContainer;
     Engine::Ref<Engine::GameObject> m_finalEmoteContainer;
     Engine::Ref<Engine::GameObject> m_roundDisplayObject;

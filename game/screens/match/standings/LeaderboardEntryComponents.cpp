@@ -93,11 +93,11 @@ void LeaderboardLevelComponent::Describe(Engine::TypeBuilder<LeaderboardLevelCom
 
 // ---- How they do ---------------------------------------------------------------------------------------------------
 
-void LeaderboardPlacingComponent::UpdateUI(int placement)
+void LeaderboardPlacingComponent::UpdateUI(int placement, bool hasMedal)
 {
     m_text->SetText(placement < 0 ? "--" : std::to_string(placement + 1));
     for (std::size_t i = 0; i < m_medals.size(); ++i)
-        m_medals[i]->SetActive(int(i) == placement);
+        m_medals[i]->SetActive(hasMedal && int(i) == placement);
 }
 
 void LeaderboardPlacingComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
@@ -114,18 +114,29 @@ void LeaderboardPlacingComponent::Describe(Engine::TypeBuilder<LeaderboardPlacin
 void LeaderboardTallyPlacingComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
 {
     m_placeByPoints = entry.m_placeByPoints;
-    SetSorted(m_isSorted);
+    m_hasPoints = entry.m_currentPoints > 0;
+    m_isInGoal = entry.m_goalTimeMS.has_value();
+    ShowPlace();
 }
 
 void LeaderboardTallyPlacingComponent::SetSorted(bool isSorted)
 {
     m_isSorted = isSorted;
-    UpdateUI(isSorted ? m_placeByPoints : m_leaderboardIndex);
+    ShowPlace();
+}
+
+void LeaderboardTallyPlacingComponent::ShowPlace()
+{
+    if (m_isSorted)
+        UpdateUI(m_placeByPoints, m_hasPoints);
+    else
+        UpdateUI(m_leaderboardIndex, m_isInGoal);
 }
 
 void LeaderboardTallyPlacingComponent::Describe(Engine::TypeBuilder<LeaderboardTallyPlacingComponent>& type)
 {
     type.Base<LeaderboardPlacingComponent>();
+    type.Fields<&LeaderboardTallyPlacingComponent::m_isSorted>();
 }
 
 void LeaderboardGoalTimeComponent::ShowEntry(const Standing& entry, const Standings& standings)

@@ -50,7 +50,7 @@ class LeaderboardPlacingComponent : public LeaderboardEntryComponent
 {
 public:
     // From 0; -1 for none.
-    void UpdateUI(int placement);
+    void UpdateUI(int placement, bool hasMedal = true);
     static void Describe(Engine::TypeBuilder<LeaderboardPlacingComponent>& type);
 
 protected:
@@ -61,7 +61,8 @@ private:
     std::vector<Engine::Ref<Engine::GameObject>> m_medals; // For the first places.
 };
 
-// The place on the board, and after it has been sorted anew, the one that the points lead to.
+// The place on the board, and after it has been sorted anew, the one that the points lead to. Medals are for those who
+// have got into a goal.
 class LeaderboardTallyPlacingComponent : public LeaderboardPlacingComponent
 {
 public:
@@ -72,8 +73,12 @@ protected:
     void ShowEntry(const Standing& entry, const Standings& standings) override;
 
 private:
+    void ShowPlace();
+
+    bool m_isSorted = false; // By points.
     int m_placeByPoints = 0;
-    bool m_isSorted = false;
+    bool m_hasPoints = false;
+    bool m_isInGoal = false;
 };
 
 // A number of points that changes along the way.

@@ -74,6 +74,8 @@ TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
     EXPECT_THAT(Texts(0), ElementsAre("1", "7", UI::SmartTextParser::Escape("<b>Ann"), "+3", "5"));
     EXPECT_THAT(Texts(1), ElementsAre("2", "9", "Bob", "12.34 s", "+10", "4"));
     EXPECT_THAT(Texts(2), IsEmpty());
+    EXPECT_FALSE(Find<Engine::UIImage>("Gold")); // Ann has missed the hole.
+    EXPECT_TRUE(Find<Engine::UIImage>("Silver"));
     EXPECT_GT(HeightOf(0), HeightOf(1));
     EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent()->Index(), 1);
 
@@ -93,9 +95,9 @@ TEST_F(StandingsTest, WhoDidNotArriveHasNoPlaceYet)
         {.m_entries = {
              {.m_name = "Ann", .m_goalTimeMS = 1000}, {.m_name = "Eve", .m_goalTimeMS = 2250}, {.m_name = "Bob"}}});
     Pass(0.1F);
-    EXPECT_THAT(Texts(0), ElementsAre("1", "Ann", "1.00 s"));
-    EXPECT_THAT(Texts(1), ElementsAre("2", "Eve", "+1.25 s"));
-    EXPECT_THAT(Texts(2), ElementsAre("--", "Bob"));
+    EXPECT_THAT(Texts(0), ElementsAre("1", "1.00 s"));
+    EXPECT_THAT(Texts(1), ElementsAre("2", "+1.25 s"));
+    EXPECT_THAT(Texts(2), ElementsAre("--"));
     EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent(), nullptr);
 }
 
