@@ -64,6 +64,14 @@ struct Frame
 constexpr Frame FrameOfBall{{-0.7F, -0.32F}, {0.7F, 0.6F}};
 constexpr Frame FrameOfHole{{-0.76F, -0.42F}, {0.76F, 0.6F}};
 
+// The texts above take more of a wide screen's height.
+Frame FrameOfHoleFor(float shape)
+{
+    Frame frame = FrameOfHole;
+    frame.m_most.y -= 0.7F * std::max(shape - NarrowestShape, 0.0F);
+    return frame;
+}
+
 // The same along one side of the picture, for a place that lies so far to the side and ahead.
 struct Framed
 {
@@ -269,7 +277,7 @@ Vector3 CameraDolly::FindShift() const
     };
     const bool isIntroducing = m_orbitState == OrbitState::Introduction;
     const auto [ballX, ballY] = put(isIntroducing ? m_start : m_targetObject->Position(), FrameOfBall);
-    const auto [holeX, holeY] = put(m_goalObject->Position(), FrameOfHole);
+    const auto [holeX, holeY] = put(m_goalObject->Position(), FrameOfHoleFor(size.x / size.y));
     const float back =
         m_isFocusing ? std::min(std::max(DrawBack(ballX, holeX), DrawBack(ballY, holeY)), FurthestBack) : -m_shift.z;
     Vector3 shift{m_aside, -back * ballY.m_place / ballY.m_distance, -back}; // The ball stays as high in the picture.
