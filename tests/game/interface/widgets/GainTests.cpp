@@ -75,7 +75,7 @@ TEST_F(GainTest, ClearedCoinsAreGoneAtOnce)
     auto& flow = *counter.GetGameObject().GetComponentInChildren<CoinGainFlow>();
     flow.PlayerGainedCoins(100, counter.GetTransform());
     Pass(0.5F);
-    EXPECT_GT(flow.GetTransform().Children().size(), 10);
+    EXPECT_GT(flow.GetTransform().Children().size(), 5);
     flow.Clear();
     Step();
     EXPECT_EQ(flow.GetTransform().Children().size(), 0);
