@@ -3,6 +3,7 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/screens/match/LookAtCamera.h"
+#include "game/stage/GoalFlag.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
@@ -15,6 +16,7 @@ TEST_F(ScreensTest, OnePressPlaysAMatchAndAnAnswerLeavesIt)
     Press("LeaveButton");
     Press("MessageButton1"); // No.
     WaitFor("PlayerHittingBall");
+    EXPECT_TRUE(Engine::FindObject<GoalFlag>()->HasDesign()); // Though nobody has won yet.
     Press("LeaveButton");
     Press("MessageButton2");
     WaitFor("MainMenu");

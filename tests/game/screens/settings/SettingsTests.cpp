@@ -1,4 +1,3 @@
-#include "engine/device/OutboundLinks.h"
 #include "engine/ui/controls/Slider.h"
 #include "game/audio/AudioManager.h"
 #include "game/interface/widgets/RIROSuperButton.h"
@@ -84,7 +83,7 @@ TEST_F(SettingsTest, CountAtOnceAndAreThereTheNextTime)
 TEST_F(SettingsTest, PagesOpenOnceTheButtonHasReacted)
 {
     std::string opened;
-    Engine::OutboundLinks::Current().Opened.Add([&opened](const std::string& link) { opened = link; });
+    m_phone.m_browser.m_show = [&opened](const std::string& link) { opened = link; };
     Open("menu");
     const std::pair<const char*, const char*> pages[] = {
         {"TermsButton", "https://go.riro.example/riro/terms"},

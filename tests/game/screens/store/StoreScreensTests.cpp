@@ -53,12 +53,23 @@ TEST_F(StoreScreensTest, CoinsOfAPackFlyAndThePopupClosesOnlyItself)
 
 TEST_F(StoreScreensTest, OnlyTheButtonGoesOnWithAPurchase)
 {
-    for (const char* way : {"ContinueButton", "CloseButton", "Back"})
+    const struct
+    {
+        const char* m_way;
+        const char* m_product;
+        const char* m_title;
+        const char* m_price;
+    } cases[] = {
+        {"ContinueButton", "Halloween", "offer.bundle.halloween.title", "$4.99"},
+        {"CloseButton", "coin_pack_1", "store.coin_pack", "$1.99"},
+        {"Back", "Halloween", "offer.bundle.halloween.title", "$4.99"}};
+    for (const auto& [way, product, title, price] : cases)
     {
         SCOPED_TRACE(way);
-        const Engine::Task<bool> asking = AskForPurchase(m_screens, *Store().GetProduct("Halloween"));
+        const Engine::Task<bool> asking = AskForPurchase(m_screens, *Store().GetProduct(product));
         WaitFor("PurchaseConfirmationPopup");
-        EXPECT_EQ(Find<UI::SmartText>("Price")->GetText(), "$4.99");
+        EXPECT_EQ(Find<UI::LocaliseSmartText>("Title")->Key(), title);
+        EXPECT_EQ(Find<UI::SmartText>("Price")->GetText(), price);
         if (std::string_view(way) == "Back")
             Fire("Back");
         else
