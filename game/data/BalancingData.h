@@ -14,6 +14,11 @@ namespace Game
 class BalancingData
 {
 public:
+    using Tables = std::tuple<
+        BotNameBalancingData, ChestBalancingData, EarnedChestBalancingData, EnvironmentBalancingData,
+        FreeChestBalancingData, LevelBalancingData, NUFChestBalancingData, PlayerLevelBalancingData,
+        RewardBalancingData, XPBalancingData>;
+
     template<class Table>
     const Table& Get() const
     {
@@ -41,11 +46,7 @@ public:
     Faults FindFaults() const;
 
 private:
-    std::tuple<
-        BotNameBalancingData, ChestBalancingData, EarnedChestBalancingData, EnvironmentBalancingData,
-        FreeChestBalancingData, LevelBalancingData, NUFChestBalancingData, PlayerLevelBalancingData,
-        RewardBalancingData, XPBalancingData>
-        m_tables;
+    Tables m_tables;
     BalancingSettings m_settings;
 };
 

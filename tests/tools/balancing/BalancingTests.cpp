@@ -1,0 +1,144 @@
+#include "engine/application/Application.h"
+#include "engine/scenes/AssetSource.h"
+#include "tools/balancing/editor/BalancingEditor.h"
+#include "tools/balancing/editor/BalancingFile.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+using Tools::BalancingEditor;
+
+namespace
+{
+
+constexpr const char* Tables[] = {"BotNames",  "Chests",      "EarnedChests", "Environment", "FreeChests", "Level",
+                                  "NUFChests", "PlacementXP", "PlayerLevel",  "Rewards",     "Settings"};
+
+// Works on a copy of the game's content.
+class BalancingTest : public testing::Test
+{
+protected:
+    BalancingTest()
+    {
+        std::filesystem::copy("content", m_folder, std::filesystem::copy_options::recursive);
+        m_editor.emplace(m_folder);
+    }
+    ~BalancingTest() override { std::filesystem::remove_all(m_folder); }
+
+    std::string Text(std::string_view table) const
+    {
+        return Tools::ReadText(m_folder / "Resources/Balancing" / (std::string(table) + ".json"));
+    }
+    std::vector<std::string> Save() { return m_editor->Save(Engine::BuiltFolder() / "pictures"); }
+    std::string FindFault(const std::string& text)
+    {
+        try
+        {
+            m_editor->Import("Table.csv", text);
+            return "";
+        }
+        catch (const std::exception& error)
+        {
+            return error.what();
+        }
+    }
+
+    Engine::Application m_application;
+    Engine::Context::Scope m_current{m_application.GetContext()};
+    const std::filesystem::path m_folder =
+        std::filesystem::path(testing::TempDir()) / ("balancing" + std::to_string(getpid()));
+    std::optional<BalancingEditor> m_editor;
+};
+
+std::string Replace(std::string text, std::string_view from, std::string_view to)
+{
+    return text.replace(text.find(from), from.size(), to);
+}
+
+// As spreadsheets write it.
+std::string Rewrite(std::string text)
+{
+    for (std::size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 4))
+        text.replace(end, 1, ",,\r\n");
+    return "\xEF\xBB\xBF" + text;
+}
+
+} // namespace
+
+TEST_F(BalancingTest, TablesComeBackFromASpreadsheetAsTheyWere)
+{
+    for (const std::string table : Tables)
+    {
+        const std::string old = Text(table);
+        m_editor->Import(table, Rewrite(m_editor->Export(table)));
+        const Engine::JsonList rows = Tools::ReadRows(m_folder / "Resources/Balancing" / (table + ".json"));
+        EXPECT_EQ(Tools::LayOutRows(rows, table == "Settings", old), old);
+    }
+    EXPECT_THAT(Save(), IsEmpty());
+    for (const std::string table : Tables)
+        EXPECT_EQ(Text(table), Tools::ReadText("content/Resources/Balancing/" + table + ".json"));
+}
+
+TEST_F(BalancingTest, AChangedTableIsWrittenAndAFaultyOneIsNot)
+{
+    const std::string rewards = m_editor->Export("Rewards");
+    m_editor->Import(
+        "Rewards.csv", Replace(rewards, ",Boost,-1,-1,2,3,1\n", ",Boost,-1,-1,2,7,1.5\n,SoftCurrency,,,5,5,1\n"));
+    EXPECT_THAT(Save(), IsEmpty());
+    const std::string changed = Text("Rewards");
+    EXPECT_THAT(
+        changed, HasSubstr("\"Max\": 7, \"Weight\": 1.5},\n        {\"Type\": \"SoftCurrency\", \"PrizeData\": -1,"));
+    EXPECT_THAT(changed, HasSubstr("    // A new player is to buy a coin chest next"));
+
+    m_editor->Import("Rewards.csv", Replace(rewards, "coin_chest_reward_1", "other"));
+    EXPECT_THAT(Save(), ElementsAre(HasSubstr("there is no reward 'coin_chest_reward_1'")));
+    EXPECT_EQ(Text("Rewards"), changed);
+}
+
+TEST_F(BalancingTest, NamesTheCellsAtFault)
+{
+    const std::string chests = m_editor->Export("Chests");
+    const std::string settings = m_editor->Export("Settings");
+    const std::pair<std::string, const char*> cases[] = {
+        {Replace(chests, "Bronze", "Brass"), "Table.csv: line 4, column B: 'Brass' can't be a Type"},
+        {Replace(chests, ",500,", ",much,"), "Table.csv: line 4, column D: 'much' can't be a purchase_cost"},
+        {Replace(chests, "reward_id", "reward"), "Table.csv: line 2, column C: Chests has no field 'reward'"},
+        {Replace(chests, "string", "text"), "Table.csv: line 3, column A: 'text' is neither"},
+        {Replace(chests, "1.0.0", "one"), "'one' is no version"},
+        {Replace(chests, "Chests", "Chest"), "there is no table 'Chest'"},
+        {chests + "\"", "a quote never ends"},
+        {Replace(m_editor->Export("Rewards"), "\ncoin_chest_reward_1,", "\n,"),
+         "Table.csv: line 4, column A: there is"},
+        {Replace(settings, "ice_drag,0.75", "ice_drag,cold"), "Table.csv: line 18, column B: 'cold' can't be"},
+        {Replace(settings, "ice_drag", "ice"), "Table.csv: line 18, column A: there is no setting 'ice'"},
+        {"", "Table.csv: line 1 needs"},
+    };
+    for (const auto& [text, fault] : cases)
+        EXPECT_THAT(FindFault(text), StartsWith(fault));
+}
+
+TEST_F(BalancingTest, VersionsAndTestGroupsComeAndGo)
+{
+    const auto add = [this](const char* table, const char* version, const char* group)
+    {
+        const std::string text = m_editor->Export(table, "1.0.0");
+        m_editor->Import(table, Replace(Replace(text, "1.0.0", version), "default", group));
+    };
+    add("Chests", "1.2.0", "default");
+    add("Chests", "1.3.0", "cheap");
+    add("Settings", "1.0.0", "cheap");
+    EXPECT_THAT(
+        m_editor->FindMissingDefaults(), ElementsAre("Chests does not have any 'default' A/B data for version: 1.3.0"));
+    EXPECT_THAT(m_editor->Report(), HasSubstr("cheap:\n-------------------------------------\nChests\nSettings\n"));
+    EXPECT_THAT(Save(), IsEmpty());
+
+    m_editor->RemoveGroup("cheap");
+    m_editor->RemoveOlder("1.2.5");
+    EXPECT_THROW(m_editor->Export("Chests", "1.0.0"), std::runtime_error);
+    EXPECT_THAT(m_editor->Report(), HasSubstr("All tables have data from 1.2.0 on."));
+    EXPECT_THROW(m_editor->RemoveVersion("1.2.0"), std::runtime_error); // No chests would be left.
+    EXPECT_THROW(m_editor->RemoveGroup("cheap"), std::runtime_error);   // There is none.
+}
