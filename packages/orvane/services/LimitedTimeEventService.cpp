@@ -258,11 +258,13 @@ LimitedTimeEventService::GetRankedRewardData(std::int32_t eventId)
         co_return std::nullopt;
     const Task<Response> post = Post("get_ranked_reward", Request::RequireAuth, {{"event_id", eventId}});
     const Response response = co_await post;
+    if (!response.Data())
+        co_return std::nullopt;
     const auto score = response.Find<std::int64_t>("score");
     const auto rank = response.Find<std::int64_t>("rank");
     const auto* reward = response.Find<JsonDictionary>("reward");
     if (!score || !rank || !reward)
-        co_return std::nullopt;
+        co_return RankedRewardResult();
     co_return RankedRewardResult{
         *score, *rank, response.Find<std::int32_t>("partition"), response.Data()->Get<std::string>("meta"),
         Reward::CreateFromDataTree(*reward)};

@@ -64,7 +64,7 @@ public:
         std::int64_t m_rank = 0;
         std::optional<std::int32_t> m_partition;
         std::string m_scoreMetaData;
-        Reward m_reward;
+        std::optional<Reward> m_reward; // None when the player has no place in the event, nor any of the above.
     };
 
     LimitedTimeEventService() : AUserBasedService("event", "v1") {}
@@ -84,7 +84,7 @@ public:
     // A time of 0 doesn't count.
     Engine::Task<std::optional<Events>> GetPastEventsUnAuthed(std::int64_t startTime, std::int64_t endTime);
 
-    // None while nobody is signed in, or when the player has no place in the event.
+    // None while nobody is signed in, or without an answer.
     Engine::Task<std::optional<RankedRewardResult>> GetRankedRewardData(std::int32_t eventId);
     Engine::Task<std::optional<LeaderboardSubmitResult>>
     SubmitScoreForEvent(std::int32_t eventId, std::int64_t score, std::string scoreMetaData = {});

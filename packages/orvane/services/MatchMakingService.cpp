@@ -102,7 +102,7 @@ std::optional<MatchMakingService::UserScore> MatchMakingService::ReadOwnScore(co
     return score;
 }
 
-Task<std::vector<MatchMakingService::Match>> MatchMakingService::RefreshMatches(std::vector<Match> matches)
+Task<MatchMakingService::RefreshMatchResult> MatchMakingService::RefreshMatches(std::vector<Match> matches)
 {
     JsonList ids;
     for (const Match& match : matches)
@@ -115,7 +115,7 @@ Task<std::vector<MatchMakingService::Match>> MatchMakingService::RefreshMatches(
         if (match != matches.end())
             match->Load(*data);
     }
-    co_return matches;
+    co_return RefreshMatchResult{GenericResult(response), std::move(matches)};
 }
 
 // ---- Results -------------------------------------------------------------------------------------------------------

@@ -55,6 +55,11 @@ public:
         std::optional<UserScore> m_userScore; // The player's own.
     };
 
+    struct RefreshMatchResult : GenericResult
+    {
+        std::vector<Match> m_matches;
+    };
+
     struct LeaderboardData
     {
         std::vector<UserScore> m_scores;
@@ -76,8 +81,8 @@ public:
     Engine::Task<FindMatchesResult> FindMatchesWithUsers(
         std::string leaderboardName, std::vector<std::int64_t> opponentUserIds, FindOptions options = {});
 
-    // Ends with the same matches, as they are now.
-    Engine::Task<std::vector<Match>> RefreshMatches(std::vector<Match> matches);
+    // Ends with the same matches, as they are now; after a failure, as they were.
+    Engine::Task<RefreshMatchResult> RefreshMatches(std::vector<Match> matches);
 
     // With so many rows of the leaderboard.
     Engine::Task<SubmitScoreResult>

@@ -1,6 +1,7 @@
 #include "packages/orvane/users/UserService.h"
 
 #include "packages/orvane/core/Helpers.h"
+#include "packages/orvane/users/AuthService.h"
 
 namespace Orvane
 {
@@ -20,6 +21,12 @@ UserService::UserPointer LoadUser(const JsonDictionary* data)
 }
 
 } // namespace
+
+void UserService::Start(OrvaneRequestManager& requestManager, IOnlineServiceManager& serviceManager)
+{
+    OnlineService::Start(requestManager, serviceManager);
+    m_serviceManager = &serviceManager;
+}
 
 // ---- The current user ----------------------------------------------------------------------------------------------
 
@@ -94,6 +101,34 @@ Task<UserService::UserOpCompleted> UserService::Login(std::string authType, std:
     return SignIn(
         "/user/login/login", IsCurrentUserAuthenticated() ? Request::RequireAuth : Request::None,
         {{"platform", "android"}, {"type", std::move(authType)}, {"token", std::move(authToken)}}, LoginChanged);
+}
+
+Task<std::optional<User>> UserService::CreateNetflixUser(std::string gamerProfileId, std::string netflixAccessToken)
+{
+    auto* accounts = m_serviceManager->GetService<AuthService>();
+    if (!accounts)
+        return Engine::CompletedTask(std::optional<User>());
+    return accounts->Create(AuthIdentity::FromNetflix(std::move(gamerProfileId), std::move(netflixAccessToken)));
+}
+
+Task<std::optional<AuthResult>> UserService::Login(AuthIdentity::AppleGameCentreParams params)
+{
+    return LoginBy(AuthIdentity::FromAppleGameCentre(std::move(params)), "android");
+}
+
+Task<std::optional<AuthResult>>
+UserService::LoginNetflix(std::string gamerProfileId, std::string netflixAccessToken, std::string platform)
+{
+    return LoginBy(
+        AuthIdentity::FromNetflix(std::move(gamerProfileId), std::move(netflixAccessToken)), std::move(platform));
+}
+
+Task<std::optional<AuthResult>> UserService::LoginBy(AuthIdentity identity, std::string platform)
+{
+    auto* accounts = m_serviceManager->GetService<AuthService>();
+    if (!accounts)
+        return Engine::CompletedTask(std::optional<AuthResult>());
+    return accounts->Login(std::move(identity), std::move(platform));
 }
 
 Task<UserService::UserOpCompleted> UserService::AttachService(std::string authType, std::string authToken)

@@ -2,7 +2,7 @@
 
 #include "engine/events/Event.h"
 #include "packages/orvane/services/OnlineService.h"
-#include "packages/orvane/users/User.h"
+#include "packages/orvane/users/AuthIdentity.h"
 
 #include <memory>
 #include <string>
@@ -37,6 +37,8 @@ public:
         std::optional<ResponseStatus> m_responseStatus = {};
     };
 
+    void Start(OrvaneRequestManager& requestManager, IOnlineServiceManager& serviceManager) override;
+
     // Null while nobody is signed in. Each sign-in brings a new object.
     const UserPointer& CurrentUser() const { return m_currentUser; }
     bool IsCurrentUserAuthenticated() const { return m_currentUser && m_currentUser->IsAuthenticated(); }
@@ -57,6 +59,13 @@ public:
     Engine::Task<UserOpCompleted> AttachService(std::string authType, std::string authToken);
     Engine::Task<UserOpCompleted> UpgradeUser(std::string authType, std::string authToken);
 
+    // By identities that need more than a token. These hand over to the auth service, and end as it does: with none
+    // when the back-end refuses. No event tells of them, nor are the user's friends read.
+    Engine::Task<std::optional<User>> CreateNetflixUser(std::string gamerProfileId, std::string netflixAccessToken);
+    Engine::Task<std::optional<AuthResult>> Login(AuthIdentity::AppleGameCentreParams params);
+    Engine::Task<std::optional<AuthResult>>
+    LoginNetflix(std::string gamerProfileId, std::string netflixAccessToken, std::string platform);
+
     Engine::Task<UserOpCompleted> ChangeCurrentUserAlias(std::string alias);
     Engine::Task<UserListOpCompleted> UpdateCurrentFriends();
 
@@ -66,10 +75,12 @@ public:
 
 private:
     Engine::Task<UserOpCompleted> Create(Engine::JsonDictionary login);
+    Engine::Task<std::optional<AuthResult>> LoginBy(AuthIdentity identity, std::string platform);
     Engine::Task<UserOpCompleted> SignIn(
         std::string_view path, std::uint32_t options, Engine::JsonDictionary login,
         const Engine::Event<const UserPointer&>& changed);
 
+    const IOnlineServiceManager* m_serviceManager = nullptr;
     UserPointer m_currentUser;
     UserList m_currentUserFriends;
 };

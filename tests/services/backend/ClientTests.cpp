@@ -69,13 +69,13 @@ TEST_F(ClientTest, KnowsItsUser)
     EXPECT_EQ(refused.m_responseStatus->m_responseErrorCode, Error::InvalidFacebookToken);
 
     auto& accounts = m_bob.Service<AuthService>();
+    auto& bobs = m_bob.Service<UserService>(); // Which hands over to it.
     // Providers give new tokens and signatures for each login.
     const auto netflix = AuthIdentity::FromNetflix("profile", "token");
     const auto created = m_bob.Await([&] { return accounts.Create(netflix); });
     ASSERT_TRUE(created);
-    EXPECT_FALSE(m_bob.Await([&] { return accounts.Create(netflix); }));
-    const auto login =
-        m_bob.Await([&] { return accounts.Login(AuthIdentity::FromNetflix("profile", "later"), "android"); });
+    EXPECT_FALSE(m_bob.Await([&] { return bobs.CreateNetflixUser("profile", "token"); }));
+    const auto login = m_bob.Await([&] { return bobs.LoginNetflix("profile", "later", "android"); });
     ASSERT_TRUE(login);
     EXPECT_EQ(login->m_user->m_orvaneId, created->m_orvaneId);
     EXPECT_TRUE(login->m_lastSeen && login->m_firstSeen);
@@ -85,8 +85,8 @@ TEST_F(ClientTest, KnowsItsUser)
     EXPECT_FALSE(m_bob.Await([&] { return m_bob.Service<UserService>().Login("netflix", "profile"); }).m_success);
     const auto apple = AuthIdentity::FromAppleGameCentre({"url", "bundle", "player", 1, "salt", "signature"});
     EXPECT_EQ(m_bob.Await([&] { return accounts.Attach(apple); })->m_authType, "apple_game_centre");
-    const auto later = AuthIdentity::FromAppleGameCentre({"url", "bundle", "player", 2, "pepper", "other"});
-    EXPECT_EQ(m_bob.Await([&] { return accounts.Login(later, "ios"); })->m_user->m_orvaneId, m_bob.User().m_orvaneId);
+    const AuthIdentity::AppleGameCentreParams later{"url", "bundle", "player", 2, "pepper", "other"};
+    EXPECT_EQ(m_bob.Await([&] { return bobs.Login(later); })->m_user->m_orvaneId, m_bob.User().m_orvaneId);
     EXPECT_TRUE(m_bob.Await([&] { return accounts.Upgrade(AuthIdentity::FromToken("facebook", "f2")); }));
     EXPECT_TRUE(m_bob.Await([&] { return accounts.Friends(); }));
     EXPECT_TRUE(m_bob.Await([&] { return accounts.FindUsers("odin1_id", "none"); })->empty());
@@ -201,7 +201,8 @@ TEST_F(ClientTest, ComparesPlayers)
     const auto found = m_bob.Await([&] { return matches.FindMatches("weekly_points"); });
     ASSERT_EQ(found.m_matches.size(), 1U);
     EXPECT_EQ(found.m_userScore->m_score, 10);
-    EXPECT_EQ(m_bob.Await([&] { return matches.RefreshMatches(found.m_matches); }).at(0).m_opponent->m_score, 30);
+    EXPECT_EQ(
+        m_bob.Await([&] { return matches.RefreshMatches(found.m_matches); }).m_matches.at(0).m_opponent->m_score, 30);
     const auto won = m_bob.Await(
         [&]
         {
@@ -222,7 +223,7 @@ TEST_F(ClientTest, ComparesPlayers)
     for (int i = 0; i < 2; ++i) // The second time it is known and unchanged.
         EXPECT_EQ(m_ann.Await([&] { return events.RefreshEvents({1}); })->at(0).m_leaderboards.size(), 1U);
     EXPECT_EQ(m_ann.Await([&] { return events.SubmitScoreForEvent(1, 7); })->m_submissions.at(0).m_rank, 1);
-    EXPECT_EQ(m_ann.Await([&] { return events.GetRankedRewardData(1); })->m_reward.m_items.size(), 1U);
+    EXPECT_EQ(m_ann.Await([&] { return events.GetRankedRewardData(1); })->m_reward->m_items.size(), 1U);
 
     auto& rewards = m_ann.Service<RewardService>();
     const auto refused = m_ann.Await([&] { return rewards.ClaimReward("?"); });

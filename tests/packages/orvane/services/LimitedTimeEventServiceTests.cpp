@@ -79,6 +79,14 @@ TEST_F(LimitedTimeEventServiceTest, ForgetsWhatIsOver)
     EXPECT_EQ(m_events->CurrentEvents().Count(), 2U);
 }
 
+TEST_F(LimitedTimeEventServiceTest, NoRewardIsNoFailure)
+{
+    m_server.Answer("/event/v1/get_ranked_reward", R"({"score":5,"rank":1})");
+    EXPECT_FALSE(Await(m_events->GetRankedRewardData(1)).value().m_reward);
+    m_server.Answer("/event/v1/get_ranked_reward", R"({"error":{"code":1000,"message":""}})");
+    EXPECT_FALSE(Await(m_events->GetRankedRewardData(1)));
+}
+
 TEST_F(LimitedTimeEventServiceTest, ShowsEventsToAnybody)
 {
     Service<UserService>().Logout();

@@ -232,8 +232,10 @@ TEST_F(ServiceTest, MatchesKnowTheirOpponents)
     m_server.Answer(
         "/match_making/v1/refresh_matches", R"({"matches":[{"match_id":"m1","points_win":6},{},{"match_id":"x"}]})");
     const auto refreshed = Await(matches.RefreshMatches(found.m_matches));
-    EXPECT_EQ(refreshed.at(0).m_pointsToWin, 6);
-    EXPECT_EQ(refreshed.at(0).m_opponent->m_userAlias, "Bea");
+    EXPECT_EQ(refreshed.m_matches.at(0).m_pointsToWin, 6);
+    EXPECT_EQ(refreshed.m_matches.at(0).m_opponent->m_userAlias, "Bea");
+    m_server.Answer("/match_making/v1/refresh_matches", R"({"error":{"code":80001,"message":""}})");
+    EXPECT_EQ(Await(matches.RefreshMatches(found.m_matches)).ErrorCode(), Error::MatchInvalidMatch);
     m_server.TakeCalls();
 
     EXPECT_EQ(
