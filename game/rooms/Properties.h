@@ -14,6 +14,10 @@ namespace Realtime
 // Null when it is missing. One of another type is reported and counts as missing.
 const Rooms::PropertyValue* FindProperty(const Rooms::Properties& properties, std::string_view key, std::size_t type);
 
+// For the log; bytes by their number.
+std::string Describe(const Rooms::PropertyValue& value);
+std::string Describe(const Rooms::Properties& properties);
+
 template<class T>
 struct Property
 {

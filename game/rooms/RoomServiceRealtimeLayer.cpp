@@ -30,26 +30,6 @@ const Engine::RegisteredType<RoomServiceRealtimeLayer> s_type;
 constexpr float TIME_SYNC_INTERVAL = 60;
 constexpr std::size_t RegionPrefixLength = 2;
 
-std::string Describe(const Rooms::PropertyValue& value)
-{
-    const auto describe = [](const auto& content)
-    {
-        if constexpr (std::same_as<decltype(content), const Rooms::Bytes&>)
-            return Engine::Format("{0} bytes", content.size());
-        else
-            return Engine::Format("{0}", content);
-    };
-    return std::visit(describe, value);
-}
-
-std::string Describe(const Rooms::Properties& properties)
-{
-    std::string text;
-    for (const auto& [key, value] : properties)
-        text += (text.empty() ? "" : ", ") + key + ": " + Describe(value);
-    return '{' + text + '}';
-}
-
 // The back-end id that the player has told, or else the actor number.
 PlayerId GetPlayerId(const Rooms::Player& player)
 {
@@ -91,6 +71,7 @@ void RoomServiceRealtimeLayer::Initialize(
 
     m_clock = Engine::Clock::Current().Source();
     m_roomClient = std::make_unique<Rooms::Client>(m_connector ? m_connector : Rooms::OpenTcpLink, *m_clock);
+    m_lobby.emplace(*m_roomClient);
     m_roomClient->SetDisconnectTimeout(std::chrono::seconds(2));
     m_realtimeRoom = std::make_unique<RoomServiceRoomInfo>(*m_roomClient);
     m_roomClient->AddReceiver(*this);

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Component.h"
 #include "game/rooms/IRealtimeLayer.h"
+#include "game/rooms/LobbyHandler.h"
 #include "game/rooms/RIRODisconnectCause.h"
 #include "game/rooms/RoomServiceRollbackNetwork.h"
 #include "game/rooms/RoomServiceRoomInfo.h"
@@ -36,6 +37,7 @@ public:
     // Reaches the servers in another way than over TCP; set before Initialize.
     void SetConnector(Rooms::Connector connector) { m_connector = std::move(connector); }
     Rooms::Client& RoomClient() { return *m_roomClient; }
+    LobbyHandler& Lobby() { return *m_lobby; }
 
     bool IsConnected() const override { return m_roomClient->IsConnected(); }
     bool HasJoinedRoom() const override { return m_roomClient->CurrentRoom(); }
@@ -125,6 +127,7 @@ private:
     IRealtimeLayerCallbacks* m_callbacks = nullptr;
     std::shared_ptr<const Engine::ClockSource> m_clock;
     std::unique_ptr<Rooms::Client> m_roomClient;
+    std::optional<LobbyHandler> m_lobby;
     std::unique_ptr<Rollback::RoomServiceRollbackNetwork> m_network;
     std::unique_ptr<RoomServiceRoomInfo> m_realtimeRoom;
 

@@ -346,6 +346,11 @@ void Client::Handle(const RoomLeft&)
     Notify(&Receiver::OnLeftRoom);
 }
 
+void Client::Handle(const RoomList& list)
+{
+    Notify(&Receiver::OnRoomListUpdate, std::span<const RoomInfo>(list.m_rooms));
+}
+
 // In a room
 
 const Player& Client::LocalPlayer() const

@@ -73,6 +73,9 @@ public:
     bool RejoinRoom(std::string_view name);
     bool LeaveRoom(bool becomeInactive = false); // The next news of the room is that it is left.
 
+    // Of rooms that anybody may find.
+    bool ListRooms() { return IsConnected() && Send(Rooms::ListRooms()); }
+
     // Events arrive reliably and in one order for the whole room.
     bool RaiseEvent(std::uint8_t code, EventContent content, const EventOptions& options = {});
 
@@ -144,6 +147,7 @@ private:
     void Handle(RoomJoined& joined);
     void Handle(const RoomLeft& left);
     void Handle(const Kicked& kicked);
+    void Handle(const RoomList& list);
     template<class RoomNotice>
     void Handle(const RoomNotice& notice);
 

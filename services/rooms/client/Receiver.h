@@ -20,6 +20,9 @@ public:
     virtual void OnDisconnected(DisconnectCause) {}
     virtual void OnErrorInfo(std::string_view) {}
 
+    // As asked for.
+    virtual void OnRoomListUpdate(std::span<const RoomInfo>) {}
+
     // Before OnJoinedRoom, for the player whose request made the room.
     virtual void OnCreatedRoom() {}
     virtual void OnCreateRoomFailed(ReturnCode, std::string_view) {}

@@ -141,6 +141,12 @@ struct PlayerKick
     }
 };
 
+// Outside a room, too.
+struct ListRooms
+{
+    static auto Fields(auto&) { return std::tie(); }
+};
+
 struct Pong
 {
     std::uint32_t m_number = 0;
@@ -214,13 +220,36 @@ struct RoomEvent
     }
 };
 
+// A room as those see it who aren't in it.
+struct RoomInfo
+{
+    std::string m_name{};
+    bool m_isOpen = false;
+    std::uint8_t m_playerCount = 0;
+    std::uint8_t m_maxPlayers = 0;
+    Properties m_listedProperties{};
+
+    static auto Fields(auto& self)
+    {
+        return std::tie(self.m_name, self.m_isOpen, self.m_playerCount, self.m_maxPlayers, self.m_listedProperties);
+    }
+};
+
+// Of the application's visible rooms, as many as a list may have.
+struct RoomList
+{
+    std::vector<RoomInfo> m_rooms{};
+
+    static auto Fields(auto& self) { return std::tie(self.m_rooms); }
+};
+
 // Changes of a room are asked for and announced by the same records.
 using Request = std::variant<
     Ping, Hello, JoinRoom, LeaveRoom, RaiseEvent, MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange,
-    RoomOptionsChange, PlayerKick>;
+    RoomOptionsChange, PlayerKick, ListRooms>;
 using Notice = std::variant<
     Pong, Welcome, Goodbye, ErrorInfo, JoinFailed, RoomJoined, RoomLeft, RoomEvent, PlayerEntered, PlayerLeft,
-    MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange, RoomOptionsChange, Kicked>;
+    MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange, RoomOptionsChange, Kicked, RoomList>;
 
 // Replaces the buffer's content.
 void Encode(const Request& request, Bytes& message);

@@ -617,6 +617,20 @@ void Server::Handle(Connection& connection, const PlayerKick& request)
         Vacate(hosted, request.m_actorNumber, false);
 }
 
+void Server::Handle(Connection& connection, const ListRooms& /*request*/)
+{
+    Charge(connection, m_limits.m_roomRequestCost, 0);
+    RoomList list;
+    for (auto next = m_rooms.lower_bound({connection.m_application, ""});
+         next != m_rooms.end() && next->first.first == connection.m_application && list.m_rooms.size() < MaxEntries;
+         ++next)
+        if (const Room& room = next->second->m_room; room.m_isVisible)
+            list.m_rooms.push_back(
+                {room.m_name, room.m_isOpen, std::uint8_t(room.m_players.size()), room.m_maxPlayers,
+                 ListedProperties(room)});
+    Send(connection, list);
+}
+
 void Server::Handle(Connection& connection, PlayerPropertiesChange& request)
 {
     if (!connection.m_room)

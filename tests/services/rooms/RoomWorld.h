@@ -38,6 +38,11 @@ private:
     void OnConnectedToMaster() override { Note("master", m_client.CurrentRegion()); }
     void OnDisconnected(DisconnectCause cause) override { Note("disconnected", int(cause)); }
     void OnErrorInfo(std::string_view text) override { Note("error", std::string(text)); }
+    void OnRoomListUpdate(std::span<const RoomInfo> rooms) override
+    {
+        for (const RoomInfo& room : rooms)
+            Note("room", room.m_name, room.m_playerCount, int(room.m_listedProperties.size()));
+    }
     void OnCreatedRoom() override { Note("created"); }
     void OnCreateRoomFailed(ReturnCode code, std::string_view) override { Note("create failed", int(code)); }
     void OnJoinRoomFailed(ReturnCode code, std::string_view) override { Note("join failed", int(code)); }

@@ -184,6 +184,20 @@ TEST(ClientTest, ReturnsToItsRoomAfterADrop)
     EXPECT_TRUE(peer.m_client.JoinRoom("A"));
 }
 
+TEST(ClientTest, HearsOfTheRoomsThatAnybodyMayFind)
+{
+    World world;
+    Peer& first = world.AddConnected("1");
+    Peer& second = world.AddConnected("2");
+    Peer& third = world.AddConnected("3");
+    first.m_client.CreateRoom("A", {.m_properties = {{"gm", 1}, {"gs", 2}}, .m_listedProperties = {"gm"}});
+    second.m_client.CreateRoom("B", {.m_isVisible = false});
+    world.Run(50ms);
+    EXPECT_TRUE(third.m_client.ListRooms());
+    world.Run(50ms);
+    EXPECT_EQ(third.TakeNews(), News{"room A 1 1"});
+}
+
 TEST(ClientTest, AllClientsTellTheSameTimeAlsoPast32Bits)
 {
     World world;
