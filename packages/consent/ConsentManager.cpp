@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "packages/consent/LogID.h"
+#include "packages/core/links/Links.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/platform/networkconnectivity/NetworkState.h"
 #include "packages/core/platform/parameters/Parameters.h"
@@ -87,6 +88,7 @@ Task<> ConsentManager::Refresh()
 Task<> ConsentManager::RequestLatestConsentStatus()
 {
     m_isKnown = false;
+    m_tracking.m_requiresATT = false;
     if (IsOnline())
     {
         const Task<bool> asksGoogle = m_google.RequestLatestConsentInformation();
@@ -111,7 +113,10 @@ std::optional<bool> ConsentManager::GetConsentStatus(ConsentType type) const
 {
     if (!m_isKnown)
         return type == ConsentType::DoNotSell;
-    return m_activeConsentProvider->GetConsentStatus(type);
+    const std::optional<bool> answer = m_activeConsentProvider->GetConsentStatus(type);
+    const bool refuses = type == ConsentType::DoNotSell;
+    const bool agrees = answer && *answer != refuses;
+    return m_tracking.m_requiresATT && agrees && !m_tracking.IsAuthorised() ? refuses : answer;
 }
 
 bool ConsentManager::CanShowPersonalisedAds() const
@@ -131,6 +136,8 @@ std::string ConsentManager::AdvertisingIDProcessed() const
 
 std::string ConsentManager::AnalyticsUserStatus() const
 {
+    if (m_isInitialised && m_tracking.m_requiresATT)
+        return Engine::Format("ATT~{0}", m_tracking.GetCurrentAuthorisationStatus());
     return m_isInitialised && m_isKnown ? m_activeConsentProvider->GetAnalyticsUserStatus() : "None";
 }
 
@@ -163,10 +170,14 @@ void ConsentManager::OutputConsentReport() const
     add("DataUsage", Describe(GetConsentStatus(ConsentType::DataUsage)));
     add("DoNotSell (do_not_sell)", Describe(GetConsentStatus(ConsentType::DoNotSell)));
     add("MetaLimitDataUsage (LDU)", !CanShowPersonalisedAds());
+    add("ATT", m_tracking.m_requiresATT ? Engine::EnumToText(m_tracking.GetCurrentAuthorisationStatus()) : "n/a");
     add("IsAdvertisingTrackingEnabled", Parameters::IsAdvertisingTrackingEnabled());
     add("AdvertisingID", mask(AdvertisingIDProcessed()));
     add("ANX PrivacyStatus", AnalyticsUserStatus());
     add("IsIAPDisclosureEnabled", IsIAPDisclosureEnabled());
+    add("PrivacyPolicy", Core::Links::PrivacyPolicy());
+    const std::string manageData = Core::Links::ManageData("", "");
+    add("ManageData", std::string_view(manageData).substr(0, manageData.find('?')));
     Log::Info(LogID::CONSENT, report);
     Log::Info(LogID::CONSENT, m_activeConsentProvider->DebugOutput());
 }

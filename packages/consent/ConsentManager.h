@@ -2,6 +2,7 @@
 
 #include "packages/advertising/Advertising.h"
 #include "packages/advertising/FacebookSdk.h"
+#include "packages/consent/ATTConsentManager.h"
 #include "packages/consent/providers/GoogleConsentProvider.h"
 #include "packages/consent/providers/OrvaneConsentProvider.h"
 
@@ -48,6 +49,7 @@ public:
     bool IsIAPDisclosureEnabled() const { return m_orvane.IsIAPDisclosureEnabled(); }
 
     Engine::Event<> ConsentChanged;
+    ATTConsentManager m_tracking;
 
 private:
     Engine::Task<> RequestLatestConsentStatus();
