@@ -135,7 +135,7 @@ void PlayedGame::OfferCheats()
 {
     GameCheats::OfferMenu(m_game.Managers());
     Phones::PhoneCheats phone(m_phone);
-    Adverts::AdvertisingCheats_Offerwall adverts(m_screens.Services().Adverts());
+    Adverts::AdvertisingCheats adverts(m_screens.Services().Adverts());
     UI::CheatSystemScreen::Instance()->AddCheats(phone);
     UI::CheatSystemScreen::Instance()->AddCheats(adverts);
 }

@@ -53,6 +53,8 @@ public:
     bool IsVideoAvailable(const std::string& placementId) override;
     std::shared_ptr<Video> GetVideo(const std::string& placementId) override;
 
+    void LaunchTestSuite() { m_sdk.LaunchTestSuite(); }
+
     Engine::Event<const Impression&> ImpressionReady; // Of any advert.
 
 private:

@@ -96,6 +96,9 @@ public:
     virtual void LoadBanner(const BannerRequest& request) = 0;
     virtual void SetBannerVisible(bool isVisible) = 0;
     virtual void DestroyBanner() = 0;
+
+    // A screen for developers, which tries whether adverts come.
+    virtual void LaunchTestSuite() = 0;
 };
 
 } // namespace Adverts

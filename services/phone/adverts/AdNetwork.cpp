@@ -3,6 +3,8 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/device/Device.h"
 #include "engine/objects/GameObject.h"
+#include "engine/text/Format.h"
+#include "services/phone/sheet/Sheet.h"
 
 namespace Phones
 {
@@ -125,6 +127,30 @@ Task<> AdNetwork::PlayVideo(AdNetwork& network, std::string placement)
 void AdNetwork::CountImpression(std::string_view adUnit, const std::string& placement, double revenue) const
 {
     m_listener->OnImpression({std::string(adUnit), placement, "HouseAds", "Default", revenue});
+}
+
+// Adverts that nobody counts or pays for.
+Task<> AdNetwork::TestAdverts(const AdNetwork& network)
+{
+    const Knowledge& known = network.m_knowledge;
+    const std::string consent = known.m_consented ? Engine::Format("{0}", *known.m_consented) : "not said";
+    Sheet sheet{
+        .m_from = "HouseAds",
+        .m_title = "Test suite",
+        .m_text = Engine::Format(
+            "User: {0}\nConsent: {1}\nAdvertising id: {2}", known.m_userId, consent,
+            known.m_advertisingId.empty() ? "none" : known.m_advertisingId)};
+    sheet.m_buttons = {{"PhoneInterstitial", "Interstitial"}, {"PhoneVideo", "Video"}, {"PhoneClose", "Close"}};
+    for (;;)
+    {
+        const Task<std::string> asking = ShowSheet(sheet);
+        const std::string pressed = co_await asking;
+        const bool isVideo = pressed == "PhoneVideo";
+        if (!isVideo && pressed != "PhoneInterstitial")
+            co_return;
+        const Task<bool> showing = network.m_view.ShowFullScreen(isVideo ? VideoSeconds : InterstitialSeconds, isVideo);
+        co_await showing;
+    }
 }
 
 // ---- The banner ----------------------------------------------------------------------------------------------------

@@ -58,10 +58,13 @@ public:
     void SetBannerVisible(bool isVisible) override;
     void DestroyBanner() override;
 
+    void LaunchTestSuite() override { TestAdverts(*this).Forget(); }
+
 private:
     void Request(Question question, std::function<void(bool works)> answer);
     static Engine::Task<> PlayInterstitial(AdNetwork& network, std::string placement);
     static Engine::Task<> PlayVideo(AdNetwork& network, std::string placement);
+    static Engine::Task<> TestAdverts(const AdNetwork& network);
     void CountImpression(std::string_view adUnit, const std::string& placement, double revenue) const;
 
     const Answers& m_answers;
