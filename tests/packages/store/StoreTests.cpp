@@ -4,8 +4,9 @@
 #include "engine/time/ClockSource.h"
 #include "packages/orvane/services/Message.h"
 #include "packages/store/AndroidStoreInterface.h"
-#include "packages/store/IAPManager.h"
+#include "packages/store/IAPManager_Stub.h"
 #include "packages/store/ProductCatalogue.h"
+#include "packages/store/PurchaseManager.h"
 #include "packages/store/StoreManager.h"
 #include "packages/store/StoreMessaging.h"
 
@@ -121,6 +122,33 @@ TEST_F(StoreLibraryTest, TheMostImportantSaleCountsUntilItEnds)
     EXPECT_EQ(buysAs(), "1");
     Pass(180);
     EXPECT_EQ(buysAs(), "0");
+}
+
+TEST_F(StoreLibraryTest, EachOrderIsGivenAndFinishedOnce)
+{
+    struct Giver : IPurchaseFlowHandler
+    {
+        bool HasGranted(const Transaction& /*transaction*/) const override { return false; }
+        PurchaseResponse PurchaseCompleteFlow(const Transaction& transaction) override
+        {
+            m_given += transaction.m_productIdentifier;
+            return {};
+        }
+        void PaymentPendingFlow(const Transaction& /*transaction*/) override {}
+
+        std::string m_given;
+    };
+    ASSERT_TRUE(Load(R"({"products": [)" + Product("a", R"({"name": "usual", "GooglePlay": "coins "})") + "]}"));
+    IAPManager_Stub shop(m_catalogue);
+    Giver giver;
+    PurchaseManager purchases(shop, giver);
+    for (int i = 0; i < 2; ++i)
+    {
+        const Engine::Task<PurchaseResponse> buying = purchases.PurchaseProduct(*m_catalogue.FindProduct("a"));
+        Pass(1);
+        EXPECT_EQ(buying.Result().m_state, PurchaseState::Success);
+    }
+    EXPECT_EQ(giver.m_given, "coins coins ");
 }
 
 TEST_F(StoreLibraryTest, PricesAreAskedForLessAndLessOften)
