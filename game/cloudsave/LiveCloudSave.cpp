@@ -1,6 +1,8 @@
 #include "game/cloudsave/LiveCloudSave.h"
 
+#include "game/utils/LogID.h"
 #include "packages/core/application/Application.h"
+#include "packages/core/logging/Log.h"
 
 namespace Game
 {
@@ -24,8 +26,12 @@ Engine::Task<bool> LiveCloudSave::Initialise()
 
 void LiveCloudSave::SaveToCloud()
 {
-    if (m_screens.IsSettled() && !m_manager.IsResolvingConflict())
-        m_manager.SaveCurrent();
+    Core::Log::Info(LogID::CLOUD_SAVE, "RiroCloudSaveManager SaveToCloud");
+    if (!m_screens.IsSettled())
+        return Core::Log::Info(LogID::CLOUD_SAVE, "RiroCloudSaveManager: Unable to save while Loading");
+    if (m_manager.IsResolvingConflict())
+        return Core::Log::Info(LogID::CLOUD_SAVE, "RiroCloudSaveManager IsResolvingConflict");
+    m_manager.SaveCurrent();
 }
 
 Engine::Task<bool> LiveCloudSave::Authenticate()

@@ -76,6 +76,14 @@ void LeaderboardManager::AdjustPoints(const IGameModeRules& rules, const GameSta
         entry->m_pointsEarned = entry->DidFinish() ? rules.GetPointsEarned(state, ++place) : 0;
 }
 
+std::string LeaderboardManager::DebugOutputEntries() const
+{
+    std::string text = "===Leaderboard===\n";
+    for (std::size_t i = 0; i < m_entries.size(); ++i)
+        text += Engine::Format("Position {0}: {1}\n", i, m_entries[i].m_alias);
+    return text;
+}
+
 int LeaderboardManager::GetUserPlacing(PlayerId orvaneId, Order order) const
 {
     std::vector<LeaderboardEntry> sorted = m_entries;

@@ -48,6 +48,8 @@ public:
     void Sort(Order order) { std::ranges::stable_sort(m_entries, order); }
     // Gives everybody the points of the place in which they finished.
     void AdjustPoints(const IGameModeRules& rules, const GameState& state);
+    // The entries as text, for the log.
+    std::string DebugOutputEntries() const;
     // The place, from 1; -1 for who has no entry.
     int GetUserPlacing(PlayerId orvaneId, Order order) const;
 

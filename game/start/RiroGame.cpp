@@ -26,6 +26,7 @@
 #include "game/profile/RIROSave.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "packages/core/configuration/ConfigManager.h"
+#include "packages/core/logging/AutoEngineLogInitializer.h"
 #include "packages/localisation/LocalisationManager.h"
 
 #include <cstdio>
@@ -101,6 +102,7 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
             if (m_platform.m_audio)
                 Engine::Audio::Current().LoadBank(Engine::Device::Current().m_streamingAssetsFolder / "Sounds.bank");
+            Engine::GameObject::Create("Log").AddComponent<Core::AutoEngineLogInitializer>(); // Before anybody logs.
             PrepareProfile();
             if (m_platform.m_isReturning && !NUFManager::GetNUFCompleted())
                 NUFManager::Instance()->SetNUFPart(NUFManager::NUF_PART_COUNT);

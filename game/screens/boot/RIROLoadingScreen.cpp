@@ -4,6 +4,8 @@
 #include "engine/time/Clock.h"
 #include "game/screens/boot/Boot.h"
 #include "game/start/RiroSingletonInitialiser.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
 
 namespace Game
 {
@@ -45,6 +47,11 @@ void RIROLoadingScreen::OnDestroy()
 void RIROLoadingScreen::BootOnTextChanged()
 {
     const std::span<const std::string> active = Boot::LoadingText();
+    std::string names;
+    for (const std::string& name : active)
+        names += (names.empty() ? "" : ",") + name;
+    if (!names.empty())
+        Core::Log::Info(LogID::BOOT, "BootOnTextChanged: {0}", names);
     const std::string key = active.empty() ? "" : RiroSingletonInitialiser::LoadingKeyOf(active.front());
     m_localiseSmartText->SetKey(key.empty() ? "LOADING_TITLE" : key);
 }
