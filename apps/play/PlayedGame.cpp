@@ -133,7 +133,7 @@ Engine::Task<> PlayedGame::Start()
 
 void PlayedGame::OfferCheats()
 {
-    GameCheats::OfferMenu(m_game.Managers());
+    GameCheats::OfferMenu(m_game.Managers(), m_screens);
     Phones::PhoneCheats phone(m_phone);
     Adverts::AdvertisingCheats adverts(m_screens.Services().Adverts());
     UI::CheatSystemScreen::Instance()->AddCheats(phone);

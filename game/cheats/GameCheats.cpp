@@ -1,18 +1,25 @@
 #include "game/cheats/GameCheats.h"
 
+#include "engine/device/Device.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
+#include "game/followers/LeaderboardManager.h"
 #include "game/liveservices/RiroCloudSaveManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/offers/OfferManager.h"
+#include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/PlayerProfile.h"
 #include "game/remoteconfig/SeasonConfig.h"
+#include "game/rooms/RoomServiceRealtimeLayer.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
+#include "packages/rollback/replay/FileReplayStreamReader.h"
 #include "packages/ui/cheats/CheatSystemScreen.h"
 
 namespace Game
@@ -35,24 +42,44 @@ bool IsNumber(const std::string& value)
     return !value.empty() && value.size() <= MostDigits && value.find_first_not_of("0123456789") == value.npos;
 }
 
+std::filesystem::path RecordingPath()
+{
+    const std::filesystem::path& folder = Engine::Device::Current().m_persistentFolder;
+    if (!folder.empty())
+        return folder / "match.replay";
+    return std::filesystem::temp_directory_path() / Engine::Format("match-{0}.replay", getpid());
+}
+
 } // namespace
 
 void GameCheats::Describe(Engine::TypeBuilder<GameCheats>& type)
 {
     type.Base<Engine::Component>();
-    type.Fields<&GameCheats::m_confirmation, &GameCheats::m_frameRate>();
+    type.Fields<
+        &GameCheats::m_confirmation, &GameCheats::m_frameRate, &GameCheats::m_matchOverlay,
+        &GameCheats::m_recordingIndicator>();
 }
 
-void GameCheats::OfferMenu(const GameManagers& game)
+void GameCheats::OfferMenu(const GameManagers& game, IPopups& screens)
 {
     auto& cheats = Engine::Instantiate(*Engine::LoadResource<GameCheats>("Interface/CheatMenu"));
     Engine::KeepOnLoad(cheats.GetGameObject());
     cheats.m_game.emplace(game);
+    cheats.m_matchOverlay->m_game.emplace(game);
+    cheats.m_recorder.emplace(game.m_simulation);
+    cheats.m_screens = &screens;
     auto& menu = *cheats.GetComponent<UI::CheatSystemScreen>();
     menu.m_validators = {{Number, IsNumber}, {DuringLevel, [&match = game.m_simulation](const std::string&) {
                                                   return match.Session() && match.State().m_phase == GamePhase::Toy;
                                               }}};
     menu.AddCheats(cheats);
+}
+
+void GameCheats::OnDestroy()
+{
+    m_recorder.reset();
+    if (Engine::Device::Current().m_persistentFolder.empty())
+        std::filesystem::remove(RecordingPath());
 }
 
 std::vector<UI::Cheat> GameCheats::Cheats()
@@ -69,7 +96,7 @@ std::vector<UI::Cheat> GameCheats::Cheats()
                  [this] { ForgetPlayer().Forget(); }, [] {});
              return std::string();
          }}};
-    for (const auto& more : {PlayerCheats(), MatchCheats(), SeasonCheats()})
+    for (const auto& more : {PlayerCheats(), MatchCheats(), RecordingCheats(), SeasonCheats()})
         cheats.insert(cheats.end(), more.begin(), more.end());
     return cheats;
 }
@@ -188,7 +215,55 @@ std::vector<UI::Cheat> GameCheats::MatchCheats()
              m_game->m_simulation.QueueHostEvent({.m_type = EventType::EndRound});
              GetComponent<UI::CheatSystemScreen>()->Hide();
              return "";
-         }}};
+         }},
+        {{"Log the public rooms", "Match"},
+         [this]
+         {
+             return m_game->m_realtime.GetComponent<Realtime::RoomServiceRealtimeLayer>()->Lobby().JoinLobby()
+                        ? "They come into the log"
+                        : "There is no connection";
+         }},
+        {{"Log the standings", "Match"},
+         [this]
+         {
+             Core::Log::Info(LogID::LEADERBOARD, m_game->m_leaderboard.DebugOutputEntries());
+             return "They are in the log";
+         }},
+        {{"State", "Match"},
+         UI::Cheat::Switch{
+             [this] { return m_matchOverlay->GetGameObject().ActiveSelf(); },
+             [this](bool on) { m_matchOverlay->GetGameObject().SetActive(on); }}}};
+}
+
+std::vector<UI::Cheat> GameCheats::RecordingCheats()
+{
+    const auto watch = [this]() -> std::string
+    {
+        if (m_game->m_simulation.Session()->IsSynced())
+            return "Leave the match first";
+        try
+        {
+            const std::filesystem::path file = RecordingPath();
+            Rollback::FileReplayStreamReader reader(file);
+            GetComponent<UI::CheatSystemScreen>()->Hide();
+            m_screens->Open("Replay", file);
+            return "";
+        }
+        catch (const std::runtime_error&)
+        {
+            return "No match has been recorded";
+        }
+    };
+    return {
+        {{"Record", "Match"},
+         UI::Cheat::Switch{[this] { return m_recorder->IsRecording(); }, [this](bool on) { Record(on); }}},
+        {{"Watch the recording", "Match"}, watch}};
+}
+
+void GameCheats::Record(bool isOn)
+{
+    isOn ? m_recorder->Start(RecordingPath()) : m_recorder->Stop();
+    m_recordingIndicator->SetActive(isOn);
 }
 
 std::vector<UI::Cheat> GameCheats::SeasonCheats()

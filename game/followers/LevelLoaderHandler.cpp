@@ -69,8 +69,10 @@ Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
     }
     const GameState& state = m_simulation.State();
     const LevelOverrideData level{state.m_currentEnvironmentName, state.m_currentLevelName, state.m_currentNode};
-    const bool playIVI = state.InterstitialOffCooldown() && m_roundsPlayed > 0 && NUFManager::GetNUFCompleted();
-    co_await LoadLevel(level, true, playIVI);
+    const bool plays = !m_simulation.IsWatching();
+    const bool playIVI =
+        plays && state.InterstitialOffCooldown() && m_roundsPlayed > 0 && NUFManager::GetNUFCompleted();
+    co_await LoadLevel(level, plays, playIVI);
     co_await m_services.m_stage.HideLoadingScreen();
 }
 
@@ -106,12 +108,14 @@ Engine::Task<> LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool ready
         co_await PlayInterstitial();
     if (readyPlayer && m_isInMatch)
         m_simulation.QueueAction({.m_type = PlayerInput::InputType::Ready});
-    const std::function<bool()> isOnline = [this] { return !m_isInMatch || m_realtime.Layer().IsConnected(); };
+    const std::function<bool()> isOnline = [this]
+    { return !m_isInMatch || m_simulation.IsWatching() || m_realtime.Layer().IsConnected(); };
     if (!isOnline())
         co_await Engine::Until(isOnline);
     m_currentState = States::Idle;
     const double milliseconds = 1000 * (Engine::Clock::Current().RealtimeSinceStartup() - start);
-    m_services.m_reports.LevelLoaded(m_simulation.State(), level.m_level, milliseconds);
+    if (!m_simulation.IsWatching())
+        m_services.m_reports.LevelLoaded(m_simulation.State(), level.m_level, milliseconds);
 }
 
 Engine::Task<> LevelLoaderHandler::BecomeIdle()

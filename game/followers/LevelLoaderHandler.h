@@ -46,6 +46,7 @@ public:
     void OnGameClosed() override;
     void OnLevelChanged(bool courseChanged) override;
     void Tick() override;
+    bool FollowsReplays() const override { return true; }
 
 private:
     Engine::Task<> OnLevelChangedAsync();

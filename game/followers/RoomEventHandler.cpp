@@ -9,6 +9,7 @@ namespace Game
 
 void RoomEventHandler::OnSynchronised()
 {
+    m_events.clear(); // Of a match that was only watched.
     if (!m_listener)
         m_listener = m_simulation.Session()->EventHandler().EventTriggered<RoomEvent>().Add(
             [this](int, SubFrame, RoomEvent event) { m_events.push_back(event); });

@@ -17,6 +17,8 @@ public:
 
     // It brings what happens in the match into the player's profile.
     virtual bool ChangesProfile() const { return false; }
+    // It only shows the match, and so a recorded one, too.
+    virtual bool FollowsReplays() const { return false; }
 };
 
 } // namespace Game

@@ -56,15 +56,27 @@ void RIROSimulation::Initialise(Rollback::ARollbackNetwork& network, int maxPlay
 
 void RIROSimulation::Update()
 {
-    if (m_framePacer && m_framePacer->Update() != AdvanceFrameResult::NoOp)
+    if (!m_framePacer)
+        return;
+    const bool hasAdvanced = m_framePacer->Update() != AdvanceFrameResult::NoOp;
+    if (m_replay)
+        m_framePacer->ShowTime(*m_replay);
+    if (hasAdvanced || m_replay)
         TellHandlers();
+}
+
+template<class... Arguments>
+void RIROSimulation::Tell(void (IRollbackTickHandler::*news)(Arguments...), Arguments... arguments)
+{
+    for (const auto& handler : m_handlers)
+        if (Hears(*handler))
+            (*handler.*news)(arguments...);
 }
 
 void RIROSimulation::TellHandlers()
 {
     if (std::exchange(m_playersHaveChanged, false))
-        for (const auto& handler : m_handlers)
-            handler->OnPlayersChanged();
+        Tell(&IRollbackTickHandler::OnPlayersChanged);
     if (m_cachedTotalLevels != State().m_totalCompletedLevels)
     {
         Log::Info(
@@ -72,12 +84,26 @@ void RIROSimulation::TellHandlers()
         const bool courseChanged = m_cachedEnvironment != State().m_currentEnvironmentName;
         m_cachedTotalLevels = State().m_totalCompletedLevels;
         m_cachedEnvironment = State().m_currentEnvironmentName;
-        for (const auto& handler : m_handlers)
-            handler->OnLevelChanged(courseChanged);
+        Tell(&IRollbackTickHandler::OnLevelChanged, courseChanged);
     }
     for (const auto& handler : m_handlers)
-        if (!m_isAbandoned || !handler->ChangesProfile())
+        if (Hears(*handler) && (!m_isAbandoned || !handler->ChangesProfile()))
             handler->Tick();
+}
+
+void RIROSimulation::StartWatching(const Rollback::RollbackTime& replay, LocalPlayer viewer)
+{
+    m_replay = &replay;
+    m_viewer = std::move(viewer);
+    m_match.m_localPlayer = &m_viewer;
+    m_cachedTotalLevels = -1; // Its level has to be shown first.
+    Tell(&IRollbackTickHandler::OnSynchronised);
+}
+
+void RIROSimulation::StopWatching()
+{
+    m_replay = nullptr;
+    m_match.m_localPlayer = &m_localGame.GetLocalPlayer();
 }
 
 void RIROSimulation::OnExitGame()
@@ -129,8 +155,7 @@ void RIROSimulation::OnSynchronised()
     m_queuedHostEvents.clear();
     m_cachedTotalLevels = State().m_totalCompletedLevels;
     m_cachedEnvironment = State().m_currentEnvironmentName;
-    for (const auto& handler : m_handlers)
-        handler->OnSynchronised();
+    Tell(&IRollbackTickHandler::OnSynchronised);
     m_onSimulationSynchronised.Raise();
 }
 

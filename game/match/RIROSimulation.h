@@ -37,6 +37,12 @@ public:
     // While somebody else takes over this device, the match that still goes on gives them nothing, and takes nothing.
     void SetAbandoned(bool isAbandoned) { m_isAbandoned = isAbandoned; }
 
+    // Shows a recorded match, in which somebody else moves the simulation, through the eyes of a player. Not during a
+    // match of its own.
+    void StartWatching(const Rollback::RollbackTime& replay, LocalPlayer viewer);
+    void StopWatching();
+    bool IsWatching() const { return m_replay; }
+
     // What the local player does goes out with the next new frame, one action a frame. An action takes the place of
     // one of its type that still waits. It needs its type and, for a shot or a boost, what that gives.
     void QueueAction(PlayerInput action);
@@ -79,6 +85,9 @@ private:
     void ChangePlayerSlot(Rollback::RollbackHistory& history, Rollback::RollbackFrame& frame);
     void TellHandlers();
     void CountBoosts(const PlayerInput& action);
+    bool Hears(const IRollbackTickHandler& handler) const { return !m_replay || handler.FollowsReplays(); }
+    template<class... Arguments>
+    void Tell(void (IRollbackTickHandler::*news)(Arguments...), Arguments... arguments);
 
     IBotInputs& m_bots;
     ILocalGame& m_localGame;
@@ -101,6 +110,8 @@ private:
     std::string m_cachedEnvironment;
     bool m_playersHaveChanged = false;
     bool m_isAbandoned = false;
+    const Rollback::RollbackTime* m_replay = nullptr;
+    LocalPlayer m_viewer; // Of the replay.
     Engine::Event<> m_onSimulationSynchronised;
 };
 

@@ -157,6 +157,26 @@ void RIROPlayerManager::SimulationPlayersUpdated(const GameState& state)
         player->m_playerSlot = GetSlot(state, player->m_orvaneId);
 }
 
+void RIROPlayerManager::RecordedPlayersUpdated(const GameState& state)
+{
+    for (const PlayerState& player : state.m_players.Humans())
+    {
+        const RIROPlayer* known = GetPlayerByID(player.m_orvaneId);
+        if (!player.IsActive() || (known && known->m_alias == player.m_botPersonae.m_name))
+            continue;
+        if (player.m_orvaneId == m_realtime->m_localPlayer->Id())
+        {
+            const std::shared_ptr<RIROPlayer>& own = GetOrAdd(player.m_orvaneId);
+            *own = CreateLocalPlayer();
+            own->m_alias = player.m_botPersonae.m_name;
+            LoadCosmetics(own);
+        }
+        else
+            AddNewBotPlayer(player.m_orvaneId, player.m_botPersonae.m_name, state.m_botNameShuffleSeed);
+    }
+    SimulationPlayersUpdated(state);
+}
+
 void RIROPlayerManager::AddNewBotPlayer(PlayerId id, const std::string& botName, std::uint32_t shuffleSeed)
 {
     const auto bot = std::make_shared<RIROPlayer>();

@@ -36,6 +36,7 @@ public:
 
     void OnGameClosed() override { m_game.OnGameClosed(); }
     void Tick() override { m_game.SimulationUpdated(m_simulation, *m_simulation.FramePacer(), m_boosts); }
+    bool FollowsReplays() const override { return true; }
 
 private:
     RIROSimulation& m_simulation;

@@ -30,6 +30,9 @@ public:
 
     void Reset();
 
+    // Without a session it can be the clock of something else that moves the simulation. In each frame.
+    void ShowTime(const RollbackTime& time) { SetSimTime(time.SimFixedTime(), time.SimTime() - time.SimFixedTime()); }
+
     // Tells one peer, or with an empty id all of them, the host's time.
     void SendFramePacingSync(std::string_view to);
     void OnFramePacingSync(Rollback::ByteReader& reader);

@@ -29,6 +29,7 @@ public:
     void OnSynchronised() override;
     void OnLevelChanged(bool courseChanged) override;
     void Tick() override;
+    bool FollowsReplays() const override { return true; }
 
 private:
     enum class State

@@ -77,8 +77,8 @@ bool BallLocalInput::IsInBallTouchRange(Vector2 screenPosition) const
 bool BallLocalInput::IsValidStateForControl() const
 {
     const Ball* ball = m_simulation->LocalBall();
-    return m_simulation->State().m_phase != GamePhase::Results && ball && ball->IsVisible() && !ball->HasPendingHit() &&
-           ball->IsBallAtRest();
+    return !m_simulation->IsWatching() && m_simulation->State().m_phase != GamePhase::Results && ball &&
+           ball->IsVisible() && !ball->HasPendingHit() && ball->IsBallAtRest();
 }
 
 bool BallLocalInput::IsValidStateForLocalBallMovement() const

@@ -78,6 +78,11 @@ void FileReplayStreamReader::ReadTrailer()
             throw std::out_of_range("A full state outside the records");
         m_lookupTable.push_back({frameNumber, offset});
     }
+
+    // Full states come at equal distances, up to the end.
+    const int interval = m_metadata.Data().GetInt(ReplayConfig::FullStateIntervalKey, 0);
+    if (interval > 0 && int(m_lastFrameNumber - m_firstFrameNumber) / interval + 1 != int(count))
+        throw std::out_of_range("A last frame that was never recorded");
 }
 
 std::size_t FileReplayStreamReader::ReadBytes(std::span<std::uint8_t> bytes)

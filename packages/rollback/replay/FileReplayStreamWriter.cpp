@@ -25,6 +25,7 @@ void FileReplayStreamWriter::OnSessionStarted(Frame frameNumber)
     m_file.exceptions(std::ios::badbit | std::ios::failbit);
     m_file.open(m_filePath, std::ios::binary | std::ios::trunc);
 
+    m_metadata.Data().SetInt(ReplayConfig::FullStateIntervalKey, int(m_fullStateInterval));
     const std::vector<std::uint8_t>& metadata = m_metadata.ToBytes(false);
     Rollback::ByteWriter header(16);
     header.Write(m_config.m_maxPlayerSlots);

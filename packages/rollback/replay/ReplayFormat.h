@@ -15,7 +15,8 @@ class IReplayStreamReader;
 //     [byte PlayerEvents, player events] [byte InputEvents, slot mask, the changed inputs] byte End
 struct ReplayConfig
 {
-    static constexpr int MaxSupportedPlayerSlots = 16; // As the mask has bits.
+    static constexpr int MaxSupportedPlayerSlots = 16;                              // As the mask has bits.
+    static constexpr std::string_view FullStateIntervalKey = "full_state_interval"; // In a file's metadata.
 
     std::uint8_t m_maxPlayerSlots = 0;
     std::uint16_t m_maxGameStateBufferCapacity = 0;

@@ -58,16 +58,18 @@ bool ReplayFramePacer::SeekSubstep(SubFrame substepFrameNumber)
 
 Engine::Task<> ReplayFramePacer::Run(Engine::CancellationToken token)
 {
-    const std::int64_t startTime = Rollback::SystemTimeUtil::GetMillisecondTime();
-    const SubFrame startSubstep = CurrentSubstepFrameNumber();
+    std::int64_t lastTime = SystemTimeUtil::GetMillisecondTime();
+    double due = double(SubStepFrameNumberToTime(CurrentSubstepFrameNumber()));
     while (!token.IsCancelled())
     {
-        const std::int64_t elapsed = Rollback::SystemTimeUtil::GetMillisecondTime() - startTime;
-        const SubFrame target = startSubstep + SubFrame(int(elapsed / FrameStepInterval()));
-        while (CurrentSubstepFrameNumber() < target && m_replaySession->AdvanceFrame())
+        const std::int64_t now = SystemTimeUtil::GetMillisecondTime();
+        due += double(now - std::exchange(lastTime, now)) * double(m_speed);
+        const SubFrame target(int(std::int64_t(due) / FrameStepInterval()));
+        const auto hasMore = [this] { return m_replaySession->ReplayState() == ReplaySession::State::HasMoreFrames; };
+        while (CurrentSubstepFrameNumber() < target && m_replaySession->AdvanceFrame() && hasMore())
             continue;
-        SetSimTime(SubStepFrameNumberToTime(CurrentSubstepFrameNumber()), elapsed % FrameStepInterval());
-        if (m_replaySession->ReplayState() != ReplaySession::State::HasMoreFrames)
+        SetSimTime(SubStepFrameNumberToTime(CurrentSubstepFrameNumber()), std::int64_t(due) % FrameStepInterval());
+        if (!hasMore())
             break;
         co_await Engine::NextFrame(token);
     }

@@ -31,6 +31,10 @@ public:
     void Play();
     void Pause();
 
+    // Times as fast as it was recorded.
+    float Speed() const { return m_speed; }
+    void SetSpeed(float speed) { m_speed = speed; }
+
     // Pauses first. False if the replay doesn't have that frame.
     bool Seek(Frame frameNumber);
     bool SeekSubstep(SubFrame substepFrameNumber);
@@ -47,6 +51,7 @@ private:
     Engine::Event<bool> m_onPlayModeChanged;
     Engine::Event<> m_onSeek;
     std::optional<Engine::CancellationSource> m_cancellation;
+    float m_speed = 1;
 };
 
 } // namespace Rollback

@@ -3,9 +3,11 @@
 namespace Rollback
 {
 
-ReplayRunner::ReplayRunner(IBasicSimulator& simulator, int simulationFrameTimeStep, Substeps substeps)
+ReplayRunner::ReplayRunner(
+    IBasicSimulator& simulator, SimulationEventHandler& events, int simulationFrameTimeStep, Substeps substeps)
     : ReplayFramePacer(nullptr, simulationFrameTimeStep / substeps.Count(), substeps),
-      m_simulator(simulator)
+      m_simulator(simulator),
+      m_events(events)
 {
 }
 
@@ -13,7 +15,7 @@ void ReplayRunner::LoadReplay(std::unique_ptr<FileReplayStreamReader> stream)
 {
     UnloadReplay();
     m_stream = std::move(stream);
-    m_replaySession = &m_session.emplace(m_simulator, *m_stream, *this);
+    m_replaySession = &m_session.emplace(m_simulator, m_events, *m_stream, *this);
 }
 
 void ReplayRunner::UnloadReplay()

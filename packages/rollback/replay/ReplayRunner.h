@@ -11,8 +11,10 @@ namespace Rollback
 class ReplayRunner : public ReplayFramePacer
 {
 public:
-    // The time step is that of a whole frame, in milliseconds.
-    ReplayRunner(IBasicSimulator& simulator, int simulationFrameTimeStep, Substeps substeps);
+    // The simulator and where it queues its events have to outlive it. The time step is that of a whole frame, in
+    // milliseconds.
+    ReplayRunner(
+        IBasicSimulator& simulator, SimulationEventHandler& events, int simulationFrameTimeStep, Substeps substeps);
     ~ReplayRunner() { UnloadReplay(); }
 
     void LoadReplay(std::unique_ptr<FileReplayStreamReader> stream);
@@ -23,6 +25,7 @@ public:
 
 private:
     IBasicSimulator& m_simulator;
+    SimulationEventHandler& m_events;
     std::unique_ptr<FileReplayStreamReader> m_stream;
     std::optional<ReplaySession> m_session;
 };

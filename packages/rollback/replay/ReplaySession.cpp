@@ -23,8 +23,10 @@ RollbackConfig ToRollbackConfig(const ReplayConfig& config)
 
 } // namespace
 
-ReplaySession::ReplaySession(IBasicSimulator& simulator, IReplayStreamReader& replayStream, Substeps substeps)
+ReplaySession::ReplaySession(
+    IBasicSimulator& simulator, SimulationEventHandler& events, IReplayStreamReader& replayStream, Substeps substeps)
     : m_simulator(simulator),
+      m_eventHandler(events),
       m_replayStream(replayStream),
       m_substeps(substeps),
       m_rollbackFrame(ToRollbackConfig(replayStream.Config()))
@@ -129,6 +131,7 @@ void ReplaySession::ReadChunks()
         {
         case ChunkToken::FullState:
             ReadFullFrameState(m_replayStream, m_rollbackFrame);
+            m_simulator.LoadGameState(m_rollbackFrame.m_gameStateData);
             return;
         case ChunkToken::PlayerEvents:
             ReadPlayerEvents(m_replayStream, m_rollbackFrame);

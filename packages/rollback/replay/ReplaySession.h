@@ -10,6 +10,9 @@ class IBasicSimulator;
 
 // Plays a replay through a simulator, one sub-step at a time, with its effects and sounds. It starts with a seek. A
 // failure is written to the console and answered by false.
+//
+// What follows from no input, such as the names of players who joined and the host's decisions, comes back with the
+// next full state.
 class ReplaySession
 {
 public:
@@ -20,13 +23,14 @@ public:
         Finished // The last frame is reached.
     };
 
-    // Simulator and stream have to outlive it. The sub-steps are those of the recorded session.
-    ReplaySession(IBasicSimulator& simulator, IReplayStreamReader& replayStream, Substeps substeps);
+    // All have to outlive it. The simulator queues its events there. The sub-steps are those of the recorded session.
+    ReplaySession(
+        IBasicSimulator& simulator, SimulationEventHandler& events, IReplayStreamReader& replayStream,
+        Substeps substeps);
 
     State ReplayState() const { return m_state; }
     Frame CurrentFrameNumber() const { return m_rollbackFrame.m_frameNumber; }
     SubFrame CurrentSubstepFrameNumber() const { return m_currentSubstepFrame; }
-    SimulationEventHandler& EventHandler() { return m_eventHandler; }
 
     bool HaveFrame(Frame frameNumber) const { return HaveSubstepFrame(m_substeps.ToSubFrames(frameNumber)); }
     bool HaveSubstepFrame(SubFrame substepFrameNumber) const;
@@ -45,8 +49,8 @@ private:
     void Simulate();
 
     IBasicSimulator& m_simulator;
+    SimulationEventHandler& m_eventHandler;
     IReplayStreamReader& m_replayStream;
-    SimulationEventHandler m_eventHandler;
     Substeps m_substeps;
     RollbackFrame m_rollbackFrame;
     SubFrame m_currentSubstepFrame;

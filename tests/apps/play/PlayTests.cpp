@@ -120,8 +120,8 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         Journey{"FirstRun", "--cheats"}, Journey{"Chest", "--cheats --returning"},
         Journey{"Collection", "--cheats --returning"}, Journey{"Reminder", "--cheats --returning"},
-        Journey{"Match", "--returning"}, Journey{"Inbox", "--returning"}, Journey{"Language", "--returning"},
-        Journey{"Link", "--returning --link tavelu-parvolo://Join/123456"}),
+        Journey{"Replay", "--cheats --returning"}, Journey{"Match", "--returning"}, Journey{"Inbox", "--returning"},
+        Journey{"Language", "--returning"}, Journey{"Link", "--returning --link tavelu-parvolo://Join/123456"}),
     [](const auto& test) { return test.param.m_name; });
 
 TEST(Play, FriendsGetAPictureOfTheScene)
@@ -233,8 +233,8 @@ TEST(Play, FaultsAreToldInALine)
     EXPECT_EQ(second.m_exitCode, 1);
     EXPECT_EQ(second.m_errors, "play: this player is playing already; --data FOLDER is for another one\n");
 
-    const Played cut = Play(
-        "--offscreen 90x195 --returning", "wait for state MainMenu\nkey Escape\npress QuitButton\nwait 5");
+    const Played cut =
+        Play("--offscreen 90x195 --returning", "wait for state MainMenu\nkey Escape\npress QuitButton\nwait 5");
     EXPECT_EQ(cut.m_exitCode, 1);
     EXPECT_EQ(cut.m_errors, "play: The game has quit before the script was through\n");
 

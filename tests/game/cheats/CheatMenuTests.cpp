@@ -1,6 +1,8 @@
 #include "engine/device/Input.h"
+#include "engine/ui/controls/Slider.h"
 #include "game/cheats/GameCheats.h"
 #include "game/economy/Economy.h"
+#include "game/online/RIROPlayerManager.h"
 #include "game/player/BoostManager.h"
 #include "game/player/NUFManager.h"
 #include "packages/ui/input/SmartTextInputField.h"
@@ -12,7 +14,7 @@ namespace Game
 class CheatMenuTest : public ScreensTest
 {
 protected:
-    CheatMenuTest() { GameCheats::OfferMenu(m_game.Managers()); }
+    CheatMenuTest() { GameCheats::OfferMenu(m_game.Managers(), m_screens); }
 
     void PressKey(Engine::Key key)
     {
@@ -66,6 +68,49 @@ TEST_F(CheatMenuTest, ALevelCanBeFinishedWhileItIsPlayed)
     PressKey(Engine::Key::Tab); // On the match's page.
     Press("Finish the level");
     WaitFor("LevelResults");
+}
+
+TEST_F(CheatMenuTest, ARecordedMatchCanBeWatched)
+{
+    PressKey(Engine::Key::Tab);
+    Press("Match");
+    Press("Record");
+    PressKey(Engine::Key::Tab);
+    Press("PlayButton");
+    WaitFor("PlayerHittingBall");
+    Pass(3);
+    const std::string level = m_game.State().m_currentLevelName;
+    Flow().QuitToMainMenu();
+    WaitFor("MainMenu");
+    Pass(1);
+
+    PressKey(Engine::Key::Tab); // Where it was left.
+    Press("Watch the recording");
+    WaitFor("Replay");
+    const auto subFrame = [this] { return int(m_game.Simulation().GetMatch().CurrentSubFrame()); };
+    const int start = subFrame();
+    Press("PlayPauseButton");
+    Pass(2);
+    Press("PlayPauseButton");
+    const int paused = subFrame();
+    EXPECT_NEAR(paused - start, 2500 / 16, 5); // With the half second before a press.
+    Press("SpeedButton");
+    Press("PlayPauseButton");
+    Pass(2);
+    EXPECT_NEAR(subFrame() - paused, 2 * 2000 / 16, 5);
+
+    auto& track = *Find<Engine::Slider>("Track");
+    track.SetValue(track.MaxValue() - 60);
+    Step();
+    EXPECT_EQ(subFrame(), start + int(track.MaxValue()) - 60);
+    EXPECT_EQ(m_game.State().m_phase, GamePhase::Toy);
+    EXPECT_EQ(m_game.State().m_currentLevelName, level);
+    EXPECT_EQ(m_game.Managers().m_players.GetPlayerByID(m_game.Player().Id())->m_alias, m_game.Player().Name());
+    Pass(1);
+    Press("LeaveButton");
+    WaitFor("MainMenu");
+    Press("PlayButton"); // As if nothing had been watched.
+    WaitFor("PlayerHittingBall");
 }
 
 } // namespace Game

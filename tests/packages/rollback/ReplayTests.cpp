@@ -86,6 +86,12 @@ protected:
         hosted.m_session.EndSession();
     }
 
+    void Write(const Bytes& file) const
+    {
+        std::ofstream(m_path, std::ios::binary)
+            .write(reinterpret_cast<const char*>(file.data()), std::streamsize(file.size()));
+    }
+
     void ExpectStateAfter(Frame frame, ToySimulation& game)
     {
         RollbackDataBuffer state(Config.m_maxGameStateBufferCapacity);
@@ -97,7 +103,7 @@ protected:
     void ExpectSamePlayback(IReplayStreamReader& stream)
     {
         ToySimulation game(Config);
-        ReplaySession replay(game, stream, Config.m_substeps);
+        ReplaySession replay(game, m_events, stream, Config.m_substeps);
         EXPECT_FALSE(replay.SeekToFrame(stream.FirstFrameNumber() - Frame(1)));
         ASSERT_TRUE(replay.SeekToFrame(stream.FirstFrameNumber()));
         while (replay.ReplayState() == ReplaySession::State::HasMoreFrames)
@@ -128,6 +134,7 @@ protected:
     std::mt19937 m_random{m_seed};
     std::filesystem::path m_path =
         std::filesystem::temp_directory_path() / ("replay-" + std::to_string(m_seed)) / "match.replay";
+    SimulationEventHandler m_events;
     StateRecorder m_recorded;
 };
 
@@ -154,7 +161,7 @@ TEST_F(ReplayTest, AnInstantReplayHasTheLatestPart)
     ExpectSamePlayback(stream);
 
     ToySimulation game(Config);
-    ReplaySession replay(game, stream, Config.m_substeps);
+    ReplaySession replay(game, m_events, stream, Config.m_substeps);
     replay.SeekToFrame(stream.FirstFrameNumber());
     for (int i = 0; i < 40; ++i)
         stream.WriteFrame(stream.LastFrameNumber() + Frame(1), false, Bytes(200));
@@ -209,8 +216,12 @@ TEST_F(ReplayTest, DamagedFilesAreRefusedOrPlayedWithoutHarm)
     const Bytes sound = ReadFile(m_path);
     Bytes slotless = sound;
     slotless[0] = 0;
-    std::ofstream(m_path, std::ios::binary)
-        .write(reinterpret_cast<const char*>(slotless.data()), std::streamsize(slotless.size()));
+    Write(slotless);
+    EXPECT_THROW(FileReplayStreamReader{m_path}, std::runtime_error);
+    Bytes endless = sound; // It says that the match went on for nine days.
+    const std::size_t trailer = endless.size() - 4 - ByteReader(std::span(sound).last(4)).Read<std::uint32_t>();
+    endless[trailer + 2] = 0x7A;
+    Write(endless);
     EXPECT_THROW(FileReplayStreamReader{m_path}, std::runtime_error);
     for (int i = 0; i < 200; ++i)
     {
@@ -219,15 +230,14 @@ TEST_F(ReplayTest, DamagedFilesAreRefusedOrPlayedWithoutHarm)
             damaged.resize(m_random() % sound.size());
         for (int j = 0; j < i % 4 && !damaged.empty(); ++j)
             damaged[m_random() % damaged.size()] = std::uint8_t(m_random());
-        std::ofstream(m_path, std::ios::binary)
-            .write(reinterpret_cast<const char*>(damaged.data()), std::streamsize(damaged.size()));
+        Write(damaged);
         try
         {
             FileReplayStreamReader reader(m_path);
             if (reader.Config().m_maxPlayerSlots != Config.m_maxPlayerSlots || reader.LastFrameNumber() > Frame(1000))
                 continue;
             ToySimulation game(Config);
-            ReplaySession replay(game, reader, Config.m_substeps);
+            ReplaySession replay(game, m_events, reader, Config.m_substeps);
             replay.SeekToFrame(Frame(int(m_random() % 40)));
             while (replay.ReplayState() == ReplaySession::State::HasMoreFrames && replay.AdvanceFrame())
                 continue;
@@ -246,7 +256,7 @@ TEST_F(ReplayTest, TheRunnerPlaysInRealTimeUntilTheEnd)
     writer.m_filePath = m_path;
     Record(writer, 90);
     ToySimulation game(Config);
-    ReplayRunner runner(game, 100, Config.m_substeps);
+    ReplayRunner runner(game, m_events, 100, Config.m_substeps);
     std::string modes;
     runner.OnPlayModeChanged().Add([&](bool plays) { modes += plays ? "play " : "pause "; });
     runner.Play();
