@@ -18,12 +18,29 @@ const Engine::RegisteredType<MatchOverlay> s_type;
 void MatchOverlay::Describe(Engine::TypeBuilder<MatchOverlay>& type)
 {
     type.Base<Engine::Component>();
-    type.Fields<&MatchOverlay::m_text>();
+    type.Fields<&MatchOverlay::m_text, &MatchOverlay::m_drawer>();
 }
 
 void MatchOverlay::OnUpdate()
 {
     m_text->SetText(TellState() + TellWaitingFor());
+    DrawBalls();
+}
+
+void MatchOverlay::DrawBalls() const
+{
+    constexpr float Ahead = 0.25F; // Seconds.
+    const Engine::Vector3 returnSize{0.5F, 0.5F, 0.5F};
+    for (const Ball& ball : m_game->m_simulation.GetMatch().Balls())
+    {
+        if (!ball.IsInPlay() || !ball.IsVisible())
+            continue;
+        const Engine::Colour colour = BallHelpers::GetColorForPlayer(ball.BallIndex() + 1);
+        const Engine::Vector3& position = ball.Body().m_position;
+        const Engine::Vector3& motion = ball.HasPendingHit() ? ball.m_ballHitVelocity : ball.Body().m_velocity;
+        m_drawer->DrawLine(position, position + motion * Ahead, colour);
+        m_drawer->DrawCube(ball.m_lastHitPosition, returnSize, colour);
+    }
 }
 
 std::string MatchOverlay::TellState() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/stage/DebugDrawer.h"
 #include "game/start/GameManagers.h"
 #include "packages/ui/text/SmartText.h"
 
@@ -8,7 +9,8 @@
 namespace Game
 {
 
-// Writes over a running match where it stands, and whom it waits for.
+// Writes over a running match where it stands, and whom it waits for. Draws where each ball is
+// going, and where it returns to from the water.
 class MatchOverlay : public Engine::Component
 {
 public:
@@ -20,8 +22,10 @@ public:
 private:
     std::string TellState() const;
     std::string TellWaitingFor() const;
+    void DrawBalls() const;
 
     Engine::Ref<UI::SmartText> m_text;
+    Engine::Ref<DebugDrawer> m_drawer;
 };
 
 } // namespace Game

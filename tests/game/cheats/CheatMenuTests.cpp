@@ -1,4 +1,5 @@
 #include "engine/device/Input.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/ui/controls/Slider.h"
 #include "game/cheats/GameCheats.h"
 #include "game/economy/Economy.h"
@@ -68,6 +69,26 @@ TEST_F(CheatMenuTest, ALevelCanBeFinishedWhileItIsPlayed)
     PressKey(Engine::Key::Tab); // On the match's page.
     Press("Finish the level");
     WaitFor("LevelResults");
+}
+
+TEST_F(CheatMenuTest, TheMatchShowsWhereBallsGoAsLongAsOneWants)
+{
+    PressKey(Engine::Key::Tab);
+    Press("Match");
+    Press("State");
+    PressKey(Engine::Key::Tab);
+    Press("PlayButton");
+    WaitFor("PlayerHittingBall");
+    Pass(1);
+    const Engine::Mesh& drawn = *Find<Engine::MeshRenderer>("Drawn")->m_mesh;
+    const Engine::Vector3 place = m_game.Simulation().LocalBall()->m_lastHitPosition;
+    EXPECT_TRUE(std::ranges::any_of(
+        drawn.m_vertices, [&](const Engine::Vertex& vertex) { return Length(vertex.m_position - place) < 0.5F; }));
+
+    PressKey(Engine::Key::Tab);
+    Press("State");
+    Step();
+    EXPECT_TRUE(drawn.m_vertices.empty());
 }
 
 TEST_F(CheatMenuTest, ARecordedMatchCanBeWatched)
