@@ -1,3 +1,4 @@
+#include "game/followers/GameManager.h"
 #include "game/interface/widgets/RIROSuperButton.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/RealtimeManager.h"
@@ -102,6 +103,25 @@ TEST_F(MatchDisplayTest, ArmsOneBoostAtATime)
         EXPECT_EQ(pressed.IsOn(), armed != BoostType::None);
         EXPECT_EQ(pressed.Group()->AnyTogglesOn(), pressed.IsOn());
     }
+}
+
+TEST_F(MatchDisplayTest, TellsWhenTheFinalStandingsClose)
+{
+    WaitFor("PlayerHittingBall");
+    m_game.Simulation().GetMatch().State().m_totalCompletedLevels = 4;
+    Pass(60); // Nobody shoots, but for bots.
+    WaitFor("LevelUpPopup");
+    Pass(2);
+    Press("CollectButton");
+    Rest();
+    const auto& text = *Find<UI::LocaliseSmartText>("TimeToLeave");
+    const double left = Flow().Game().m_game.SecondsUntilNextPhase();
+    EXPECT_GT(left, 60);
+    EXPECT_TRUE(text.TextComponent()->GetText().ends_with(std::to_string(int(left))))
+        << text.TextComponent()->GetText();
+    Pass(float(left) - 2);
+    EXPECT_EQ(m_screens.State(), "GameResults");
+    WaitFor("MainMenu");
 }
 
 TEST_F(MatchDisplayTest, TheBackKeyOpensTheSettings)
