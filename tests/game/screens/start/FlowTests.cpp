@@ -52,6 +52,7 @@ TEST_F(ScreensTest, EveryTriggerLeadsWhereItSays)
     {
         const std::string from = Active();
         std::map<std::string, std::string> triggers = TriggersOf(Flow().ActiveState());
+        triggers.erase("Replay"); // Only developers get there, with a match that they have recorded.
         // A popup that lies below would come anew with all that is around it, which needs data of its own.
         for (const FlowState* below = Flow().ActiveState()->Parent(); below; below = below->Parent())
             if (dynamic_cast<const Flow::FlowDynamicState*>(below))
