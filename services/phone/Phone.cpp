@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/OutboundLinks.h"
 #include "engine/text/Format.h"
+#include "services/phone/crashes/CrashNotes.h"
 #include "services/phone/notifications/NoticeBanner.h"
 #include "services/phone/sheet/PhoneInput.h"
 
@@ -48,7 +49,8 @@ Phone::Phone(const PhoneSettings& settings)
       m_permissions(In(settings.m_folder, "permissions.json")),
       m_notices(In(settings.m_folder, "notices.json")),
       m_messenger(m_answers, In(settings.m_folder, "messenger.json")),
-      m_sharedFolder(In(settings.m_folder, "shared"))
+      m_sharedFolder(In(settings.m_folder, "shared")),
+      m_crashNotes(In(settings.m_folder, "running.txt"))
 {
 }
 
@@ -58,6 +60,8 @@ void Phone::Install(Engine::Application& application)
         [this, &application]
         {
             s_installed->m_phone = this;
+            if (!m_crashNotes.empty())
+                Engine::CrashReporter::SetCurrent(std::make_unique<CrashNotes>(m_crashNotes));
             Engine::Device::Current().m_advertisingIdentifier = Identifier("advertising");
             Engine::OutboundLinks::Current().Opened.Add([this](const std::string& link) { m_browser.Open(link); });
             ShowNotices(*this, application).Forget();

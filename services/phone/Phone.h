@@ -82,6 +82,9 @@ public:
     NoticeBoard m_notices;
     Messenger m_messenger;
     std::filesystem::path m_sharedFolder; // What the person has shared last; empty when nothing is kept.
+
+private:
+    std::filesystem::path m_crashNotes; // Of the application that runs.
 };
 
 } // namespace Phones
