@@ -17,11 +17,6 @@ namespace
 constexpr Frame FirstFrame{3}; // Of a replay.
 constexpr Frame ShortestRest{4};
 
-float SquaredDistance(const Vector3& a, const Vector3& b)
-{
-    return Engine::Dot(a - b, a - b);
-}
-
 // From -range up to, but not including, range.
 int GetBotStartVariance(int range, std::uint32_t seed)
 {
@@ -31,12 +26,9 @@ int GetBotStartVariance(int range, std::uint32_t seed)
 // Turns a shot, and makes it stronger or weaker, as much as the way to its end is another one from here.
 Vector3 Aim(const Vector3& velocity, const Vector3& recordedWay, const Vector3& way)
 {
-    constexpr float ShortestWay = 2; // One that came back tells nothing.
     constexpr float Strongest = 1.5F;
 
     const float square = recordedWay.x * recordedWay.x + recordedWay.z * recordedWay.z;
-    if (square < ShortestWay * ShortestWay)
-        return velocity;
     const float along = (recordedWay.x * way.x + recordedWay.z * way.z) / square;
     const float across = (recordedWay.x * way.z - recordedWay.z * way.x) / square;
     const Vector3 aimed{along * velocity.x - across * velocity.z, velocity.y, across * velocity.x + along * velocity.z};
@@ -67,6 +59,15 @@ void BotReplay::Add(const BotRecording& recording)
         m_shots.push_back({input.m_position, input.m_position, input.m_velocity, wait, length, hits});
         last = keyFrame.m_frame;
     }
+    std::erase_if(m_shots, IsVain);
+}
+
+// It hit a wall, or fell into the water.
+bool BotReplay::IsVain(const Shot& shot)
+{
+    constexpr float ShortestWay = 2;
+    const Vector3 way = shot.m_to - shot.m_from;
+    return way.x * way.x + way.z * way.z < ShortestWay * ShortestWay;
 }
 
 PlayerInput BotReplay::GetInputAtFrame(const Ball& ball, Frame frame, const Pace& pace) const
@@ -84,20 +85,24 @@ PlayerInput BotReplay::GetInputAtFrame(const Ball& ball, Frame frame, const Pace
 
 const BotReplay::Shot* BotReplay::FindShot(const Ball& ball, std::uint32_t seed) const
 {
-    constexpr float Same = 0.01F;
+    constexpr float Same = 0.1F;
+    constexpr float Back = 1; // The last shot was in vain, and would be again.
+    constexpr float Farther = 5;
 
     const Vector3& position = ball.Body().m_position;
     float nearest = std::numeric_limits<float>::infinity();
     for (const Shot& shot : m_shots)
-        nearest = std::min(nearest, SquaredDistance(shot.m_from, position));
-    const auto isNearest = [&](const Shot& shot) { return SquaredDistance(shot.m_from, position) <= nearest + Same; };
+        nearest = std::min(nearest, Engine::Distance(shot.m_from, position));
+    const bool isBack = ball.m_totalStrokes > 0 && Engine::Distance(ball.m_lastHitPosition, position) < Back;
+    const float farthest = nearest + (isBack ? Farther : Same);
+    const auto isNear = [&](const Shot& shot) { return Engine::Distance(shot.m_from, position) <= farthest; };
 
-    const auto count = std::uint32_t(std::ranges::count_if(m_shots, isNearest));
+    const auto count = std::uint32_t(std::ranges::count_if(m_shots, isNear));
     if (count == 0)
         return nullptr;
     constexpr std::uint32_t Spread = 0x9E3779B1; // Seeds and strokes are small numbers.
     std::uint32_t chosen = MatchRandom((seed + std::uint32_t(ball.m_totalStrokes)) * Spread).Below(count);
-    return &*std::ranges::find_if(m_shots, [&](const Shot& shot) { return isNearest(shot) && chosen-- == 0; });
+    return &*std::ranges::find_if(m_shots, [&](const Shot& shot) { return isNear(shot) && chosen-- == 0; });
 }
 
 Frame BotReplay::GetDueFrame(const Shot& shot, const Ball& ball, const Pace& pace)

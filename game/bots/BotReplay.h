@@ -8,8 +8,8 @@ namespace Game
 class Ball;
 
 // Plays a node from what people once did there: the shot that began nearest to where the ball lies, aimed from there.
-// So a ball that nobody disturbs repeats a recording, and one that was pushed away finds back to the goal. The choice
-// follows from the match's state alone.
+// So a ball that nobody disturbs repeats a recording, and one that was pushed away finds back to the goal. Who is back
+// where they shot from tries something else. The choice follows from the match's state alone.
 class BotReplay
 {
 public:
@@ -36,6 +36,7 @@ private:
         int m_hits;
     };
 
+    static bool IsVain(const Shot& shot);
     const Shot* FindShot(const Ball& ball, std::uint32_t seed) const;
     static Frame GetDueFrame(const Shot& shot, const Ball& ball, const Pace& pace);
 

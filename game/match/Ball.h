@@ -52,7 +52,7 @@ class Ball : public BallState
 public:
     static constexpr float MaxSpeed = 60; // When the game pushes it. Shots may be faster.
     static constexpr float MaxShotStrength = 110;
-    static constexpr float MinimumStoppingVelocity = 0.01F;
+    static constexpr float MinimumStoppingVelocity = 0.5F; // Slower, nobody sees it roll, but waits.
 
     Ball(Match& match, int playerIndex) : m_playerIndex(playerIndex), m_match(&match) {}
 

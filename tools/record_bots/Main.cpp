@@ -15,7 +15,8 @@ namespace
 
 using namespace Tools;
 
-constexpr int Takes = 3; // From each start.
+constexpr int Takes = 6;                     // From each start.
+constexpr Game::Frame LongestRecording{300}; // Bots are slower still, and would come too late.
 
 // Misses by a few degrees and a little strength.
 Engine::Vector3 Spoil(const Engine::Vector3& shot, Engine::Random& random)
@@ -70,10 +71,30 @@ bool Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& r
     return isAtStart;
 }
 
-void RecordAll(const std::filesystem::path& folder, std::uint64_t seed)
+// Once more until it is of use.
+void RecordFrom(
+    const Game::MatchContent& content, const Game::Level& level, int slot, const std::string& version,
+    std::uint64_t& seed)
+{
+    bool isUseful = false;
+    while (!isUseful)
+    {
+        std::cout << Engine::Format("{0} {1}, slot {2}: ", level.m_id, level.m_node, slot) << std::flush;
+        Engine::Random random(seed++);
+        Practice practice(content, *Game::GameModeManager::Instance(), level, slot);
+        Game::RIROBotRecorder recorder;
+        recorder.StartRecording({version, level.m_id, std::uint16_t(level.m_node), std::uint16_t(slot)});
+        const bool isAce = Record(practice, random, recorder);
+        isUseful = !isAce && practice.LastFrame() <= LongestRecording;
+        std::cout << Engine::Format(
+            "{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.LastFrame());
+    }
+}
+
+// Of all levels, or of the one that is named.
+void RecordAll(const std::filesystem::path& folder, std::uint64_t seed, std::string_view levelId)
 {
     const Game::MatchContent content = Game::MatchContent::Load(*Game::BalancingManager::Instance());
-    const Game::GameModeManager& rules = *Game::GameModeManager::Instance();
     const std::string version =
         Game::BalancingManager::Instance()->GetSettings<Game::BotBalancingSettings>().m_botVersion;
     for (int take = 0; take < Takes; ++take)
@@ -81,20 +102,8 @@ void RecordAll(const std::filesystem::path& folder, std::uint64_t seed)
         Engine::Device::Current().m_persistentFolder = folder / std::to_string(take);
         for (const Game::Level& level : content.m_levels)
             for (int slot = 0; slot < Game::Level::StartCount; ++slot)
-            {
-                std::cout << Engine::Format("{0} {1}, slot {2}: ", level.m_id, level.m_node, slot) << std::flush;
-                bool isAce = true; // It is recorded anew.
-                while (isAce)
-                {
-                    Engine::Random random(seed++);
-                    Practice practice(content, rules, level, slot);
-                    Game::RIROBotRecorder recorder;
-                    recorder.StartRecording({version, level.m_id, std::uint16_t(level.m_node), std::uint16_t(slot)});
-                    isAce = Record(practice, random, recorder);
-                    std::cout << Engine::Format(
-                        "{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.LastFrame());
-                }
-            }
+                if (levelId.empty() || level.m_id == levelId)
+                    RecordFrom(content, level, slot, version, seed);
     }
 }
 
@@ -102,10 +111,11 @@ void RecordAll(const std::filesystem::path& folder, std::uint64_t seed)
 
 int main(int argumentCount, char** arguments)
 {
-    const auto seed = argumentCount == 3 ? Engine::ParseInteger<std::uint64_t>(arguments[2]) : std::nullopt;
+    const auto seed =
+        argumentCount == 3 || argumentCount == 4 ? Engine::ParseInteger<std::uint64_t>(arguments[2]) : std::nullopt;
     if (!seed)
     {
-        std::cerr << "Records how bots play all nodes of all levels: record_bots CONTENT SEED\n";
+        std::cerr << "Records how bots play all nodes of all levels, or of one: record_bots CONTENT SEED [LEVEL]\n";
         return 2;
     }
     const std::filesystem::path content = arguments[1];
@@ -114,7 +124,7 @@ int main(int argumentCount, char** arguments)
     const Engine::ConsoleCapture console;
     try
     {
-        RecordAll(content / "Bundles" / "bots", *seed);
+        RecordAll(content / "Bundles" / "bots", *seed, argumentCount == 4 ? arguments[3] : "");
     }
     catch (const std::exception& error)
     {

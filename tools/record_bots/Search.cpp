@@ -28,6 +28,27 @@ Vector3 RandomShot(const Vector3& wayToGoal, Engine::Random& random)
     return random.Range(Weakest, Strongest) * Engine::Normalised(direction);
 }
 
+// Whether the ball gets to much the same place when it goes a little to the side. Others push bots about, and a way
+// that only one shot finds is lost to them.
+bool IsSafe(Practice& practice, const Practice::Moment& from, const Vector3& shot)
+{
+    constexpr float Side = 0.03F; // As a part of the way.
+    constexpr float Near = 4;
+
+    const bool isInGoal = practice.IsInGoal();
+    const Vector3 end = practice.GetBall().Body().m_position;
+    const Practice::Moment after = practice.Save();
+    const auto leadsThere = [&](float side)
+    {
+        practice.GoBack(from);
+        practice.PlayShot(shot + side * Vector3{shot.z, 0, -shot.x});
+        return practice.IsInGoal() == isInGoal && Engine::Distance(practice.GetBall().Body().m_position, end) < Near;
+    };
+    const bool isSafe = leadsThere(Side) && leadsThere(-Side);
+    practice.GoBack(after);
+    return isSafe;
+}
+
 using Cell = std::pair<int, int>;
 Cell CellOf(const Vector3& position)
 {
@@ -56,6 +77,8 @@ std::vector<Vector3> FindShots(Practice& practice, Engine::Random& random)
             std::vector<Vector3> way = place.m_shots;
             way.push_back(RandomShot(practice.WayToGoal(), random));
             practice.PlayShot(way.back());
+            if (practice.IsBusy() || !IsSafe(practice, place.m_moment, way.back()))
+                continue;
             if (practice.IsInGoal())
                 found = std::move(way);
             else if (practice.CanShoot() && seen.insert(CellOf(practice.GetBall().Body().m_position)).second)

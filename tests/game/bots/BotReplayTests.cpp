@@ -6,7 +6,9 @@
 #include "game/bots/RIROBotRecorder.h"
 #include "tests/game/match/support/TestMatch.h"
 
+#include <cmath>
 #include <filesystem>
+#include <set>
 
 #include <gtest/gtest.h>
 
@@ -122,6 +124,30 @@ TEST_F(BotReplayTest, PlaysTheNearestShotFromWhereTheBallLies)
     m_ball.Hide();
     m_ball.m_restsSince = SubFrame::None;
     EXPECT_EQ(Play(20, 1, 1).m_type, InputType::Idle);
+}
+
+TEST_F(BotReplayTest, TriesAnotherShotWhereOneWasInVain)
+{
+    const Vector3 start{0, 0.75F, 0};
+    const Vector3 farther{4, 0.75F, 0};
+    const Vector3 goal{20, 0.75F, 0};
+    Add({At(0, InputType::Hit, start, {0, 0, 90}), At(30, InputType::Goal, start)}); // Into the water: never again.
+    Add({At(0, InputType::Hit, start, {50, 0, 0}), At(30, InputType::Goal, goal)});
+    Add({At(0, InputType::Hit, farther, {40, 0, 30}), At(30, InputType::Goal, goal)});
+    const auto countWays = [&]
+    {
+        std::set<float> ways;
+        for (std::uint32_t seed = 1; seed < 30; ++seed)
+            ways.insert(std::round(Play(50, 1, seed).m_velocity.z));
+        return ways.size();
+    };
+    LieAt(start, 0);
+    EXPECT_EQ(countWays(), 1);
+    m_ball.m_totalStrokes = 1;
+    m_ball.m_lastHitPosition = {-10, 0.75F, 0};
+    EXPECT_EQ(countWays(), 1);
+    m_ball.m_lastHitPosition = start;
+    EXPECT_EQ(countWays(), 2);
 }
 
 TEST(BotRecording, KeepsItsFileFormat)

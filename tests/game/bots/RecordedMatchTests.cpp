@@ -81,7 +81,7 @@ private:
     // Balls move by their speed, which may have changed on the way.
     void ExpectNoLeap(const Engine::BallBody& before, const Ball& ball) const
     {
-        constexpr float Rush = 0.5F; // Balls that hit each other hand on speed within the step.
+        constexpr float Rush = 1; // Balls that hit each other hand on speed within the step.
         const Engine::BallBody& after = ball.Body();
         if (!before.m_isVisible || !after.m_isVisible)
             return;

@@ -98,7 +98,7 @@ TEST_F(MatchTest, ABallRolls)
         moving += speed > 0;
         sliding += Engine::Distance(ball.m_velocity, rolled) > 0.1F * speed;
     }
-    EXPECT_GT(moving, 20);
+    EXPECT_GT(moving, 15);
     EXPECT_LT(sliding, moving / 5);
 }
 

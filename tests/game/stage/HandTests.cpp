@@ -162,7 +162,7 @@ TEST(Hand, AnAimThatABumpTookAwayComesBackFromWhereTheFingerIs)
     hand.Point(Phase::Down, {0, 0, 2});
     hand.Point(Phase::Move, {0, 0, 8});
     hand.Simulation().LocalBall()->Body().m_velocity = {12, 0, 0};
-    hand.Run(100ms);
+    hand.Run(50ms); // It hasn't met its neighbour yet.
     EXPECT_EQ(state(), BallPullbackEffect::States::Hidden);
     for (int frame = 0; frame < 300 && !hand.Ball().IsBallAtRest(); ++frame)
         hand.Run(16ms);
