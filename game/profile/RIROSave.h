@@ -25,6 +25,7 @@ public:
 
     // Play.
     inline static const ProfileInt TotalGamesPlayed{"TotalGamesPlayed"};
+    inline static const ProfileBool HasWatchedOthers{"HasWatchedOthers"}; // After a goal of their own.
     inline static const ProfileBool EmotesEnabled{"EmotesEnabled", true};
     inline static const ProfileInt EmotePage{"EmotePage"};
 

@@ -1,6 +1,7 @@
 #include "game/stage/camera/CameraHandler.h"
 
 #include "engine/objects/Find.h"
+#include "game/profile/RIROSave.h"
 #include "game/stage/BallsView.h"
 #include "game/stage/camera/CameraDolly.h"
 #include "game/world/LevelGroup.h"
@@ -131,7 +132,12 @@ void CameraHandler::SpectateNext()
     if (!m_simulation.LocalBall() && m_state != State::FollowingPlayer && m_state != State::Goal)
         m_state = State::FollowingPlayer;
     if (m_state == State::Goal)
-        return SetState(State::FollowingPlayer);
+    {
+        SetState(State::FollowingPlayer);
+        if (m_state == State::FollowingPlayer)
+            RIROSave::HasWatchedOthers.Set(true);
+        return;
+    }
     if (m_state != State::FollowingPlayer)
         return;
     const std::vector<const Ball*> balls = ActiveBalls();

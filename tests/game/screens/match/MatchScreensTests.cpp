@@ -5,6 +5,7 @@
 #include "game/player/BoostManager.h"
 #include "game/screens/match/LookAtCamera.h"
 #include "game/stage/GoalFlag.h"
+#include "game/stage/camera/CameraLocalInput.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
@@ -122,6 +123,27 @@ TEST_F(MatchDisplayTest, TellsWhenTheFinalStandingsClose)
     Pass(float(left) - 2);
     EXPECT_EQ(m_screens.State(), "GameResults");
     WaitFor("MainMenu");
+}
+
+TEST_F(MatchDisplayTest, TellsPlayersInTheHoleOnceThatATapShowsTheOthers)
+{
+    WaitFor("PlayerHittingBall");
+    EXPECT_FALSE(Find<Engine::Transform>("WatchHint"));
+    m_game.Simulation().QueueAction({.m_type = PlayerInput::InputType::Goal});
+    WaitFor("Spectating");
+    Pass(0.5F);
+    EXPECT_TRUE(Find<Engine::Transform>("WatchHint"));
+
+    auto& finger = *Engine::FindObject<CameraLocalInput>();
+    finger.InputScreenPress({});
+    finger.InputScreenRelease({});
+    Pass(0.5F);
+    EXPECT_FALSE(Find<Engine::Transform>("WatchHint"));
+    WaitFor("PlayerHittingBall");
+    m_game.Simulation().QueueAction({.m_type = PlayerInput::InputType::Goal});
+    WaitFor("Spectating");
+    Pass(0.5F);
+    EXPECT_FALSE(Find<Engine::Transform>("WatchHint"));
 }
 
 TEST_F(MatchDisplayTest, TheBackKeyOpensTheSettings)
