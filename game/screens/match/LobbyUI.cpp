@@ -60,6 +60,8 @@ void LobbyUI::Refresh()
     m_startGameButton->SetActive(GameModeManager::HostCanSkipLobby(match) && layer.GetLocalPlayer().m_isHost);
     m_roomCodeObject->SetActive(GameModeManager::RoomCodeVisible(match, true));
     m_roomCodeText->SetText(UI::SmartTextParser::Escape(layer.GetRoom().RoomName()));
+    if (layer.GetRoom().PlayerCount() > 1) // Somebody has the code.
+        Game().m_tutorial.HideAll();
 }
 
 void LobbyUI::SimulationUpdated()
@@ -86,8 +88,8 @@ Engine::Task<> LobbyUI::Open()
     co_await m_stage->Open(Game());
     m_isOpen = true;
     co_await Game().m_loadingScreen.HideAsync();
-    const bool invites = m_roomCodeObject->ActiveSelf() && Game().m_realtime.Layer().GetLocalPlayer().m_isHost;
-    if (!invites || NUFManager::ShareClicked.Get())
+    const bool isAlone = Game().m_realtime.Layer().GetRoom().PlayerCount() == 1;
+    if (!m_roomCodeObject->ActiveSelf() || !isAlone || NUFManager::ShareClicked.Get())
         co_return;
     Game().m_tutorial.Darkenator().Show("ShareButton", -1, Tutorial::TargetShape::Box, true, false);
     Game().m_tutorial.CentredText().Show("ShareButton", -1, "nuf.share.friends", false);

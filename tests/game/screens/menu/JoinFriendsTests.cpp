@@ -1,5 +1,6 @@
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
+#include "packages/tutorial/view/TutorialViewController.h"
 #include "packages/ui/input/SmartTextInputField.h"
 #include "services/rooms/transport/DelayedLink.h"
 #include "tests/game/screens/ScreensTest.h"
@@ -174,8 +175,9 @@ TEST_F(JoinFriendsTest, TheRoomStaysWhileItsMakerSendsTheCode)
         Press("FriendsButton");
         Press("CreateButton");
         WaitFor("LobbyUI", m_friend->m_screens);
-        Pass(1);
+        Pass(3);
         code = Room(m_friend->m_game).RoomName();
+        EXPECT_TRUE(m_friend->m_screens.Flow().Game().m_tutorial.AnyVisible()); // Invite somebody!
     }
     m_isFriendAway = true;
     Pass(35);
@@ -185,6 +187,8 @@ TEST_F(JoinFriendsTest, TheRoomStaysWhileItsMakerSendsTheCode)
     m_isFriendAway = false;
     Pass(5);
     EXPECT_TRUE(AreBothIn("LobbyUI"));
+    for (const GameScreens* screens : {&m_screens, &m_friend->m_screens})
+        EXPECT_FALSE(screens->Flow().Game().m_tutorial.AnyVisible());
     for (RiroGame* game : {&m_game, &m_friend->m_game})
     {
         EXPECT_EQ(Room(*game).RoomName(), code);
