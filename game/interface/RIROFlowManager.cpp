@@ -111,14 +111,14 @@ void RIROFlowManager::OnFocus(bool hasFocus)
 void RIROFlowManager::OnUpdate()
 {
     if (std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) == 0 ||
-        IsTransitioning() || !ActiveState() || m_services->m_messages.IsShowing())
+        !m_hasStarted || m_services->m_messages.IsShowing())
         return;
     if (m_services->m_loadingScreen.ShowingLoadingScreen())
     {
         if (m_services->m_room.IsWaitingForMatch())
             m_services->m_room.StopWaiting();
     }
-    else if (Engine::EventSystem::Current())
+    else if (!IsTransitioning() && ActiveState() && Engine::EventSystem::Current())
         OnBackButtonPressed();
 }
 

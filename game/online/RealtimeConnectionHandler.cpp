@@ -49,10 +49,14 @@ Engine::Task<bool> RealtimeConnectionHandler::SendRequest(
     std::string requestMessage, Request request, bool waitForConnection, bool isReturn)
 {
     IConnectionScreens& screens = m_manager.m_services->m_screens;
+    const int timesGivenUp = m_timesGivenUp;
     for (int attempts = 0;;)
     {
         Log::Warning(LogID::ONLINE, "Network State is: {0}", NetworkState::CurrentState());
-        if (!co_await WaitForInternet())
+        const bool isOnline = co_await WaitForInternet();
+        if (timesGivenUp != m_timesGivenUp)
+            co_return false;
+        if (!isOnline)
         {
             const ConnectionIssue issue{
                 .m_error = ErrorCode::NoConnection,

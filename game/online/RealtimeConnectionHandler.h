@@ -25,6 +25,9 @@ public:
     Engine::Task<bool>
     SendRequest(std::string requestMessage, Request request, bool waitForConnection, bool isReturn = false);
 
+    // No request goes on, not even after the pause before its next attempt.
+    void GiveUp() { ++m_timesGivenUp; }
+
     int m_maxRetries = 3;     // Attempts, before the player is asked.
     float m_retryDelay = 2;   // Seconds.
     float m_retryTimeout = 5; // Seconds without internet, before the player is asked.
@@ -33,6 +36,7 @@ private:
     Engine::Task<bool> WaitForInternet() const;
 
     RealtimeManager& m_manager;
+    int m_timesGivenUp = 0;
 };
 
 } // namespace Game

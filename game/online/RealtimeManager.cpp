@@ -83,6 +83,8 @@ void RealtimeManager::Disconnect(ErrorCode error)
 {
     Log::Info(REALTIME, "Disconnecting...");
     m_isDisconnecting = true;
+    if (error == ErrorCode::ManualDisconnection)
+        m_connectionHandler.GiveUp();
     m_realtimeLayer->Disconnect(error);
 }
 

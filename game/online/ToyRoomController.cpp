@@ -66,7 +66,10 @@ Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
             : m_realtime->JoinPublicRoom(context.m_gameMode);
     m_vainStays = 0;
     m_wantsMenu = false;
-    if (!co_await join)
+    m_isAskingForRoom = true;
+    const bool joined = co_await join;
+    m_isAskingForRoom = false;
+    if (!joined)
         co_return false;
     m_hasPlayed = false;
     m_room = std::move(context);
@@ -182,7 +185,7 @@ Engine::Task<> ToyRoomController::LimitWaiting() const
 
 bool ToyRoomController::IsWaitingForMatch() const
 {
-    return m_isReturning || (m_disconnections && !m_realtime->HasHadMatch());
+    return m_isAskingForRoom || (m_disconnections && !m_realtime->HasHadMatch());
 }
 
 void ToyRoomController::StopWaiting()
@@ -250,9 +253,9 @@ Engine::Task<> ToyRoomController::Retry()
 {
     Log::Info(LogID::GAME, "Attempting Reconnect");
     IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Reconnect And Join", true);
-    m_isReturning = true;
+    m_isAskingForRoom = true;
     const bool joined = co_await FindWayBack();
-    m_isReturning = false;
+    m_isAskingForRoom = false;
     block.reset();
     Log::Info(LogID::GAME, "Reconnect Run, joined = {0}", joined);
     if (joined && !m_wantsMenu)

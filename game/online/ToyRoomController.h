@@ -91,7 +91,7 @@ private:
     bool m_hasPlayed = false; // There.
     int m_vainStays = 0;
     double m_lastVainStay = 0; // When it ended, in seconds.
-    bool m_isReturning = false;
+    bool m_isAskingForRoom = false;
     bool m_wantsMenu = false;
     bool m_ignoreDisconnection = false;
     bool m_hasLeft = false; // For good, maybe while it was still joining.

@@ -1,5 +1,7 @@
+#include "engine/device/Input.h"
 #include "engine/objects/Find.h"
 #include "game/economy/Economy.h"
+#include "game/interface/LoadingScreenUI.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
@@ -129,6 +131,19 @@ TEST_F(MainMenuTest, EachSeasonHasItsOwnDecoration)
     }
     background.ApplySeason(SeasonConfig());
     EXPECT_EQ(Decoration(), "");
+}
+
+TEST_F(MainMenuTest, EscapeEndsTheSearchForAServerThatIsGone)
+{
+    m_isServerGone = true;
+    Press("PlayButton");
+    Pass(3); // The next attempt is still to come.
+    EXPECT_TRUE(Flow().Game().m_loadingScreen.ShowingLoadingScreen());
+    Engine::Input::Current().m_keys.push_back({Engine::Key::Escape});
+    Pass(20);
+    EXPECT_EQ(Flow().ActiveState()->Name(), "MainMenu");
+    EXPECT_FALSE(Flow().Game().m_loadingScreen.ShowingLoadingScreen());
+    EXPECT_FALSE(Flow().Game().m_messages.IsShowing());
 }
 
 } // namespace Game
