@@ -88,7 +88,6 @@ void LobbyStage::AddCamera(const Level& level)
 {
     constexpr float Distance = 26;
     constexpr float Steepness = 40; // In degrees.
-    constexpr float Ahead = 4.2F;   // Of the rows' middle, it looks.
     constexpr float HalfWidth = 0.25F;
     constexpr float LeastHalfHeight = 0.36F;
 
@@ -97,8 +96,10 @@ void LobbyStage::AddCamera(const Level& level)
     const float halfHeight = std::max(HalfWidth * screen.y / screen.x, LeastHalfHeight);
     m_camera->m_fieldOfView = 2 * std::atan(halfHeight) * 180 / std::numbers::pi_v<float>;
 
+    // It looks ahead of the rows' middle, but less on short screens, where the emotes would cover names.
+    const float ahead = std::min(16 * halfHeight - 4.5F, 4.2F);
     const Vector3 forward = Forward(level);
-    const Vector3 centre = 0.5F * (MiddleOfRow(level, 0) + MiddleOfRow(level, RowLength)) + Ahead * forward;
+    const Vector3 centre = 0.5F * (MiddleOfRow(level, 0) + MiddleOfRow(level, RowLength)) + ahead * forward;
     const Quaternion turn = LookRotation(forward) * AngleAxis(Steepness, Vector3::Right);
     m_camera->GetTransform().SetRotation(turn);
     m_camera->GetTransform().SetPosition(centre - Distance * (turn * Vector3::Forward));
