@@ -4,6 +4,7 @@
 #include "game/data/BalancingManager.h"
 #include "game/match/Match.h"
 #include "game/utils/LogID.h"
+#include "game/utils/MatchRandom.h"
 #include "packages/assetbundles/AssetBundleManager.h"
 #include "packages/core/logging/Log.h"
 
@@ -22,6 +23,18 @@ Frame GetStartFrame(const Match& match, const BotBalancingSettings& settings)
     return match.Time().ToFrames(match.State().m_toyStartSubFrame) +
            match.Time().SecondsToFrameNumber(settings.m_botDelayStartOfRound) +
            match.Time().SecondsToFrameNumber(isNewPlayers ? settings.m_botDelayNUF : 0);
+}
+
+// Slow in some matches and quick in others, so that beginners win at times, and good players don't always.
+float GetTimeMultiplier(const GameState& state, const BotBalancingSettings& settings)
+{
+    constexpr std::uint32_t Steps = 1000;
+    constexpr std::uint32_t Spread = 0x9E3779B1; // Seeds may be small numbers.
+
+    if (state.m_mode == GameMode::NUF)
+        return settings.m_botTimeMultiplierNUF;
+    const std::uint32_t step = MatchRandom(state.m_botNameShuffleSeed * Spread).Below(Steps);
+    return 1 + 2 * (settings.m_botTimeMultiplier - 1) * float(step) / float(Steps);
 }
 
 } // namespace
@@ -68,10 +81,9 @@ PlayerInput BotController::GetBotInputAtFrame(const Match& match, int slot, Fram
     const Level& level = match.CurrentLevel();
     if (level.m_node != m_node || level.m_id != m_level)
         LoadRecordings(level);
-    const float multiplier =
-        state.m_mode == GameMode::NUF ? m_settings.m_botTimeMultiplierNUF : m_settings.m_botTimeMultiplier;
     return m_replay.GetInputAtFrame(
-        ball, frame, {GetStartFrame(match, m_settings), multiplier, player->m_playerRandomSeed});
+        ball, frame,
+        {GetStartFrame(match, m_settings), GetTimeMultiplier(state, m_settings), player->m_playerRandomSeed});
 }
 
 // At once: bots that come late would be others than on the peers.

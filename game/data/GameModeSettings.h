@@ -61,7 +61,7 @@ struct BotBalancingSettings : GameModeBotSettings
     BotBalancingSettings();
 
     float m_botDelayStartOfRound = 0;  // Seconds before they begin.
-    float m_botTimeMultiplier = 1.25F; // How much slower they play than their recordings.
+    float m_botTimeMultiplier = 1.25F; // How much slower they play than their recordings, on average.
     float m_botDelayNUF = 0;           // The same for new players.
     float m_botTimeMultiplierNUF = 1.5F;
 

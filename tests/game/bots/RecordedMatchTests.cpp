@@ -33,6 +33,7 @@ public:
         state.m_interstitialCounter = 1;
         state.m_currentLevelName = level.m_id;
         state.m_currentNode = level.m_node;
+        state.m_botNameShuffleSeed = seed;
         m_match.ChangeLevel();
         for (Ball& ball : m_match.Balls())
         {
