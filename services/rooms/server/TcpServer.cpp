@@ -8,6 +8,7 @@
 #include <mutex>
 #include <unordered_map>
 
+#include <boost/asio/bind_executor.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
@@ -37,11 +38,43 @@ std::size_t CountCores()
     return sched_getaffinity(0, sizeof(cores), &cores) == 0 ? std::size_t(CPU_COUNT(&cores)) : 1;
 }
 
-// One client's end. Any thread may flush it; all else is for the one that has the rooms.
+// One client's end, which any thread may use.
 class Session
 {
 public:
     Session(Server::ConnectionId id, tcp::socket socket) : m_id(id), m_socket(std::move(socket)) {}
+
+    template<class Handler>
+    void Read(Handler&& handler)
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_socket.is_open())
+            m_socket.async_read_some(asio::buffer(m_chunk), std::forward<Handler>(handler));
+    }
+
+    // Keeps what has been read. False when somebody still has to come for what was there before: they read on then.
+    bool Keep(std::size_t size, bool hasEnded)
+    {
+        const std::lock_guard lock(m_mutex);
+        m_arrived.insert(m_arrived.end(), m_chunk.begin(), m_chunk.begin() + std::ptrdiff_t(size));
+        m_hasEnded = hasEnded;
+        m_isPaused = std::exchange(m_isWaiting, true);
+        return !m_isPaused;
+    }
+
+    struct Turn
+    {
+        bool m_hasEnded;
+        bool m_isPaused;
+    };
+    Turn Take(MessageStream& stream)
+    {
+        const std::lock_guard lock(m_mutex);
+        stream.Append(m_arrived);
+        m_arrived.clear();
+        m_isWaiting = false;
+        return {m_hasEnded, std::exchange(m_isPaused, false)};
+    }
 
     // True when a flush has to follow.
     bool Send(std::span<const std::byte> notice)
@@ -56,14 +89,15 @@ public:
         return !std::exchange(m_isFlushing, true);
     }
 
-    // False when the socket takes no more for now. Its errors show when reading.
-    bool Flush()
+    // Whatever the socket doesn't take at once follows when it can. Its errors show when reading.
+    void Flush(const std::shared_ptr<Session>& self)
     {
         const std::lock_guard lock(m_mutex);
         if (m_socket.is_open())
             Write();
         m_isFlushing = m_socket.is_open() && !m_outgoing.IsEmpty();
-        return !m_isFlushing;
+        if (m_isFlushing)
+            m_socket.async_wait(tcp::socket::wait_write, [self](error_code) { self->Flush(self); });
     }
 
     // With what still fits.
@@ -77,13 +111,11 @@ public:
     std::size_t Size()
     {
         const std::lock_guard lock(m_mutex);
-        return m_incoming.Capacity() + m_outgoing.Capacity();
+        return m_arrived.capacity() + m_outgoing.Capacity();
     }
 
     const Server::ConnectionId m_id;
-    tcp::socket m_socket;
-    std::array<std::byte, 2048> m_chunk;
-    MessageStream m_incoming{MaxRequestSize};
+    MessageStream m_incoming{MaxRequestSize}; // Only for the thread that has the rooms.
 
 private:
     void Write()
@@ -100,7 +132,13 @@ private:
         m_socket.close(ignored);
     }
 
-    std::mutex m_mutex; // Held to write, to close, and for what follows.
+    std::mutex m_mutex; // For all that follows.
+    tcp::socket m_socket;
+    std::array<std::byte, 2048> m_chunk;
+    Bytes m_arrived;
+    bool m_hasEnded = false;
+    bool m_isWaiting = false; // For the thread that has the rooms.
+    bool m_isPaused = false;  // Since too much waits.
     ByteQueue m_outgoing;
     bool m_isFlushing = false;
 };
@@ -110,7 +148,7 @@ using Sessions = std::vector<SessionPointer>;
 
 } // namespace
 
-// One thread reads, and has the rooms to itself. Most work is writing: when there is much of it, the others take it.
+// One thread has the rooms to itself. Most work is reading and writing, which the others do.
 class TcpServer::Host : private Server::Outlet
 {
 public:
@@ -119,6 +157,12 @@ public:
           m_server(m_clock, *this, limits)
     {
         Update();
+    }
+
+    ~Host() override
+    {
+        m_workers.stop();
+        m_workers.join();
     }
 
     std::uint16_t Port() const { return m_acceptor.local_endpoint().port(); }
@@ -140,37 +184,67 @@ private:
     {
         m_isAccepting = true;
         m_acceptor.async_accept(
-            [this](error_code error, tcp::socket socket)
-            {
-                m_isAccepting = false;
-                if (error)
-                    return;
-                const std::string address = socket.remote_endpoint(error).address().to_string();
-                socket.non_blocking(true, error);
-                socket.set_option(tcp::no_delay(true), error);
-                const auto session = std::make_shared<Session>(++m_lastConnection, std::move(socket));
-                m_sessions.emplace(session->m_id, session);
-                m_server.Opened(session->m_id, address);
-                Read(session);
-                Accept();
-            });
+            asio::any_io_executor(m_workers.get_executor()),
+            asio::bind_executor(
+                m_context.get_executor(),
+                [this](error_code error, tcp::socket socket)
+                {
+                    m_isAccepting = false;
+                    if (error)
+                        return;
+                    const std::string address = socket.remote_endpoint(error).address().to_string();
+                    socket.non_blocking(true, error);
+                    socket.set_option(tcp::no_delay(true), error);
+                    const auto session = std::make_shared<Session>(++m_lastConnection, std::move(socket));
+                    m_sessions.emplace(session->m_id, session);
+                    m_server.Opened(session->m_id, address);
+                    Read(session);
+                    Accept();
+                }));
     }
 
     void Read(const SessionPointer& session)
     {
-        session->m_socket.async_read_some(
-            asio::buffer(session->m_chunk),
+        session->Read(
             [this, session](error_code error, std::size_t size)
             {
-                session->m_incoming.Append(std::span(session->m_chunk).first(size));
-                while (const auto message = session->m_incoming.Next())
-                    m_server.Received(session->m_id, *message);
-                if (error || session->m_incoming.IsBroken())
-                    Lose(*session);
-                m_server.Holds(session->m_id, session->Size());
-                if (session->m_socket.is_open())
+                if (!session->Keep(size, bool(error)))
+                    return;
+                Announce(session);
+                if (!error)
                     Read(session);
             });
+    }
+
+    void Announce(const SessionPointer& session)
+    {
+        const std::lock_guard lock(m_arrivedMutex);
+        if (m_arrived.empty())
+            asio::post(m_context, [this] { ReceiveAll(); });
+        m_arrived.push_back(session);
+    }
+
+    void ReceiveAll()
+    {
+        Sessions arrived;
+        {
+            const std::lock_guard lock(m_arrivedMutex);
+            arrived.swap(m_arrived);
+        }
+        for (const SessionPointer& session : arrived)
+            Receive(session);
+    }
+
+    void Receive(const SessionPointer& session)
+    {
+        const Session::Turn turn = session->Take(session->m_incoming);
+        while (const auto message = session->m_incoming.Next())
+            m_server.Received(session->m_id, *message);
+        if (turn.m_hasEnded || session->m_incoming.IsBroken())
+            Lose(*session);
+        m_server.Holds(session->m_id, session->Size() + session->m_incoming.Capacity());
+        if (turn.m_isPaused)
+            Read(session);
     }
 
     void Lose(Session& session)
@@ -200,7 +274,7 @@ private:
     void FlushAll()
     {
         for (const SessionPointer& session : m_toFlush)
-            m_server.Holds(session->m_id, session->Size());
+            m_server.Holds(session->m_id, session->Size() + session->m_incoming.Capacity());
         if (m_toFlush.size() <= FlushedTogether)
             return Flush(std::exchange(m_toFlush, {}));
         for (std::span<SessionPointer> rest = m_toFlush; !rest.empty();)
@@ -208,36 +282,30 @@ private:
             const auto next = rest.first(std::min(rest.size(), FlushedTogether));
             rest = rest.subspan(next.size());
             asio::post(
-                m_writers, [this, sessions = Sessions(std::move_iterator(next.begin()), std::move_iterator(next.end()))]
+                m_workers, [sessions = Sessions(std::move_iterator(next.begin()), std::move_iterator(next.end()))]
                 { Flush(sessions); });
         }
         m_toFlush.clear();
     }
 
-    void Flush(const Sessions& sessions)
+    static void Flush(const Sessions& sessions)
     {
         for (const SessionPointer& session : sessions)
-            if (!session->Flush())
-                asio::post(m_context, [this, session] { FlushLater(session); });
+            session->Flush(session);
     }
 
-    void FlushLater(const SessionPointer& session)
-    {
-        session->m_socket.async_wait(
-            tcp::socket::wait_write,
-            [this, session](error_code) { asio::post(m_writers, [this, session] { Flush({session}); }); });
-    }
-
+    asio::thread_pool m_workers{std::max<std::size_t>(CountCores(), 2) - 1};
     asio::io_context m_context{1};
     asio::steady_timer m_timer{m_context};
     tcp::acceptor m_acceptor;
     bool m_isAccepting = false;
     Server::ConnectionId m_lastConnection = 0;
     std::unordered_map<Server::ConnectionId, SessionPointer> m_sessions;
+    std::mutex m_arrivedMutex;
+    Sessions m_arrived; // Since the rooms' last turn.
     Sessions m_toFlush;
     Engine::SystemClockSource m_clock;
     Server m_server;
-    asio::thread_pool m_writers{std::max<std::size_t>(CountCores(), 2) - 1};
 };
 
 TcpServer::TcpServer(std::uint16_t port, const ServerLimits& limits) : m_host(std::make_unique<Host>(port, limits)) {}

@@ -6,7 +6,7 @@ namespace Rooms
 {
 
 // The server behind TCP sockets. The thread that runs it has the rooms to itself; others, one for each further core,
-// only write to the sockets.
+// read from the sockets and write to them.
 class TcpServer
 {
 public:
