@@ -44,10 +44,10 @@ bool IsBlank(std::string_view text)
 
 } // namespace
 
-Accounts::Accounts(Database& database, std::string loginKey, ProviderCheck providerCheck, Routes& routes)
+Accounts::Accounts(Database& database, std::string loginKey, AskProvider askProvider, Routes& routes)
     : m_database(database),
       m_loginKey(std::move(loginKey)),
-      m_providerCheck(std::move(providerCheck))
+      m_askProvider(std::move(askProvider))
 {
     database.Execute("CREATE TABLE IF NOT EXISTS users ("
                      "id INTEGER PRIMARY KEY AUTOINCREMENT CHECK (id < 2147483648),"
@@ -117,28 +117,27 @@ bool Accounts::Exists(std::int64_t user)
     return m_database.Find<int>("SELECT 1 FROM users WHERE id = ?", user).has_value();
 }
 
-// One API has the credentials beside the type. In the other they are whatever the provider asks for: some of it is new
-// with every login, so that the player's id there has to do.
+// One API has the credentials beside the type.
 Accounts::Identity Accounts::ReadIdentity(const Call& call) const
 {
     const auto* login = call.m_arguments.Find<JsonDictionary>("login");
     const auto& type = login ? Call::Require<std::string>(*login, "type") : call.Get<std::string>("type");
     const auto& shown = login ? *login : call.Get<JsonDictionary>("payload");
-    const bool isKnownById = type == "apple_game_centre" || type == "netflix";
-    if (isKnownById && !(m_providerCheck && m_providerCheck(type, shown)))
-        throw Refusal(ErrorForUnknown(type), "The provider has not vouched for this player");
-    if (login)
-        return MakeIdentity(type, login->Get<std::string>("token"));
-    const std::string_view key = !isKnownById ? "token" : type == "netflix" ? "gamerProfileId" : "player_id";
-    return MakeIdentity(type, Call::Require<std::string>(shown, key));
-}
-
-Accounts::Identity Accounts::MakeIdentity(std::string type, std::string credentials)
-{
     constexpr auto Types =
         std::to_array<std::string_view>({Guid, "facebook", "google", "apple_game_centre", "netflix"});
     if (std::ranges::find(Types, type) == Types.end())
         throw Refusal(Error::Unknown, "There is no login type '" + type + "'");
+
+    const bool isKnownById = type == "apple_game_centre" || type == "netflix";
+    if (type == Guid || !(m_askProvider || isKnownById))
+        return MakeIdentity(type, login ? shown.Get<std::string>("token") : Call::Require<std::string>(shown, "token"));
+    if (std::optional<std::string> player = m_askProvider ? m_askProvider(type, shown) : std::nullopt)
+        return MakeIdentity(type, std::move(*player));
+    throw Refusal(ErrorForUnknown(type), "The provider has not vouched for this player");
+}
+
+Accounts::Identity Accounts::MakeIdentity(std::string type, std::string credentials)
+{
     std::string digest = Digest(type + ' ' + credentials);
     return {std::move(type), std::move(credentials), std::move(digest)};
 }

@@ -8,17 +8,20 @@ namespace Backend
 
 // Users, how they sign in, and their sessions.
 //
-// Whoever shows an identity's credentials is its owner. Some providers name players by ids that others may know: these
-// players can sign in only where the provider's word for them is checked. Only digests of credentials and sessions are
-// stored.
+// Whoever shows an identity's credentials is its owner. Those of a provider are new with every login, so that the
+// provider is asked whose they are. Where none can be asked, only tokens that stay the same lead back to their user,
+// and players whom a provider names by ids that others may know can't sign in. Only digests of credentials and sessions
+// are stored.
 class Accounts
 {
 public:
-    // Whether the provider itself has signed what a client shows for a player: its type and payload.
-    using ProviderCheck = std::function<bool(std::string_view type, const Engine::JsonDictionary& payload)>;
+    // Who a provider says that a client is, by the type and payload which it shows. Nothing unless the provider itself
+    // has signed them.
+    using AskProvider =
+        std::function<std::optional<std::string>(std::string_view type, const Engine::JsonDictionary& payload)>;
 
     // Tokens of anonymous users are made with the key, and lost with it.
-    Accounts(Database& database, std::string loginKey, ProviderCheck providerCheck, Routes& routes);
+    Accounts(Database& database, std::string loginKey, AskProvider askProvider, Routes& routes);
 
     struct Session
     {
@@ -75,7 +78,7 @@ private:
 
     Database& m_database;
     const std::string m_loginKey;
-    const ProviderCheck m_providerCheck;
+    const AskProvider m_askProvider;
 };
 
 } // namespace Backend

@@ -122,7 +122,7 @@ private:
     Routes m_routes;
     Content m_content{m_settings.m_content};
 
-    Accounts m_accounts{m_database, m_loginKey, m_settings.m_providerCheck, m_routes};
+    Accounts m_accounts{m_database, m_loginKey, m_settings.m_askProvider, m_routes};
     Nonces m_nonces{m_database};
     Devices m_devices{m_database, m_accounts, m_routes};
     UserStates m_userStates{m_database, m_routes};

@@ -23,7 +23,7 @@ struct ServerSettings
     std::string m_leastVersion = "0"; // Older applications have to be upgraded.
 
     // Where it is missing, nobody signs in with an account that only its provider can confirm.
-    Accounts::ProviderCheck m_providerCheck{};
+    Accounts::AskProvider m_askProvider{};
 };
 
 // The back-end: who may call what, and everything that it keeps. It knows neither sockets nor threads.

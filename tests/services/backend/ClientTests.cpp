@@ -38,13 +38,17 @@ protected:
         m_bob.SignIn();
     }
 
-    // A provider whose word is a token or signature that isn't "forged".
-    static bool CheckProvider(std::string_view type, const Engine::JsonDictionary& payload)
+    // Providers give new tokens and signatures for each login: here they begin with the player's id, or are "forged".
+    static std::optional<std::string> AskProvider(std::string_view type, const Engine::JsonDictionary& payload)
     {
-        return payload.Get<std::string>(type == "netflix" ? "netflixAccessToken" : "signature", "forged") != "forged";
+        if (payload.Get<std::string>("netflixAccessToken") == "forged")
+            return {};
+        const char* id = type == "netflix" ? "gamerProfileId" : type == "apple_game_centre" ? "player_id" : "token";
+        const auto shown = payload.Get<std::string>(id);
+        return shown.substr(0, shown.find(' '));
     }
 
-    Backend::LocalServer m_server{Backend::ServerSettings{.m_providerCheck = CheckProvider}};
+    Backend::LocalServer m_server{Backend::ServerSettings{.m_askProvider = AskProvider}};
     Phone m_ann{m_server.Deployment()};
     Phone m_bob{m_server.Deployment()};
 };
@@ -64,13 +68,13 @@ TEST_F(ClientTest, KnowsItsUser)
     EXPECT_EQ(m_ann.User().PrimaryAuthService()->m_token, m_ann.m_token);
     EXPECT_TRUE(m_ann.Await([&] { return users.UpgradeUser("facebook", "f"); }).m_success);
     EXPECT_FALSE(m_ann.User().IsAnonymous());
-    EXPECT_EQ(m_bob.Await([&] { return m_bob.Service<UserService>().Login("google", "g"); }).m_user->m_orvaneId, id);
+    EXPECT_EQ(
+        m_bob.Await([&] { return m_bob.Service<UserService>().Login("google", "g later"); }).m_user->m_orvaneId, id);
     const auto refused = m_bob.Await([&] { return m_bob.Service<UserService>().Login("facebook", "?"); });
     EXPECT_EQ(refused.m_responseStatus->m_responseErrorCode, Error::InvalidFacebookToken);
 
     auto& accounts = m_bob.Service<AuthService>();
     auto& bobs = m_bob.Service<UserService>(); // Which hands over to it.
-    // Providers give new tokens and signatures for each login.
     const auto netflix = AuthIdentity::FromNetflix("profile", "token");
     const auto created = m_bob.Await([&] { return accounts.Create(netflix); });
     ASSERT_TRUE(created);

@@ -22,7 +22,13 @@ class BackendTest : public testing::Test
 protected:
     Engine::VirtualClockSource m_clock{
         Engine::DateTime::FromParts({2026, 6, 1, 12, 0, 0, 0}, Engine::DateTime::Kind::Utc)};
-    Server m_server{{.m_leastVersion = "1.0", .m_providerCheck = [](auto&&...) { return true; }}, m_clock};
+    static std::optional<std::string> AskProvider(std::string_view, const JsonDictionary& shown)
+    {
+        const auto token = shown.Get<std::string>("token");
+        return token == "?" ? std::nullopt : std::optional(token + shown.Get<std::string>("player_id"));
+    }
+
+    Server m_server{{.m_leastVersion = "1.0", .m_askProvider = AskProvider}, m_clock};
     Peer m_ann = Peer::SignedIn(m_server);
     Peer m_bob = Peer::SignedIn(m_server);
 };
