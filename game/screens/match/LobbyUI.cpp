@@ -5,6 +5,7 @@
 #include "game/interface/LoadingScreenUI.h"
 #include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
+#include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
@@ -55,9 +56,17 @@ Engine::Task<> LobbyUI::OnPush(Flow::FlowContext& context)
 void LobbyUI::Refresh()
 {
     const GameState& match = Game().m_simulation.State();
-    m_title->SetKey(GameModeManager::HostCanSkipLobby(match) ? "friends.title" : "lobby.title");
     Realtime::IRealtimeLayer& layer = Game().m_realtime.Layer();
-    m_startGameButton->SetActive(GameModeManager::HostCanSkipLobby(match) && layer.GetLocalPlayer().m_isHost);
+    const bool hostStarts = GameModeManager::HostCanSkipLobby(match);
+    const bool isHost = layer.GetLocalPlayer().m_isHost;
+    m_title->SetKey(hostStarts ? "friends.title" : "lobby.title");
+    m_startGameButton->SetActive(hostStarts && isHost);
+    const RIROPlayer* otherHost =
+        layer.HasJoinedRoom() && !isHost ? Game().m_players.GetPlayerByID(layer.GetHostPlayer().m_id) : nullptr;
+    m_hostStarts->GetGameObject().SetActive(hostStarts && otherHost);
+    if (otherHost)
+        m_hostStarts->UpdateParameters({UI::SmartTextParser::Escape(otherHost->m_alias)});
+
     m_roomCodeObject->SetActive(GameModeManager::RoomCodeVisible(match, true));
     m_roomCodeText->SetText(UI::SmartTextParser::Escape(layer.GetRoom().RoomName()));
     if (layer.GetRoom().PlayerCount() > 1) // Somebody has the code.
@@ -119,7 +128,8 @@ void LobbyUI::Describe(Engine::TypeBuilder<LobbyUI>& type)
     type.Base<RIROPopup>();
     type.Fields<
         &LobbyUI::m_stage, &LobbyUI::m_leaderboard, &LobbyUI::m_emoteContainer, &LobbyUI::m_startGameButton,
-        &LobbyUI::m_roomCodeObject, &LobbyUI::m_roomCodeText, &LobbyUI::m_title, &LobbyUI::m_startsIn>();
+        &LobbyUI::m_hostStarts, &LobbyUI::m_roomCodeObject, &LobbyUI::m_roomCodeText, &LobbyUI::m_title,
+        &LobbyUI::m_startsIn>();
     type.Method<&LobbyUI::OnLeaveButtonPressed>("_OnLeaveButtonPressed");
     type.Method<&LobbyUI::OnStartButtonPressed>("_OnStartButtonPressed");
     type.Method<&LobbyUI::OnSendLinkButtonPressed>("_OnSendLinkButtonPressed");

@@ -34,6 +34,7 @@ private:
     Engine::Ref<LeaderboardUIControlComponent> m_leaderboard;
     Engine::Ref<Engine::GameObject> m_emoteContainer;
     Engine::Ref<Engine::GameObject> m_startGameButton;
+    Engine::Ref<UI::LocaliseSmartText> m_hostStarts; // For friends, in the button's place.
     Engine::Ref<Engine::GameObject> m_roomCodeObject;
     Engine::Ref<UI::SmartText> m_roomCodeText;
     Engine::Ref<UI::LocaliseSmartText> m_title;

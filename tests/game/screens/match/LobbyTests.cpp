@@ -1,10 +1,15 @@
+#include "engine/device/Device.h"
 #include "engine/objects/Transform.h"
 #include "engine/scenes/Assets.h"
+#include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
+#include "game/rooms/Properties.h"
+#include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "game/screens/match/emotes/ToyEmoteUIController.h"
 #include "game/screens/match/standings/LeaderboardIndexComponent.h"
+#include "game/utils/DataSerialisation.h"
 #include "tests/game/screens/ScreensTest.h"
 
 #include <cmath>
@@ -17,6 +22,9 @@ class LobbyTest : public ScreensTest
 {
 protected:
     static bool IsShown(std::string_view name) { return Find<Engine::Transform>(name); }
+    void StepFriend() override { m_friend.Service(); }
+
+    Rooms::Client m_friend{[this](const std::string&) { return m_rooms.Open(); }, *m_clock};
 };
 
 TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
@@ -36,6 +44,37 @@ TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
     EXPECT_TRUE(IsShown("Code"));
     Press("StartButton");
     WaitFor("PlayerHittingBall");
+}
+
+TEST_F(LobbyTest, OthersSeeWhoStartsTheMatch)
+{
+    Fire("LobbyUI");
+    m_friend.SetUserId("5000");
+    m_friend.Connect({.m_applicationId = Engine::Device::BuiltName(), .m_regions = {{"EU", "EU"}}});
+    Pass(1);
+    auto& layer = dynamic_cast<Realtime::RoomServiceRealtimeLayer&>(Flow().Game().m_realtime.Layer());
+    RIROPlayer bea = Flow().Game().m_players.CreateLocalPlayer();
+    bea.m_orvaneId = PlayerId(5000);
+    bea.m_alias = "Bea";
+    m_friend.SetPlayerProperties(layer.RoomClient().LocalPlayer().m_properties);
+    m_friend.SetPlayerProperties(
+        {Realtime::PlayerProperty::Id.Of(5000),
+         Realtime::PlayerProperty::Profile.Of(DataSerialisation::SerialiseToJSON(bea))});
+    m_friend.JoinRoom(layer.GetRoom().RoomName());
+    Pass(0.2F);
+    EXPECT_TRUE(IsShown("StartButton"));
+    EXPECT_FALSE(IsShown("HostStarts"));
+
+    layer.RoomClient().SetMasterClient(m_friend.LocalPlayer().m_actorNumber);
+    Pass(0.2F);
+    EXPECT_FALSE(IsShown("StartButton"));
+    ASSERT_TRUE(IsShown("HostStarts"));
+    EXPECT_EQ(Find<UI::SmartText>("HostStarts")->GetText(), "Bea starts the match");
+
+    m_friend.LeaveRoom();
+    Pass(0.2F);
+    EXPECT_TRUE(IsShown("StartButton"));
+    EXPECT_FALSE(IsShown("HostStarts"));
 }
 
 TEST_F(LobbyTest, PlayersStandInTwoRowsOnEveryCourse)
