@@ -96,6 +96,11 @@ TEST_F(BalancingTest, AChangedTableIsWrittenAndAFaultyOneIsNot)
     m_editor->Import("Rewards.csv", Replace(rewards, "coin_chest_reward_1", "other"));
     EXPECT_THAT(Save(), ElementsAre(HasSubstr("there is no reward 'coin_chest_reward_1'")));
     EXPECT_EQ(Text("Rewards"), changed);
+
+    m_editor->Import("Rewards.csv", rewards);
+    std::filesystem::remove_all(m_folder / "Phone"); // So that nobody can say whether it fits.
+    EXPECT_THAT(Save(), ElementsAre(HasSubstr("Shop.json")));
+    EXPECT_EQ(Text("Rewards"), changed);
 }
 
 TEST_F(BalancingTest, NamesTheCellsAtFault)
@@ -110,11 +115,13 @@ TEST_F(BalancingTest, NamesTheCellsAtFault)
         {Replace(chests, "1.0.0", "one"), "'one' is no version"},
         {Replace(chests, "Chests", "Chest"), "there is no table 'Chest'"},
         {chests + "\"", "a quote never ends"},
+        {Replace(chests, "coin_chest_2", ",,,,\ncoin_chest_2"), "Table.csv: line 6, column A: the table has ended"},
         {Replace(m_editor->Export("Rewards"), "\ncoin_chest_reward_1,", "\n,"),
          "Table.csv: line 4, column A: there is"},
         {Replace(settings, "ice_drag,0.75", "ice_drag,cold"), "Table.csv: line 18, column B: 'cold' can't be"},
         {Replace(settings, "ice_drag", "ice"), "Table.csv: line 18, column A: there is no setting 'ice'"},
         {"", "Table.csv: line 1 needs"},
+        {"Chests;default;1.0.0\nID;Type\n", "Table.csv: line 1, column A: cells end with ';'"},
     };
     for (const auto& [text, fault] : cases)
         EXPECT_THAT(FindFault(text), StartsWith(fault));

@@ -20,8 +20,8 @@ namespace Tools
 //     gift,SoftCurrency,-1,-1,100,100,1
 //     ,Boost,-1,-1,3,3,1                           one more prize of the gift
 //
-// An empty line ends it. The settings have the group and version in the first line, titles in the second, and then a
-// line for each setting with its value.
+// Only empty lines may follow. The settings have the group and version in the first line, titles in the second, and
+// then a line for each setting with its value.
 class BalancingEditor
 {
 public:

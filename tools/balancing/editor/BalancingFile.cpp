@@ -134,9 +134,17 @@ std::string ReadText(const std::filesystem::path& path)
 
 JsonList ReadRows(const std::filesystem::path& path)
 {
-    const JsonValue file = Engine::JSON::Parse(ReadText(path));
-    const auto& rows = *file.As<JsonList>();
-    return path.stem() == "Settings" ? ReadSettings(rows) : rows;
+    const std::string text = ReadText(path);
+    try
+    {
+        const JsonValue file = Engine::JSON::Parse(text);
+        const auto& rows = *file.As<JsonList>();
+        return path.stem() == "Settings" ? ReadSettings(rows) : rows;
+    }
+    catch (const Engine::JsonError& error)
+    {
+        throw std::runtime_error(path.string() + ": " + error.what());
+    }
 }
 
 std::string LayOutRows(const JsonList& rows, bool areSettings, std::string_view oldText)
