@@ -23,22 +23,31 @@ TEST_F(AdvertsTest, VideosPayWhenTheyWereWatched)
         bool m_paysLate;
         Answers::Manner m_manner;
         bool m_isPaid;
+        bool m_isSkipped;
     };
     constexpr auto Works = Answers::Manner::Works;
     constexpr const char* Watch = "wait for AdvertClose in 30\npress AdvertClose";
     Start();
     EXPECT_EQ(m_adverts.IsVideoReady(Placement), VideoState::Available);
+    std::string skipped; // As analytics learn of it, at the start and at the end.
+    m_phone.m_cloudAnalytics.m_onEvent = [&skipped](const std::string& name, const Engine::JsonDictionary& values)
+    {
+        if (name == "AdTracking")
+            skipped += std::to_string(values.Get<int>("Skipped", -1));
+    };
     for (const Case& row :
-         {Case{Watch, false, Works, true}, Case{Watch, true, Works, true},
-          Case{"wait for AdvertSkip\nwait 5\npress AdvertSkip", false, Works, false},
-          Case{"wait 1", false, Answers::Manner::Fails, false}, Case{"wait 1", false, Answers::Manner::IsSilent, false},
-          Case{Watch, false, Works, true}})
+         {Case{Watch, false, Works, true, false}, Case{Watch, true, Works, true, false},
+          Case{"wait for AdvertSkip\nwait 5\npress AdvertSkip", false, Works, false, true},
+          Case{"wait 1", false, Answers::Manner::Fails, false, false},
+          Case{"wait 1", false, Answers::Manner::IsSilent, false, false}, Case{Watch, false, Works, true, false}})
     {
         m_phone.m_adverts.m_paysLate = row.m_paysLate;
         m_phone.m_answers[Question::AdvertsShow].m_manner = row.m_manner;
         const Engine::Task<bool> playing = DoInGame([this] { return m_adverts.PlayVideo("FreeChest", Placement); });
         Do(row.m_script);
-        EXPECT_EQ(Await(playing), row.m_isPaid) << row.m_script << row.m_paysLate << int(row.m_manner);
+        SCOPED_TRACE(row.m_script + std::to_string(row.m_paysLate) + std::to_string(int(row.m_manner)));
+        EXPECT_EQ(Await(playing), row.m_isPaid);
+        EXPECT_EQ(std::exchange(skipped, {}), row.m_isSkipped ? "01" : "00");
         Step(0.5F);
     }
 }
