@@ -44,26 +44,27 @@ Engine::Task<> CloudSavePopup::OnPush(Flow::FlowContext& context)
     m_conflictData = context.GetUserData<CloudConflictData>();
     const RiroCloudSaveIdentifier& cloud = m_conflictData->m_cloudID;
     const RiroCloudSaveIdentifier& local = m_conflictData->m_localID;
-    const bool isCloudFurther = cloud.CompareTo(local) > 0;
-    m_cloudSaveUI->Show(cloud, isCloudFurther);
-    m_localSaveUI->Show(local, !isCloudFurther);
-    Mark(isCloudFurther);
+    const int order = cloud.CompareTo(local);
+    m_cloudSaveUI->Show(cloud, order > 0);
+    m_localSaveUI->Show(local, order < 0);
+    Mark(order == 0 ? std::nullopt : std::optional(order > 0));
 }
 
-void CloudSavePopup::Mark(bool isCloud)
+void CloudSavePopup::Mark(std::optional<bool> isCloud)
 {
     m_isCloudMarked = isCloud;
-    m_cloudSaveUI->Mark(isCloud);
-    m_localSaveUI->Mark(!isCloud);
+    m_cloudSaveUI->Mark(isCloud == true);
+    m_localSaveUI->Mark(isCloud == false);
+    m_keepButton->SetInteractable(isCloud.has_value());
 }
 
 // The cloud's state brings all screens anew.
 void CloudSavePopup::ConfirmSelection()
 {
-    if (!m_conflictData)
+    if (!m_conflictData || !m_isCloudMarked)
         return;
     const CloudConflictData chosen = *std::exchange(m_conflictData, std::nullopt);
-    if (m_isCloudMarked)
+    if (*m_isCloudMarked)
         return chosen.m_selectCloud();
     chosen.m_selectLocal();
     Flow().ReliableTrigger("CloudChosen"); // Not "Back", which the phone's key would fire, too.
@@ -81,7 +82,7 @@ void CloudSaveIdentifierComposite::Describe(Engine::TypeBuilder<CloudSaveIdentif
 void CloudSavePopup::Describe(Engine::TypeBuilder<CloudSavePopup>& type)
 {
     type.Base<RIROPopup>();
-    type.Fields<&CloudSavePopup::m_cloudSaveUI, &CloudSavePopup::m_localSaveUI>();
+    type.Fields<&CloudSavePopup::m_cloudSaveUI, &CloudSavePopup::m_localSaveUI, &CloudSavePopup::m_keepButton>();
     type.Method<&CloudSavePopup::SelectCloud>("SelectCloud");
     type.Method<&CloudSavePopup::SelectLocal>("SelectLocal");
     type.Method<&CloudSavePopup::ConfirmSelection>("ConfirmSelection");

@@ -3,6 +3,7 @@
 #include "game/cloudsave/ICloudSaveScreens.h"
 #include "game/interface/RIROPopup.h"
 #include "game/interface/widgets/LevelUI.h"
+#include "game/interface/widgets/RIROSuperButton.h"
 #include "packages/ui/text/LocaliseText.h"
 
 namespace Game
@@ -27,7 +28,7 @@ private:
 };
 
 // The player marks one of two states, and goes on with it. There is no other way out. What is further is marked first,
-// so that nobody loses it by a hasty press.
+// so that nobody loses it by a hasty press. Of two that look the same, nobody but the player knows.
 class CloudSavePopup : public RIROPopup
 {
 public:
@@ -42,13 +43,14 @@ public:
     static void Describe(Engine::TypeBuilder<CloudSavePopup>& type);
 
 private:
-    void Mark(bool isCloud);
+    void Mark(std::optional<bool> isCloud);
 
     Engine::Ref<CloudSaveIdentifierComposite> m_cloudSaveUI;
     Engine::Ref<CloudSaveIdentifierComposite> m_localSaveUI;
+    Engine::Ref<RIROSuperButton> m_keepButton;
 
     std::optional<CloudConflictData> m_conflictData; // Until the player has chosen.
-    bool m_isCloudMarked = false;
+    std::optional<bool> m_isCloudMarked;             // None as long as neither is.
 };
 
 } // namespace Game

@@ -382,6 +382,30 @@ TEST_F(TwoPhonesTest, WhoChangesPhonesGoesOnWithoutAQuestion)
     }
 }
 
+// The question shows neither boosts nor experience.
+TEST_F(TwoPhonesTest, AHastyPressChoosesNoneOfTwoThatLookTheSame)
+{
+    auto& [first, second] = m_devices;
+    TurnOn(first);
+    WaitFor(first, "MainMenu");
+    first.Do(
+        [&first]
+        {
+            RIROSave::SaveBoost(BoostType::Wings, 9);
+            first.m_run->m_screens.OnToyLeft().Raise();
+        });
+    Step(10);
+    TurnOn(second);
+    WaitFor(second, "CloudConflict");
+    second.Press("KeepButton");
+    Step(60);
+    ASSERT_EQ(second.State(), "CloudConflict");
+    second.Press("CloudButton");
+    second.Press("KeepButton");
+    WaitFor(second, "MainMenu");
+    EXPECT_EQ(second.Count().m_wings, 9);
+}
+
 TEST_F(TwoPhonesTest, TheSavedGameIsShownPickedAndDeleted)
 {
     using Phones::Question;
