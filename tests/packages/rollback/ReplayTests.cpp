@@ -79,7 +79,8 @@ protected:
                 hosted.Admit("guest");
             if (i % 90 == 80)
                 hosted.m_network.RemovePlayer("guest");
-            const Bytes input(m_random() % 3, std::uint8_t(m_random()));
+            const std::size_t size = m_random() % 3;
+            const Bytes input(size, std::uint8_t(m_random()));
             hosted.m_network.ReceiveInput("guest", hosted.m_session.CurrentFrameNumber() - Frame(2), input);
             hosted.m_session.Tick(true);
         }

@@ -149,7 +149,8 @@ protected:
             Flow().ReliableTrigger(Triggers[way]);
         else if (State() == "MainMenu")
             Flow().CreatePublicRoom(GameMode::BestOf).Forget();
-        for (unsigned frames = m_random() % (m_random() % 2 == 0 ? 1500 : 30); frames > 0; --frames)
+        const unsigned mostFrames = m_random() % 2 == 0 ? 1500 : 30;
+        for (unsigned frames = m_random() % mostFrames; frames > 0; --frames)
             Step();
     }
 

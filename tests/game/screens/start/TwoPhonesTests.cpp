@@ -331,7 +331,8 @@ TEST_F(TwoPhonesTest, NoChosenStateIsLostAndNoneIsMixed)
             Play(device);
         else if (state == "LobbyUI" || state == "PlayerHittingBall")
             device.Do([&device] { device.m_run->m_screens.Flow().QuitToMainMenu(); });
-        Step(int(m_random() % (m_random() % 2 == 0 ? 400 : 10)));
+        const unsigned mostFrames = m_random() % 2 == 0 ? 400 : 10;
+        Step(int(m_random() % mostFrames));
         for (Device& each : m_devices)
             CheckDevice(each);
     }
