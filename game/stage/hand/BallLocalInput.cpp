@@ -69,9 +69,11 @@ float BallLocalInput::DistanceToBall(const Vector3& place) const
     return ball ? Length(OnGround(ball->Body().m_position - place)) : std::numeric_limits<float>::max();
 }
 
+// Who is in the hole touches the course there, which is in the middle of the screen.
 bool BallLocalInput::IsInBallTouchRange(Vector2 screenPosition) const
 {
-    return DistanceToBall(FindGroundPoint(screenPosition)) < InitialControlBallRadius;
+    const Ball* ball = m_simulation->LocalBall();
+    return ball && !ball->HasSunkBall() && DistanceToBall(FindGroundPoint(screenPosition)) < InitialControlBallRadius;
 }
 
 bool BallLocalInput::IsValidStateForControl() const

@@ -5,7 +5,8 @@
 #include "game/player/BoostManager.h"
 #include "game/screens/match/LookAtCamera.h"
 #include "game/stage/GoalFlag.h"
-#include "game/stage/camera/CameraLocalInput.h"
+#include "game/stage/camera/CameraDolly.h"
+#include "game/stage/hand/ToyInputManager.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
@@ -134,9 +135,14 @@ TEST_F(MatchDisplayTest, TellsPlayersInTheHoleOnceThatATapShowsTheOthers)
     Pass(0.5F);
     EXPECT_TRUE(Find<Engine::Transform>("WatchHint"));
 
-    auto& finger = *Engine::FindObject<CameraLocalInput>();
-    finger.InputScreenPress({});
-    finger.InputScreenRelease({});
+    // Even at the ball that nobody sees any more.
+    const Engine::Vector3 seen = Engine::FindObject<CameraDolly>()->GetCamera().WorldToScreenPoint(
+        m_game.Simulation().LocalBall()->Body().m_position);
+    Engine::PointerEventData finger;
+    finger.m_position = {seen.x, seen.y};
+    auto& screen = *Engine::FindObject<ToyInputManager>();
+    screen.OnPointerDown(finger);
+    screen.OnPointerUp(finger);
     Pass(0.5F);
     EXPECT_FALSE(Find<Engine::Transform>("WatchHint"));
     WaitFor("PlayerHittingBall");
