@@ -22,10 +22,12 @@ void CustomizationIconElement::DisplayContent(Customization item)
         return;
     m_iconHash = hash;
     ShowIcon(nullptr);
-    // The plain ball's picture is grey, for any player's colour. Here it is the first one's, as in the menu.
+    // The plain ball's picture is white, for any player's colour. Here it is the first one's, as in the menu.
     const bool isPlainBall = item.m_type == CustomizationType::Balls && item.m_id == Customization::DEFAULT_ID;
     for (const auto& image : m_images)
         image->SetColour(isPlainBall ? BallHelpers::GetColorForPlayer(1) : Engine::Colour());
+    if (m_plainStripes)
+        m_plainStripes->SetActive(isPlainBall);
     if (definition)
         LoadIconFromAssetBundle(definition->m_iconResource).Forget();
 }
@@ -60,7 +62,9 @@ void CustomizationIconElement::ShowIcon(Engine::Sprite* icon) const
 void CustomizationIconElement::Describe(Engine::TypeBuilder<CustomizationIconElement>& type)
 {
     type.Base<Engine::Component>();
-    type.Fields<&CustomizationIconElement::m_images, &CustomizationIconElement::m_loadingIcon>();
+    type.Fields<
+        &CustomizationIconElement::m_images, &CustomizationIconElement::m_loadingIcon,
+        &CustomizationIconElement::m_plainStripes>();
 }
 
 } // namespace Game

@@ -25,6 +25,7 @@ private:
 
     std::vector<Engine::Ref<Engine::UIImage>> m_images;
     Engine::Ref<Engine::GameObject> m_loadingIcon;
+    Engine::Ref<Engine::GameObject> m_plainStripes; // Stay white on the plain ball, whatever its colour.
 
     std::int32_t m_iconHash = NONE; // Of the icon that shows, or is to come.
 };

@@ -63,11 +63,14 @@ void LeaderboardIconComponent::Describe(Engine::TypeBuilder<LeaderboardIconCompo
 void LeaderboardPlayerColourComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
 {
     ShowIcon(entry.m_ball, entry.m_ballColour);
+    if (m_plainStripes)
+        m_plainStripes->SetActive(entry.m_ballColour != Engine::Colour());
 }
 
 void LeaderboardPlayerColourComponent::Describe(Engine::TypeBuilder<LeaderboardPlayerColourComponent>& type)
 {
     type.Base<LeaderboardIconComponent>();
+    type.Fields<&LeaderboardPlayerColourComponent::m_plainStripes>();
 }
 
 void LeaderboardPlayerFlagComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)

@@ -148,6 +148,9 @@ public:
 
 protected:
     void ShowEntry(const Standing& entry, const Standings& standings) override;
+
+private:
+    Engine::Ref<Engine::GameObject> m_plainStripes; // Stay white, whatever the player's colour.
 };
 
 class LeaderboardPlayerFlagComponent : public LeaderboardIconComponent
