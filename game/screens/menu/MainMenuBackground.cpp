@@ -88,9 +88,9 @@ void MainMenuBackground::MoveCamera()
     m_wardrobe = Lerp(m_wardrobe, isInWardrobe ? 1.0F : 0.0F, step);
 
     constexpr float Period = 24;
-    constexpr float Widest = 9; // In degrees.
-    constexpr float FieldOfView = 45;
-    constexpr float WidestShape = 9.0F / 16; // On narrower screens it is wider, so that the ball keeps its share.
+    constexpr float Widest = 9;          // In degrees.
+    constexpr float FieldOfView = 50.5F; // So much that the title stays clear of the flag's picture.
+    constexpr float WidestShape = 0.5F;  // On narrower screens it is wider, so that the ball keeps its share.
 
     const float phase = float(std::fmod(Clock::Current().UnscaledTime(), Period)) / Period;
     const Quaternion sway = AngleAxis(Widest * std::sin(2 * std::numbers::pi_v<float> * phase), Vector3::Up);
