@@ -103,6 +103,7 @@ bool MainMenuPopup::CheckNUFState()
     switch (NUFManager::GetCurrentPart())
     {
     case NUFManager::FIRST_MENU:
+        Game().m_newUsers.AddCoinsForFirstChest(); // The hint at the store says that they are enough.
         analytics.FunnelNufEvent(FunnelStep::MenuA);
         NUFHighlightStoreButton();
         return true;

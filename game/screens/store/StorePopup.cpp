@@ -16,13 +16,6 @@ namespace
 const Engine::RegisteredType<StorePopup> s_type;
 } // namespace
 
-Engine::Task<> StorePopup::OnPush(Flow::FlowContext& context)
-{
-    co_await RIROPopup::OnPush(context);
-    if (NUFManager::GetCurrentPart() == NUFManager::FIRST_MENU)
-        Game().m_newUsers.AddCoinsForFirstChest(); // Before the counter shows.
-}
-
 Engine::Task<> StorePopup::OnEnter(Flow::FlowContext& context)
 {
     const auto* wish = context.UserDataOrNull<IContext>();

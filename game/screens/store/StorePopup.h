@@ -12,7 +12,6 @@ class StorePopup : public RIROPopup, public Flow::IStateExitHandler
 public:
     using IContext = IStoreContext;
 
-    Engine::Task<> OnPush(Flow::FlowContext& context) override;
     Engine::Task<> OnEnter(Flow::FlowContext& context) override;
     Engine::Task<> OnExit(Flow::FlowContext& context) override;
 

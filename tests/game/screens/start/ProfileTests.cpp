@@ -338,10 +338,12 @@ TEST_F(ProfileTest, AGuidedMatchCountsFromItsResultsOn)
         m_phone->m_game.Simulation().QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
     }
     WaitFor([] { return NUFManager::GamePlayed.Get(); });
-    const Belongings won = Count();
+    Belongings won = Count();
     EXPECT_EQ(won.m_chests.size(), 1U);
+    EXPECT_LT(won.m_coins, 500);
     Kill();
     TurnOn();
+    won.m_coins = 500; // With the menu come the coins that a first chest still takes.
     EXPECT_EQ(Count(), won);
 }
 
