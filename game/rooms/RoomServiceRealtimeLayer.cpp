@@ -318,6 +318,8 @@ Task<RequestResult> RoomServiceRealtimeLayer::JoinRoomInternal(JoinRequest reque
         result = co_await m_onJoined.GetTask();
         co_await Engine::NextFrame();
     }
+    if (request.m_name.empty() && result.m_errorCode == ErrorCode::RoomAlreadyExists) // Another name may be free.
+        co_return co_await JoinRoomInternal(request);
     if (result.m_errorCode == ErrorCode::RoomAlreadyJoined)
         m_lastJoinedRoomName = roomName;
     Log::Info(
@@ -352,6 +354,8 @@ bool RoomServiceRealtimeLayer::RequestRoom(const JoinRequest& request, const std
         return m_roomClient->JoinRandomOrCreateRoom(properties, roomName, options);
     }
     Log::Info(ROOMSERVICE, "Joining private room {0}", roomName);
+    if (request.m_name.empty() && request.m_createIfMissing) // Whoever is in one of that name wants to be alone.
+        return m_roomClient->CreateRoom(roomName, options);
     return request.m_createIfMissing ? m_roomClient->JoinOrCreateRoom(roomName, options)
                                      : m_roomClient->JoinRoom(roomName);
 }

@@ -164,6 +164,17 @@ TEST(RoomServiceRealtimeLayerTest, RandomJoinsMeetInPublicRoomsOfTheirMode)
     }
 }
 
+TEST(RoomServiceRealtimeLayerTest, NobodyMakesARoomWhereOthersAre)
+{
+    MatchWorld world;
+    Join(world, world.AddConnected(1), "EUA", true);
+    MatchPeer& friends = world.AddConnected(2);
+    friends.m_config->m_roomCharacters = "AAAC"; // Three of four names are taken.
+    friends.m_config->m_roomNameMaxCharacters = 3;
+    EXPECT_TRUE(Join(world, friends, "", true).m_successful);
+    EXPECT_EQ(Whereabouts(friends), "EUC 1 hidden BestOf");
+}
+
 TEST(RoomServiceRealtimeLayerTest, TheGameHearsWhyItWasDisconnected)
 {
     MatchWorld world;
