@@ -29,7 +29,8 @@ void Write(UI::LocaliseSmartText& line, const std::string& key, const std::strin
 
 bool IsPlaceLost(ErrorCode error)
 {
-    return error == ErrorCode::RoomClosed || error == ErrorCode::RoomFull || error == ErrorCode::RoomNotFound;
+    return error == ErrorCode::RoomClosed || error == ErrorCode::RoomFull || error == ErrorCode::RoomNotFound ||
+           error == ErrorCode::UserNotFoundInRoom;
 }
 
 } // namespace

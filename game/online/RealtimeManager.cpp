@@ -180,9 +180,9 @@ void RealtimeManager::OnConnectedToMaster()
 Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
 {
     Log::Info(REALTIME, "Disconnected");
-    // A host may throw newcomers out with any cause. That isn't the player's wish.
-    if (!std::exchange(m_isDisconnecting, false) && !m_hasHadMatch && code == ErrorCode::ManualDisconnection)
-        code = ErrorCode::Timeout;
+    // Whom the others have thrown out for good hears the same as who wanted to go. Newcomers may try elsewhere.
+    if (!std::exchange(m_isDisconnecting, false) && code == ErrorCode::ManualDisconnection)
+        code = m_hasHadMatch ? ErrorCode::UserNotFoundInRoom : ErrorCode::Timeout;
     m_lastDisconnection = code;
     m_onPostDisconnected.Raise(code);
     co_return false;

@@ -29,6 +29,12 @@ bool IsWanted(ErrorCode error)
     return error == ErrorCode::ManualDisconnection || error == ErrorCode::CloudReset;
 }
 
+// The match goes on without the player.
+bool IsPlaceLost(ErrorCode error)
+{
+    return error == ErrorCode::UserNotFoundInRoom;
+}
+
 // This game doesn't fit the room.
 bool IsMismatch(ErrorCode error)
 {
@@ -138,7 +144,8 @@ void ToyRoomController::SilentDisconnect()
 
 Engine::Task<bool> ToyRoomController::TellPlayer(ErrorCode error, std::string debugMessage) const
 {
-    return m_realtime->m_services->m_screens.ShowIssue({error, false, std::move(debugMessage)});
+    return m_realtime->m_services->m_screens.ShowIssue(
+        {.m_error = error, .m_debugMessage = std::move(debugMessage), .m_isReturn = IsPlaceLost(error)});
 }
 
 Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::string debugMessage)
@@ -239,7 +246,7 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
 bool ToyRoomController::MayReturn(ErrorCode error) const
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
-    const bool forceClose = IsWanted(error) || (IsMismatch(error) && !MayPlayElsewhere());
+    const bool forceClose = IsWanted(error) || IsPlaceLost(error) || (IsMismatch(error) && !MayPlayElsewhere());
     const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, in vain {4}", error,

@@ -77,10 +77,16 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         DropCase{ErrorCode::Timeout, false, "rejoin "}, DropCase{ErrorCode::Timeout, true, "rejoin "},
         DropCase{ErrorCode::ServerIssue, false, "rejoin "}, DropCase{ErrorCode::ServerIssue, true, "popup menu "},
-        DropCase{ErrorCode::ManualDisconnection, false, "menu wanted "},
+        DropCase{ErrorCode::ManualDisconnection, false, "popup menu "}, // Thrown out.
         DropCase{ErrorCode::CloudReset, false, "menu "},
         DropCase{ErrorCode::ClientVersionOutdated, false, "popup menu "},
         DropCase{ErrorCode::RoomVersionOutdated, false, "popup menu "}));
+
+TEST_F(ToyRoomControllerTest, AsksNothingOfWhoWantsToGo)
+{
+    m_game.m_realtime->Disconnect(ErrorCode::ManualDisconnection);
+    EXPECT_EQ(Answer(0.2F), "menu wanted ");
+}
 
 TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgain)
 {
