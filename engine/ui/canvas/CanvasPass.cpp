@@ -121,7 +121,7 @@ void CanvasPass::DrawTree(RectTransform& rect, Place place, Canvas& above)
         place.m_clip = place.m_clip ? Intersection(*place.m_clip, clip) : clip;
     }
 
-    CanvasRenderer* renderer = rect.m_renderer && !rect.m_renderer->m_culled ? rect.m_renderer : nullptr;
+    CanvasRenderer* renderer = rect.m_renderer;
     bool isSeen = renderer && renderer->m_mesh && place.m_alpha > 0;
     const std::optional<Rect> clip = renderer && renderer->m_clips ? place.m_clip : std::nullopt;
     if (isSeen && clip)

@@ -58,11 +58,6 @@ void CanvasRenderer::SetColour(const Colour& colour)
     Change(m_colour, colour);
 }
 
-void CanvasRenderer::SetCulled(bool culled)
-{
-    Change(m_culled, culled);
-}
-
 void CanvasRenderer::SetClips(bool clips)
 {
     Change(m_clips, clips);

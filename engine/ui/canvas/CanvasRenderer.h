@@ -30,9 +30,6 @@ public:
     const Colour& GetColour() const { return m_colour; }
     void SetColour(const Colour& colour);
 
-    // Hides it without another change.
-    bool IsCulled() const { return m_culled; }
-    void SetCulled(bool culled);
     // Whether a RectMask2D above cuts it.
     void SetClips(bool clips);
 
@@ -62,7 +59,6 @@ private:
     std::vector<Ref<Material>> m_popMaterials;
     std::vector<Ref<Texture>> m_textures;
     Colour m_colour;
-    bool m_culled = false;
     bool m_clips = false;
     Rect m_meshBounds;
     unsigned m_boundsVersion = 0;

@@ -21,12 +21,6 @@ void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type)
         &CanvasScaler::m_physicalUnit, &CanvasScaler::m_fallbackScreenDPI, &CanvasScaler::m_defaultSpriteDPI>();
 }
 
-void CanvasScaler::SetReferenceResolution(Vector2 resolution)
-{
-    m_referenceResolution = resolution;
-    Handle();
-}
-
 Canvas& CanvasScaler::GetCanvas() const
 {
     if (auto* canvas = GetComponent<Canvas>())

@@ -34,8 +34,6 @@ public:
         Picas
     };
 
-    void SetReferenceResolution(Vector2 resolution);
-
     void OnEnable() override { Handle(); }
     void OnUpdate() override { Handle(); }
     static void Describe(TypeBuilder<CanvasScaler>& type);
