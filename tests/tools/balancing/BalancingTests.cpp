@@ -103,6 +103,18 @@ TEST_F(BalancingTest, AChangedTableIsWrittenAndAFaultyOneIsNot)
     EXPECT_EQ(Text("Rewards"), changed);
 }
 
+TEST_F(BalancingTest, ColumnsMayStandInAnyOrder)
+{
+    const std::filesystem::path rewards = m_folder / "Resources/Balancing/Rewards.json";
+    const std::size_t count = Tools::ReadRows(rewards).size();
+    std::vector<Tools::CsvLine> lines = Tools::ReadCsv(m_editor->Export("Rewards"));
+    for (Tools::CsvLine& line : lines | std::views::drop(1))
+        std::ranges::rotate(line, line.begin() + 1);
+    m_editor->Import("Rewards.csv", Tools::WriteCsv(lines));
+    EXPECT_THAT(Save(), IsEmpty());
+    EXPECT_EQ(Tools::ReadRows(rewards).size(), count);
+}
+
 TEST_F(BalancingTest, NamesTheCellsAtFault)
 {
     const std::string chests = m_editor->Export("Chests");
