@@ -77,12 +77,15 @@ std::vector<Vector3> FindShots(Practice& practice, Engine::Random& random)
             std::vector<Vector3> way = place.m_shots;
             way.push_back(RandomShot(practice.WayToGoal(), random));
             practice.PlayShot(way.back());
-            if (practice.IsBusy() || !IsSafe(practice, place.m_moment, way.back()))
+            const Cell cell = CellOf(practice.GetBall().Body().m_position);
+            const bool leadsOn = practice.IsInGoal() || (practice.CanShoot() && !seen.contains(cell));
+            if (!leadsOn || !IsSafe(practice, place.m_moment, way.back()))
                 continue;
             if (practice.IsInGoal())
                 found = std::move(way);
-            else if (practice.CanShoot() && seen.insert(CellOf(practice.GetBall().Body().m_position)).second)
+            else
                 next.push_back({practice.Save(), std::move(way)});
+            seen.insert(cell);
         }
         places = std::move(next);
     }
