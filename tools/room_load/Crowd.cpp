@@ -80,17 +80,20 @@ bool Crowd::Gather()
 {
     const auto isComplete = [](const auto& player) { return player->IsComplete(); };
     const Time deadline = m_clock.Monotonic() + 20s;
-    bool areComplete = true;
-    for (std::span<const std::unique_ptr<Player>> rest = m_players; !rest.empty() && areComplete;)
+    for (std::span<const std::unique_ptr<Player>> rest = m_players; !rest.empty();)
     {
         const auto next = rest.first(std::min(rest.size(), ConnectedTogether));
         rest = rest.subspan(next.size());
         for (const auto& player : next)
             player->Connect();
-        while (!(areComplete = std::ranges::all_of(next, isComplete)) && m_clock.Monotonic() < deadline)
+        while (!std::ranges::all_of(next, isComplete))
+        {
+            if (m_clock.Monotonic() >= deadline)
+                return false;
             Service();
+        }
     }
-    return areComplete;
+    return true;
 }
 
 void Crowd::Play(Time duration)

@@ -32,7 +32,8 @@ public:
 private:
     class Player;
 
-    static constexpr std::size_t ConnectedTogether = 50 * PlayersPerRoom; // Each needs several open files by then.
+    // A link has several files open until it stands.
+    static constexpr std::size_t ConnectedTogether = 50 * PlayersPerRoom;
 
     void Service();
 
