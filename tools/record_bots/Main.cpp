@@ -86,8 +86,7 @@ void RecordFrom(
         recorder.StartRecording({version, level.m_id, std::uint16_t(level.m_node), std::uint16_t(slot)});
         const bool isAce = Record(practice, random, recorder);
         isUseful = !isAce && practice.LastFrame() <= LongestRecording;
-        std::cout << Engine::Format(
-            "{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.LastFrame());
+        std::cout << Engine::Format("{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.LastFrame());
     }
 }
 
@@ -97,6 +96,8 @@ void RecordAll(const std::filesystem::path& folder, std::uint64_t seed, std::str
     const Game::MatchContent content = Game::MatchContent::Load(*Game::BalancingManager::Instance());
     const std::string version =
         Game::BalancingManager::Instance()->GetSettings<Game::BotBalancingSettings>().m_botVersion;
+    if (!levelId.empty() && std::ranges::find(content.m_levels, levelId, &Game::Level::m_id) == content.m_levels.end())
+        throw std::runtime_error("there is no level " + std::string(levelId));
     for (int take = 0; take < Takes; ++take)
     {
         Engine::Device::Current().m_persistentFolder = folder / std::to_string(take);
