@@ -44,12 +44,12 @@ class Session
 public:
     Session(Server::ConnectionId id, tcp::socket socket) : m_id(id), m_socket(std::move(socket)) {}
 
+    // From a closed socket comes an error, too, so that whoever reads hears of its end.
     template<class Handler>
     void Read(Handler&& handler)
     {
         const std::lock_guard lock(m_mutex);
-        if (m_socket.is_open())
-            m_socket.async_read_some(asio::buffer(m_chunk), std::forward<Handler>(handler));
+        m_socket.async_read_some(asio::buffer(m_chunk), std::forward<Handler>(handler));
     }
 
     // Keeps what has been read. False when somebody still has to come for what was there before: they read on then.
@@ -241,7 +241,7 @@ private:
         while (const auto message = session->m_incoming.Next())
             m_server.Received(session->m_id, *message);
         if (turn.m_hasEnded || session->m_incoming.IsBroken())
-            Lose(*session);
+            return Lose(*session);
         m_server.Holds(session->m_id, session->Size() + session->m_incoming.Capacity());
         if (turn.m_isPaused)
             Read(session);

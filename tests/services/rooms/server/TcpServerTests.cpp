@@ -41,6 +41,17 @@ protected:
         return condition();
     }
 
+    void Meet(std::initializer_list<Peer*> peers)
+    {
+        for (Peer* peer : peers)
+        {
+            EXPECT_TRUE(peer->m_client.Connect(Settings()));
+            ASSERT_TRUE(Wait({peer}, [&] { return peer->m_client.IsConnected(); }));
+            peer->m_client.JoinOrCreateRoom("A", {});
+            ASSERT_TRUE(Wait(peers, [&] { return peer->m_client.CurrentRoom() != nullptr; }));
+        }
+    }
+
     Engine::SystemClockSource m_clock;
     std::unique_ptr<TcpServer> m_server = std::make_unique<TcpServer>(0);
     std::thread m_thread{[this] { m_server->Run(); }};
@@ -53,13 +64,7 @@ TEST_F(TcpServerTest, PlayersMeetOverSockets)
 {
     Peer first("1", OpenTcpLink, m_clock);
     Peer second("2", OpenTcpLink, m_clock);
-    for (Peer* peer : {&first, &second})
-    {
-        EXPECT_TRUE(peer->m_client.Connect(Settings()));
-        ASSERT_TRUE(Wait({peer}, [&] { return peer->m_client.IsConnected(); }));
-        peer->m_client.JoinOrCreateRoom("A", {});
-        ASSERT_TRUE(Wait({&first, &second}, [&] { return peer->m_client.CurrentRoom() != nullptr; }));
-    }
+    ASSERT_NO_FATAL_FAILURE(Meet({&first, &second}));
 
     // More than the sockets take at once.
     const Bytes large(65'535);
@@ -137,4 +142,26 @@ TEST_F(TcpServerTest, EverybodyHearsEachPlayerInOrder)
             ASSERT_EQ(news, sender + " 1 " + std::to_string(next[sender]++));
         }
     }
+}
+
+// More arrives from them while the server gives them up.
+TEST_F(TcpServerTest, WhoTalksAndNeverListensIsLostAtOnce)
+{
+    Stop();
+    m_server = std::make_unique<TcpServer>(
+        0, ServerLimits{
+               .m_messageRate = 1e9, .m_messageBurst = 1e9, .m_byteRate = 1e12, .m_byteBurst = 1e12, .m_silence = 60s});
+    m_thread = std::thread([this] { m_server->Run(); });
+    m_address = "localhost:" + std::to_string(m_server->Port());
+    Peer witness("1", OpenTcpLink, m_clock);
+    Peer talker("2", OpenTcpLink, m_clock);
+    ASSERT_NO_FATAL_FAILURE(Meet({&witness, &talker}));
+
+    const auto isLost = [&]
+    {
+        for (int i = 0; i < 20; ++i)
+            talker.m_client.RaiseEvent(0, Bytes(10'000), {.m_targetActors = {2}});
+        return witness.m_news.back() == "left 2";
+    };
+    EXPECT_TRUE(Wait({&witness}, isLost)) << witness.m_news.back();
 }
