@@ -103,6 +103,7 @@ public:
             m_reply.m_error =
                 *result == CURLE_OPERATION_TIMEDOUT ? std::string(HttpReply::TIMEOUT) : curl_easy_strerror(*result);
         curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &m_reply.m_statusCode);
+        DropOtherVersion();
         const char* contentType = nullptr;
         curl_easy_getinfo(m_curl, CURLINFO_CONTENT_TYPE, &contentType);
         m_reply.m_contentType = contentType ? contentType : "";
@@ -180,16 +181,21 @@ private:
             });
     }
 
-    bool WriteToTarget(std::string_view bytes)
+    // When the server sends all of it, not the rest. It may break off before the first byte.
+    void DropOtherVersion()
     {
         long status = 0;
         curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
-        if (m_begunSize > 0 && status != 206) // All of it comes, not the rest.
-        {
-            m_begunSize = 0;
-            m_file.close();
-            m_file.open(m_target, std::ios::binary);
-        }
+        if (m_begunSize == 0 || status == 0 || status == 206)
+            return;
+        m_begunSize = 0;
+        m_file.close();
+        m_file.open(m_target, std::ios::binary);
+    }
+
+    bool WriteToTarget(std::string_view bytes)
+    {
+        DropOtherVersion();
         return bool(m_file.write(bytes.data(), std::streamsize(bytes.size())));
     }
 

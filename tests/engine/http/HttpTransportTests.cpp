@@ -82,3 +82,14 @@ TEST(HttpTransport, ReceivesIntoAFile)
     EXPECT_NE(Send({.m_url = other.Url(), .m_target = file / "nowhere"}).m_error, "");
     std::filesystem::remove(file);
 }
+
+TEST(HttpTransport, KeepsNothingOfAnotherVersion)
+{
+    const std::filesystem::path file = testing::TempDir() + "riro_http_begun";
+    std::ofstream(file) << "Half";
+    AnswerServer server({"HTTP/1.1 200 OK\r\nETag: \"v2\"\r\nContent-Length: 8\r\n\r\n"}); // Breaks off there.
+    const HttpReply reply = Send({.m_url = server.Url(), .m_target = file, .m_begunVersion = "\"v1\""});
+    EXPECT_EQ(reply.m_version, "\"v2\"");
+    EXPECT_EQ(std::filesystem::file_size(file), 0U);
+    std::filesystem::remove(file);
+}
