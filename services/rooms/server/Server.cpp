@@ -624,10 +624,14 @@ void Server::Handle(Connection& connection, const ListRooms& /*request*/)
     for (auto next = m_rooms.lower_bound({connection.m_application, ""});
          next != m_rooms.end() && next->first.first == connection.m_application && list.m_rooms.size() < MaxEntries;
          ++next)
-        if (const Room& room = next->second->m_room; room.m_isVisible)
+    {
+        const Room& room = next->second->m_room;
+        Properties listed = ListedProperties(room);
+        if (room.m_isVisible && DescribeListing(connection.m_application, listed).size() <= m_limits.m_listingSize)
             list.m_rooms.push_back(
                 {room.m_name, room.m_isOpen, std::uint8_t(room.m_players.size()), room.m_maxPlayers,
-                 ListedProperties(room)});
+                 std::move(listed)});
+    }
     Send(connection, list);
 }
 

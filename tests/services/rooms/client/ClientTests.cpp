@@ -192,6 +192,8 @@ TEST(ClientTest, HearsOfTheRoomsThatAnybodyMayFind)
     Peer& third = world.AddConnected("3");
     first.m_client.CreateRoom("A", {.m_properties = {{"gm", 1}, {"gs", 2}}, .m_listedProperties = {"gm"}});
     second.m_client.CreateRoom("B", {.m_isVisible = false});
+    Peer& boaster = world.AddConnected("4"); // A list of such rooms would be too long for its readers.
+    boaster.m_client.CreateRoom("C", {.m_properties = {{"gm", std::string(2000, '!')}}, .m_listedProperties = {"gm"}});
     world.Run(50ms);
     EXPECT_TRUE(third.m_client.ListRooms());
     world.Run(50ms);
