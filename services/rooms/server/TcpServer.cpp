@@ -52,7 +52,8 @@ public:
         m_socket.async_read_some(asio::buffer(m_chunk), std::forward<Handler>(handler));
     }
 
-    // Keeps what has been read. False when somebody still has to come for what was there before: they read on then.
+    // Keeps what has been read for the thread that has the rooms. False when that hasn't taken the last of it yet: then
+    // it reads on itself once it has, so that nobody sends faster than the rooms can follow.
     bool Keep(std::size_t size, bool hasEnded)
     {
         const std::lock_guard lock(m_mutex);
@@ -138,7 +139,7 @@ private:
     Bytes m_arrived;
     bool m_hasEnded = false;
     bool m_isWaiting = false; // For the thread that has the rooms.
-    bool m_isPaused = false;  // Since too much waits.
+    bool m_isPaused = false;  // Nobody reads until that thread does.
     ByteQueue m_outgoing;
     bool m_isFlushing = false;
 };
