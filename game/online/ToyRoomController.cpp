@@ -2,19 +2,22 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/diagnostics/CrashReporter.h"
+#include "engine/preferences/Preferences.h"
+#include "engine/text/ParseInteger.h"
 #include "engine/time/Clock.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/OnlineServices.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
-#include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
+#include "packages/core/text/DateTimeExtensions.h"
 
 namespace Game
 {
 
 using Core::Log;
+using Engine::Preferences;
 using Realtime::ErrorCode;
 
 namespace
@@ -22,6 +25,11 @@ namespace
 
 constexpr int MostVainStays = 3;
 constexpr float LongestWait = 15; // Seconds until the match has to be there.
+
+// Preferences: the match among friends that the player is in, and since when, in seconds since 1970. It isn't in their
+// profile, with which they may go on elsewhere meanwhile.
+constexpr const char* RoomOfFriendsKey = "RoomOfFriends";
+constexpr const char* RoomOfFriendsEnteredKey = "RoomOfFriendsEntered";
 
 // The player, or the game itself, wants out.
 bool IsWanted(ErrorCode error)
@@ -58,7 +66,7 @@ void ToyRoomController::OnPop()
     for (Ball& ball : simulation.GetMatch().Balls())
         ball.Hide();
     simulation.OnExitGame();
-    RIROSave::RoomOfFriends.Set("");
+    Preferences::Current().DeleteKey(RoomOfFriendsKey);
 }
 
 Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
@@ -88,20 +96,22 @@ void ToyRoomController::RememberRoom() const
 {
     if (!m_room.m_isPrivateRoom || m_room.m_gameMode == GameMode::NUF)
         return;
-    RIROSave::RoomOfFriends.Set(m_realtime->Layer().GetRoom().RoomName());
-    RIROSave::RoomOfFriendsEntered.Set(Engine::Clock::Current().UtcNow());
+    const std::int64_t now = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow());
+    Preferences::Current().SetStrings(
+        {{RoomOfFriendsKey, m_realtime->Layer().GetRoom().RoomName()}, {RoomOfFriendsEnteredKey, std::to_string(now)}});
 }
 
 std::optional<ToyRoomController::JoinRoomContext> ToyRoomController::TakeInterruptedRoom()
 {
-    constexpr std::int64_t LongestMatch = 30 * 60 * Engine::DateTime::TicksPerSecond;
+    constexpr std::int64_t LongestMatch = 30 * 60; // Seconds.
 
-    const std::string name = RIROSave::RoomOfFriends.Get();
+    Preferences& preferences = Preferences::Current();
+    const std::string name = preferences.GetString(RoomOfFriendsKey);
     if (name.empty())
         return std::nullopt;
-    RIROSave::RoomOfFriends.Set("");
-    const std::int64_t passed =
-        Engine::Clock::Current().UtcNow().Ticks() - RIROSave::RoomOfFriendsEntered.Get().Ticks();
+    preferences.DeleteKey(RoomOfFriendsKey);
+    const auto entered = Engine::ParseInteger<std::int64_t>(preferences.GetString(RoomOfFriendsEnteredKey)).value_or(0);
+    const std::int64_t passed = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow()) - entered;
     if (passed < 0 || passed > LongestMatch)
         return std::nullopt;
     return JoinRoomContext{

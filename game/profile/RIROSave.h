@@ -29,10 +29,7 @@ public:
     inline static const ProfileBool EmotesEnabled{"EmotesEnabled", true};
     inline static const ProfileInt EmotePage{"EmotePage"};
 
-    // The match among friends that the player is in, so that they find back when the game was ended, and what proves
-    // that their places in rooms are theirs.
-    inline static const ProfileString RoomOfFriends{"RoomOfFriends"};
-    inline static const ProfileDateTime RoomOfFriendsEntered{"RoomOfFriendsEntered", Core::ToDateTime(0)};
+    // Proves that the player's places in rooms are theirs.
     inline static const ProfileString RoomSecret{"RoomSecret"};
 
     // Sound.

@@ -383,6 +383,25 @@ TEST_F(TwoPhonesTest, WhoChangesPhonesGoesOnWithoutAQuestion)
     }
 }
 
+TEST_F(TwoPhonesTest, NobodyIsLedIntoTheMatchOfTheirOtherPhone)
+{
+    auto& [first, second] = m_devices;
+    TurnOn(first);
+    WaitFor(first, "MainMenu");
+    Play(first);
+    first.Do([&first] { first.m_run->m_screens.Flow().CreatePrivateRoom(GameMode::BestOf).Forget(); });
+    WaitFor(first, "LobbyUI");
+    Step(100);
+    first.ComeBack(); // From sending the room's code, which saves in the cloud.
+    Step(10);
+    TurnOn(second);
+    WaitFor(second, "CloudConflict");
+    Choose(second, true);
+    WaitFor(second, "MainMenu");
+    Step(300);
+    EXPECT_EQ(second.State(), "MainMenu");
+}
+
 // The question shows neither boosts nor experience.
 TEST_F(TwoPhonesTest, AHastyPressChoosesNoneOfTwoThatLookTheSame)
 {
