@@ -229,10 +229,11 @@ void ToyRoomController::CountStay(ErrorCode end)
     const bool hasPlayed = m_realtime->HasHadMatch();
     const double now = Engine::Clock::Current().RealtimeSinceStartup();
     const bool isLongAgo = now - m_lastVainStay > m_realtime->RealtimeConfig().m_retryKickDelay;
+    const bool isVain = !hasPlayed || end == ErrorCode::StateHashMismatch;
     m_hasPlayed |= hasPlayed;
-    if (isLongAgo || (hasPlayed && end != ErrorCode::StateHashMismatch))
+    if (isLongAgo || !isVain)
         m_vainStays = 0;
-    if (hasPlayed && end != ErrorCode::StateHashMismatch)
+    if (!isVain)
         return;
     ++m_vainStays;
     m_lastVainStay = now;
