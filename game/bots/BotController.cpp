@@ -29,11 +29,10 @@ Frame GetStartFrame(const Match& match, const BotBalancingSettings& settings)
 float GetTimeMultiplier(const GameState& state, const BotBalancingSettings& settings)
 {
     constexpr std::uint32_t Steps = 1000;
-    constexpr std::uint32_t Spread = 0x9E3779B1; // Seeds may be small numbers.
 
     if (state.m_mode == GameMode::NUF)
         return settings.m_botTimeMultiplierNUF;
-    const std::uint32_t step = MatchRandom(state.m_botNameShuffleSeed * Spread).Below(Steps);
+    const std::uint32_t step = MatchRandom::Spread(state.m_botNameShuffleSeed).Below(Steps);
     return 1 + 2 * (settings.m_botTimeMultiplier - 1) * float(step) / float(Steps);
 }
 

@@ -100,8 +100,7 @@ const BotReplay::Shot* BotReplay::FindShot(const Ball& ball, std::uint32_t seed)
     const auto count = std::uint32_t(std::ranges::count_if(m_shots, isNear));
     if (count == 0)
         return nullptr;
-    constexpr std::uint32_t Spread = 0x9E3779B1; // Seeds and strokes are small numbers.
-    std::uint32_t chosen = MatchRandom((seed + std::uint32_t(ball.m_totalStrokes)) * Spread).Below(count);
+    std::uint32_t chosen = MatchRandom::Spread(seed + std::uint32_t(ball.m_totalStrokes)).Below(count);
     return &*std::ranges::find_if(m_shots, [&](const Shot& shot) { return isNear(shot) && chosen-- == 0; });
 }
 

@@ -10,6 +10,8 @@ class MatchRandom
 {
 public:
     explicit constexpr MatchRandom(std::uint32_t seed) : m_state(seed) { Step(); }
+    // For seeds that are small or next to each other: their first draws would be nearly the same.
+    static constexpr MatchRandom Spread(std::uint32_t seed) { return MatchRandom(seed * 0x9E3779B1); }
 
     // What the next draws follow from, to save and restore it.
     constexpr std::uint32_t State() const { return m_state; }
