@@ -45,7 +45,7 @@ LeaderboardIndexComponent& WaitForPlayersEmoteUI::FindEntry(int index)
 void WaitForPlayersEmoteUI::OnUpdate()
 {
     for (const LeaderboardIndexComponent* entry : m_entries)
-        if (!entry->GetGameObject().GetComponentInChildren<EmoteUI>(true)->IsShowing())
+        if (!entry->HasEmote())
             entry->GetGameObject().SetActive(false);
 }
 

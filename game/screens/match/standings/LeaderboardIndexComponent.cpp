@@ -43,6 +43,11 @@ void LeaderboardIndexComponent::Show(const EmoteDisplayData& emote)
             bubble->Populate(emote.m_emote);
 }
 
+bool LeaderboardIndexComponent::HasEmote() const
+{
+    return std::ranges::any_of(m_emoji, [](const auto& bubble) { return bubble->IsShowing(); });
+}
+
 void LeaderboardIndexComponent::SetOffset(Engine::Vector2 offset)
 {
     m_populatedEntry->SetAnchoredPosition(offset);

@@ -23,6 +23,8 @@ public:
 
     void Show(const Standings& standings) override;
     void Show(const EmoteDisplayData& emote) override;
+    // The player says something, or is about to.
+    bool HasEmote() const;
 
     // While rows change places: by how much the player is away from the row.
     void SetOffset(Engine::Vector2 offset);
