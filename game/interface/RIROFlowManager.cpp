@@ -106,8 +106,8 @@ void RIROFlowManager::OnFocus(bool hasFocus)
 
 // ---- The back key --------------------------------------------------------------------------------------------------
 
-// Before the interface's event system, which takes the keys. While there is none, nobody shall react, but for who waits
-// in vain.
+// Before the interface's event system, which takes the keys. Behind the loading screen there is nothing to go back from
+// but the wait for a match, which may never come.
 void RIROFlowManager::OnUpdate()
 {
     if (std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) == 0 ||

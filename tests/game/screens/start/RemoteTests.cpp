@@ -77,8 +77,10 @@ TEST(RemoteTest, TheMenuOpensWhateverTheConfigurationSays)
             bool isAsked = false;
             start.m_backEnd.m_changesAnswer = [&](std::string_view path, std::string& answer)
             {
-                if (path == "/remote_app_config/v2/get")
-                    isThere = Change(answer, resource, damages[damage]), isAsked = true;
+                if (path != "/remote_app_config/v2/get")
+                    return;
+                isAsked = true;
+                isThere = Change(answer, resource, damages[damage]);
             };
             EXPECT_TRUE(start.ReachesMenu()) << "damage " << damage << " of resource " << resource;
             ASSERT_TRUE(isAsked);
