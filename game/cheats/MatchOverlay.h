@@ -9,8 +9,8 @@
 namespace Game
 {
 
-// Writes over a running match where it stands, and whom it waits for. Draws where each ball is
-// going, and where it returns to from the water.
+// Writes over a running match where it stands, and whom it waits for. Draws where each ball is going, and where it
+// returns to from the water.
 class MatchOverlay : public Engine::Component
 {
 public:

@@ -173,7 +173,7 @@ void ForEachField(GameState& state, std::span<Ball> balls, Archive archive)
 Match::Match(const MatchContent& content, const IGameModeRules& rules, int maxPlayerSlots, Rollback::Substeps substeps)
     : m_content(content),
       m_rules(rules),
-      m_time(100 / substeps.Count(), substeps),
+      m_time(FrameLength / substeps.Count(), substeps),
       m_state(maxPlayerSlots),
       m_world([this](const Engine::PhysicsEvent& event) { OnPhysicsEvent(event); }),
       m_level(&EmptyLevel())

@@ -15,6 +15,8 @@ namespace Game
 class Match
 {
 public:
+    static constexpr int FrameLength = 100; // Milliseconds, with all its sub-frames.
+
     Match(const MatchContent& content, const IGameModeRules& rules, int maxPlayerSlots, Rollback::Substeps substeps);
     Match(const Match&) = delete;
     Match& operator=(const Match&) = delete;

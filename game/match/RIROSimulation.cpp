@@ -49,7 +49,7 @@ void RIROSimulation::Initialise(Rollback::ARollbackNetwork& network, int maxPlay
         throw std::invalid_argument("The room and the match have different numbers of players");
     network.SetHandshakeHandler(m_handshake);
     m_session.emplace(*this, network, m_config);
-    m_framePacer.emplace(*m_session, 100 / m_config.m_substeps.Count());
+    m_framePacer.emplace(*m_session, Match::FrameLength / m_config.m_substeps.Count());
     m_match.m_eventHandler = &m_session->EventHandler();
     Log::Info(SIMULATION, "Initializing Simulation: Max Slots: {0}", m_config.m_maxPlayerSlots);
 }

@@ -34,8 +34,8 @@ public:
     // Gives players their slots, and adds the match's bots. Called in every frame, since a late input can still replace
     // a bot by another one.
     void SimulationPlayersUpdated(const GameState& state);
-    // The same for a recorded match: who played there is in no room now. Only this
-    // device's player still wears their own.
+    // The same for a recorded match: who played there is in no room now. Only this device's player still wears their
+    // own.
     void RecordedPlayersUpdated(const GameState& state);
 
     // Called once, by the realtime manager: from then on players are added and removed as it tells.

@@ -38,7 +38,7 @@ bool IsWanted(ErrorCode error)
 }
 
 // The match goes on without the player.
-bool IsPlaceLost(ErrorCode error)
+bool IsThrownOut(ErrorCode error)
 {
     return error == ErrorCode::UserNotFoundInRoom;
 }
@@ -155,7 +155,7 @@ void ToyRoomController::SilentDisconnect()
 Engine::Task<bool> ToyRoomController::TellPlayer(ErrorCode error, std::string debugMessage) const
 {
     return m_realtime->m_services->m_screens.ShowIssue(
-        {.m_error = error, .m_debugMessage = std::move(debugMessage), .m_isReturn = IsPlaceLost(error)});
+        {.m_error = error, .m_debugMessage = std::move(debugMessage), .m_isReturn = IsThrownOut(error)});
 }
 
 Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::string debugMessage)
@@ -257,7 +257,7 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
 bool ToyRoomController::MayReturn(ErrorCode error) const
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
-    const bool forceClose = IsWanted(error) || IsPlaceLost(error) || (IsMismatch(error) && !MayPlayElsewhere());
+    const bool forceClose = IsWanted(error) || IsThrownOut(error) || (IsMismatch(error) && !MayPlayElsewhere());
     const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, in vain {4}", error,

@@ -66,7 +66,7 @@ void Remember(std::string_view key, const ICloudSaveIdentifier& copy)
 void CloudSaveManager::SaveCurrent()
 {
     m_isAsked = true;
-    if (!m_working || m_working->IsComplete())
+    if (!IsWorking())
         m_working = Work();
 }
 
@@ -167,7 +167,7 @@ Task<> CloudSaveManager::Pick()
 {
     const Task<std::optional<AndroidCloudSavePlatform::Opened>> picking = m_platform.Pick();
     const std::optional<AndroidCloudSavePlatform::Opened> picked = co_await picking;
-    co_await Engine::Until([this] { return !m_working || m_working->IsComplete(); });
+    co_await Engine::Until([this] { return !IsWorking(); });
     if (!picked || !picked->m_profile.IsValid())
         co_return;
     const Task<> loading = GoOnWith(picked->m_profile);
@@ -180,7 +180,7 @@ Task<bool> CloudSaveManager::DeleteAllSaves()
 
     if (m_games.UserId().empty())
         co_return true;
-    co_await Engine::Until([this] { return !m_working || m_working->IsComplete(); }, LongestSave);
+    co_await Engine::Until([this] { return !IsWorking(); }, LongestSave);
     const Task<bool> deleting = m_platform.Delete();
     co_return co_await deleting;
 }

@@ -48,6 +48,7 @@ private:
     Engine::Task<> GoOnWith(const CloudProfile& cloud);
     Engine::Task<> Pick();
 
+    bool IsWorking() const { return m_working && !m_working->IsComplete(); }
     bool HasUserChanged() const;
     bool IsKnown(const ICloudSaveIdentifier& cloud) const;
     std::string NameProgress() const { return m_factory.NameProgress(m_factory.GetCurrentProfileData()); }

@@ -23,15 +23,13 @@ void ReplayScreen::Describe(Engine::TypeBuilder<ReplayScreen>& type)
 
 Engine::Task<> ReplayScreen::OnPush(Flow::FlowContext& context)
 {
-    constexpr int FrameLength = 100; // Milliseconds.
-
     co_await RIROPopup::OnPush(context);
     RIROSimulation& simulation = Game().m_simulation;
     Rollback::RollbackSession& session = *simulation.Session();
     auto file = std::make_unique<Rollback::FileReplayStreamReader>(context.GetUserData<std::filesystem::path>());
     LocalPlayer viewer;
     viewer.SignIn(MatchRecorder::FindPlayer(*file->Metadata()), "");
-    m_replay.emplace(simulation, session.EventHandler(), FrameLength, session.Config().m_substeps);
+    m_replay.emplace(simulation, session.EventHandler(), Match::FrameLength, session.Config().m_substeps);
     m_replay->LoadReplay(std::move(file));
     if (!m_replay->Seek(m_replay->FirstFrameNumber()))
     {

@@ -626,8 +626,10 @@ void Server::Handle(Connection& connection, const ListRooms& /*request*/)
          ++next)
     {
         const Room& room = next->second->m_room;
+        if (!room.m_isVisible)
+            continue;
         Properties listed = ListedProperties(room);
-        if (room.m_isVisible && DescribeListing(connection.m_application, listed).size() <= m_limits.m_listingSize)
+        if (DescribeListing(connection.m_application, listed).size() <= m_limits.m_listingSize)
             list.m_rooms.push_back(
                 {room.m_name, room.m_isOpen, std::uint8_t(room.m_players.size()), room.m_maxPlayers,
                  std::move(listed)});

@@ -68,10 +68,10 @@ public:
         bool m_hasEnded;
         bool m_isPaused;
     };
-    Turn Take(MessageStream& stream)
+    Turn Take()
     {
         const std::lock_guard lock(m_mutex);
-        stream.Append(m_arrived);
+        m_incoming.Append(m_arrived);
         m_arrived.clear();
         m_isWaiting = false;
         return {m_hasEnded, std::exchange(m_isPaused, false)};
@@ -112,7 +112,7 @@ public:
     std::size_t Size()
     {
         const std::lock_guard lock(m_mutex);
-        return m_arrived.capacity() + m_outgoing.Capacity();
+        return m_incoming.Capacity() + m_arrived.capacity() + m_outgoing.Capacity();
     }
 
     const Server::ConnectionId m_id;
@@ -238,15 +238,17 @@ private:
 
     void Receive(const SessionPointer& session)
     {
-        const Session::Turn turn = session->Take(session->m_incoming);
+        const Session::Turn turn = session->Take();
         while (const auto message = session->m_incoming.Next())
             m_server.Received(session->m_id, *message);
         if (turn.m_hasEnded || session->m_incoming.IsBroken())
             return Lose(*session);
-        m_server.Holds(session->m_id, session->Size() + session->m_incoming.Capacity());
+        Weigh(*session);
         if (turn.m_isPaused)
             Read(session);
     }
+
+    void Weigh(Session& session) { m_server.Holds(session.m_id, session.Size()); }
 
     void Lose(Session& session)
     {
@@ -275,7 +277,7 @@ private:
     void FlushAll()
     {
         for (const SessionPointer& session : m_toFlush)
-            m_server.Holds(session->m_id, session->Size() + session->m_incoming.Capacity());
+            Weigh(*session);
         if (m_toFlush.size() <= FlushedTogether)
             return Flush(std::exchange(m_toFlush, {}));
         for (std::span<SessionPointer> rest = m_toFlush; !rest.empty();)
