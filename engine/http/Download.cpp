@@ -18,8 +18,7 @@ Task<std::string> Download(std::string url, std::filesystem::path file, std::sha
     request.m_progress = std::move(progress);
     for (int retries = 0;; ++retries)
     {
-        const Task<HttpReply> send = IHttpTransport::Current().Send(request);
-        const HttpReply reply = co_await send;
+        const HttpReply reply = co_await IHttpTransport::Current().Send(request);
         const bool isContent = reply.m_statusCode == 200 || reply.m_statusCode == 206;
         if (isContent && reply.m_error.empty())
             co_return "";

@@ -45,8 +45,7 @@ Task<> Step(IteratorPointer routine, CancellationToken token)
             co_await NextFrame(token);
         else if (const auto* nested = std::any_cast<IteratorPointer>(&yielded))
         {
-            const Task<> end = Step(*nested, token);
-            co_await end;
+            co_await Step(*nested, token);
         }
         else if (const auto* seconds = std::any_cast<float>(&yielded))
             co_await Delay(*seconds, token);
@@ -79,8 +78,7 @@ RoutineHandle Component::StartRoutine(IteratorPointer routine)
     m_routines.push_back(handle);
     const auto run = [](IteratorPointer steps, std::shared_ptr<RoutineHandle::State> state) -> Task<>
     {
-        const Task<> end = Step(std::move(steps), state->m_stop.Token());
-        co_await end;
+        co_await Step(std::move(steps), state->m_stop.Token());
         state->m_ended = true;
     };
     run(std::move(routine), handle.m_state).Forget();

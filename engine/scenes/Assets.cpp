@@ -101,13 +101,12 @@ Task<Object*> Assets::LoadAsync(std::string path)
     if (!m_loaded.contains(path))
     {
         const auto source = m_source;
-        const auto read = RunOnWorker(
+        const std::shared_ptr<const ObjectFile> file = co_await RunOnWorker(
             [source, path]
             {
                 const std::optional<std::string> text = source->Read(path + ".json");
                 return text ? std::make_shared<const ObjectFile>(path, *text) : nullptr;
             });
-        const std::shared_ptr<const ObjectFile> file = co_await read;
         // Meanwhile the file may have been loaded by others, or its folder may have gone.
         if (file && !m_loaded.contains(path) && m_source->SourceOf(path) == source->SourceOf(path))
             Add(path, *file);

@@ -44,9 +44,9 @@ SceneLoad SceneManager::Load(std::string nameOrPath, LoadMode mode)
 
 Task<Scene*> SceneManager::Run(std::string path, LoadMode mode, std::shared_ptr<SceneLoad::State> state)
 {
-    const auto read = RunOnWorker([source = Assets::Current().Source(), path]
-                                  { return std::make_shared<const ObjectFile>(ReadScene(*source, path)); });
-    const std::shared_ptr<const ObjectFile> file = co_await read;
+    const std::shared_ptr<const ObjectFile> file =
+        co_await RunOnWorker([source = Assets::Current().Source(), path]
+                             { return std::make_shared<const ObjectFile>(ReadScene(*source, path)); });
     state->m_progress = 0.9F;
     FrameWait allowed = Until([state] { return state->m_activationAllowed; });
     co_await allowed;

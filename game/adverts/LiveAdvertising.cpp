@@ -112,8 +112,7 @@ Task<> LiveAdvertising::Play(std::string_view adPurpose, std::string_view placem
     if (!interstitial)
         co_return;
     m_isInterstitialActive = true;
-    const Task<double> showing = Show(interstitial, purpose);
-    const double seconds = co_await showing;
+    const double seconds = co_await Show(interstitial, purpose);
     m_analytics.AdTrackingEnd(purpose, false, int(seconds));
     m_isInterstitialActive = false;
     Cache(AdMediationProvider::DEFAULT_PLACEMENT_INTERSTITIAL);
@@ -125,8 +124,7 @@ Task<bool> LiveAdvertising::PlayVideo(std::string_view adPurpose, std::string_vi
     const std::shared_ptr<Video> video = m_advertising.GetVideo(std::string(placement));
     if (!video)
         co_return false;
-    const Task<double> showing = Show(video, purpose);
-    const double seconds = co_await showing;
+    const double seconds = co_await Show(video, purpose);
 
     const auto isSettled = [&]
     {

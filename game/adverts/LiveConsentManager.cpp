@@ -44,8 +44,7 @@ void LiveConsentManager::OpenManageConsentLink()
 Task<> LiveConsentManager::ManageConsent()
 {
     m_isAsking = true;
-    const Task<bool> asking = m_consent.ManageConsent();
-    const bool hasAsked = co_await asking;
+    const bool hasAsked = co_await m_consent.ManageConsent();
     m_isAsking = false;
     if (!hasAsked)
         OpenPrivacyPolicyLink();

@@ -192,8 +192,7 @@ void LiveAnalytics::WatchApplication()
 
 Engine::Task<> LiveAnalytics::StartAttribution()
 {
-    const Engine::Task<> starting = m_attribution.Init();
-    co_await starting;
+    co_await m_attribution.Init();
     UserInfoEvent();
 }
 

@@ -104,8 +104,7 @@ std::vector<UI::Cheat> GameCheats::Cheats()
 // Or the next start would bring the player back from there.
 Engine::Task<> GameCheats::ForgetPlayer()
 {
-    const Engine::Task<bool> deleting = m_game->m_live.m_cloudSave.DeleteCloudSaveData();
-    if (co_await deleting)
+    if (co_await m_game->m_live.m_cloudSave.DeleteCloudSaveData())
         PlayerProfile::DeleteSave();
     else
         m_confirmation->Show(

@@ -36,8 +36,7 @@ void VisualDataManager::OnDestroy()
 Engine::Task<bool> VisualDataManager::Initialise()
 {
     m_preloadScope.AddAssetBundle(std::string(AssetBundleName));
-    const Engine::Task<> load = m_preloadScope.LoadAssetBundles();
-    co_await load;
+    co_await m_preloadScope.LoadAssetBundles();
     co_return true;
 }
 
@@ -69,8 +68,7 @@ VisualDataManager::GetSpriteForCustomisation(CustomizationType type, std::int32_
     Engine::Sprite* icon = nullptr;
     AssetBundles::BundleResourceFieldScope scope;
     scope.AddBundleResourceField(definition->m_iconResource, [&icon](Engine::Sprite* loaded) { icon = loaded; });
-    const Engine::Task<> load = scope.LoadPendingBundleResourceFields();
-    co_await load;
+    co_await scope.LoadPendingBundleResourceFields();
     co_return icon;
 }
 
@@ -80,8 +78,7 @@ Engine::Task<Engine::Sprite*> VisualDataManager::GetSpriteForPrize(PrizeInstance
     if (HasCustomization(prize) && !(areCoins && finalState))
     {
         const Customization item = GetCustomization(prize);
-        const Engine::Task<Engine::Sprite*> icon = GetSpriteForCustomisation(item.m_type, item.m_id);
-        co_return co_await icon;
+        co_return co_await GetSpriteForCustomisation(item.m_type, item.m_id);
     }
     co_return m_iconVisuals ? m_iconVisuals->GetSpriteFromPrizeType(prize.m_type, prize.m_data, prize.m_secondaryData)
                             : nullptr;

@@ -46,8 +46,7 @@ Engine::Task<> TellBackEnd(std::shared_ptr<Orvane::Message> message)
 {
     if (message->m_recipientType == Orvane::Message::MessageRecipientType::App || !PlayerProfile::SaveNow())
         co_return;
-    const Engine::Task<bool> mark = message->MarkMessageRead();
-    if (!co_await mark)
+    if (!co_await message->MarkMessageRead())
         Log::Error(INBOX, "Error marking message {0} read", message->m_guid);
 }
 
@@ -101,8 +100,7 @@ void RIROInboxManager::RefreshMessages(bool forceRefresh)
 
 Engine::Task<> RIROInboxManager::Refresh()
 {
-    const Engine::Task<bool> refresh = m_source.Refresh();
-    if (co_await refresh)
+    if (co_await m_source.Refresh())
         ReceiveMessages();
     else
         Log::Error(INBOX, "Error retrieving inbox messages");

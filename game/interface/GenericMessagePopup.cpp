@@ -180,8 +180,7 @@ Engine::Task<> GenericMessagePopup::Press(std::size_t index)
     ButtonResult result{button.m_success};
     if (button.m_onPressedAsync)
     {
-        const Engine::Task<ButtonResult> deciding = button.m_onPressedAsync();
-        result = co_await deciding;
+        result = co_await button.m_onPressedAsync();
     }
     Core::Log::Info(
         LogID::UI, "[GenericMessagePopup] Button pressed {0} close: {1} successful: {2}", button.m_key,

@@ -18,8 +18,7 @@ namespace Game
 //
 //     GenericMessagePopup::Context question{"settings.return_to_menu_title", "settings.return_to_menu_desc"};
 //     question.m_buttons = {{"settings.button_return_to_game", false}, {"settings.button_return_to_menu", true}};
-//     const Engine::Task<bool> asking = messages.ShowAsync(std::move(question));
-//     if (co_await asking)
+//     if (co_await messages.ShowAsync(std::move(question)))
 //         ...
 class GenericMessagePopup : public Engine::Component
 {

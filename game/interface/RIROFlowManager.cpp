@@ -61,8 +61,8 @@ Engine::Task<> RIROFlowManager::LeaveGameAndGoToMainMenu()
     GenericMessagePopup::Context question{"settings.return_to_menu_title", "settings.return_to_menu_desc"};
     question.m_buttons = {
         {"settings.button_return_to_game", false, UI::SuperButtonType::CTA}, {"settings.button_return_to_menu", true}};
-    const Engine::Task<bool> asking = m_services->m_messages.ShowAsync(std::move(question));
-    if (co_await asking && m_services->m_realtime.Layer().IsConnected()) // The match may have ended meanwhile.
+    if (co_await m_services->m_messages.ShowAsync(std::move(question)) &&
+        m_services->m_realtime.Layer().IsConnected()) // The match may have ended meanwhile.
         QuitToMainMenu();
 }
 

@@ -56,8 +56,7 @@ JoinHandshake::ProcessHandshakeMessage(ByteReader& reader, ByteWriter& responseW
     const LevelOverrideData wanted = ReadLevel(reader);
     Log::Info(
         SIMULATION, "[HandshakeHandler] Processing {0} {1} {2}", wanted.m_environment, wanted.m_level, wanted.m_node);
-    const Engine::Task<LevelOverrideData> loading = m_localGame.LoadLevel(wanted);
-    WriteLevel(responseWriter, co_await loading);
+    WriteLevel(responseWriter, co_await m_localGame.LoadLevel(wanted));
     Rollback::PlayerData player = m_localGame.GetPlayerData();
     player.m_playerId = ToText(m_localGame.GetLocalPlayer().Id());
     player.Serialise(responseWriter);

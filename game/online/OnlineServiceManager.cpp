@@ -42,13 +42,10 @@ Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
     }
     for (;;)
     {
-        const Task<ErrorCode> signIn = SignInToOrvane(orvane);
-        const ErrorCode error = co_await signIn;
+        const ErrorCode error = co_await SignInToOrvane(orvane);
         if (error == ErrorCode::None)
             break;
-        const Task<bool> retry =
-            AskToRetry(error, [&] { return error == ErrorCode::NoConnection && orvane.IsReady(); });
-        if (!co_await retry)
+        if (!co_await AskToRetry(error, [&] { return error == ErrorCode::NoConnection && orvane.IsReady(); }))
             co_return false;
     }
     if (!orvane.IsReady())
@@ -81,13 +78,11 @@ Task<ErrorCode> OnlineServiceManager::SignInToOrvane(Orvane::OrvaneManager& orva
     if (!PlayerProfile::HasKey(SessionKey))
     {
         Log::Info(LogID::ONLINE, "Creating new user");
-        const Task<bool> create = CreateNewUser(users);
-        if (!co_await create)
+        if (!co_await CreateNewUser(users))
             co_return ErrorCode::Exception;
     }
     Log::Info(LogID::ONLINE, "Logging in");
-    const Task<bool> login = Login(users);
-    co_return co_await login ? ErrorCode::None : ErrorCode::InvalidAuthentication;
+    co_return co_await Login(users) ? ErrorCode::None : ErrorCode::InvalidAuthentication;
 }
 
 Task<bool> OnlineServiceManager::CreateNewUser(UserService& users)
@@ -108,9 +103,8 @@ Task<bool> OnlineServiceManager::CreateNewUser(UserService& users)
 
 Task<bool> OnlineServiceManager::Login(UserService& users)
 {
-    const Task<UserService::UserOpCompleted> login =
-        users.Login(std::string(Orvane::UserAuthService::GUID), PlayerProfile::GetString(SessionKey, ""));
-    const UserService::UserOpCompleted completed = co_await login;
+    const UserService::UserOpCompleted completed =
+        co_await users.Login(std::string(Orvane::UserAuthService::GUID), PlayerProfile::GetString(SessionKey, ""));
     if (!completed.m_success)
     {
         m_problem = "Failed to log into orvane. Status: " + ToText(completed.m_responseStatus);
@@ -125,8 +119,7 @@ Task<bool> OnlineServiceManager::Login(UserService& users)
 Task<bool> OnlineServiceManager::ChangeName(std::string name)
 {
     Log::Info(LogID::ONLINE, "Changing name to {0}", name);
-    const Task<UserService::UserOpCompleted> change = m_users->ChangeCurrentUserAlias(std::move(name));
-    const UserService::UserOpCompleted changed = co_await change;
+    const UserService::UserOpCompleted changed = co_await m_users->ChangeCurrentUserAlias(std::move(name));
     if (!changed.m_success)
         co_return false;
     m_name.clear();

@@ -74,8 +74,7 @@ Engine::Task<bool> RealtimeManager::Connect()
         co_await Engine::Until([this] { return m_services->m_backEnd.IsReady(); });
     Log::Info(REALTIME, "Connecting as {0}...", m_localPlayer->Id());
     const auto connect = [this] { return m_realtimeLayer->Connect(m_localPlayer->Id()); };
-    const Engine::Task<bool> request = m_connectionHandler.SendRequest("Connect To Server", connect, false);
-    co_await request;
+    co_await m_connectionHandler.SendRequest("Connect To Server", connect, false);
     co_return m_realtimeLayer->IsConnected();
 }
 
@@ -92,8 +91,7 @@ Engine::Task<bool> RealtimeManager::ReconnectAndJoin()
 {
     Log::Info(REALTIME, "ReconnectAndJoin...");
     const auto rejoin = [this] { return m_realtimeLayer->ReconnectAndRejoin(); };
-    const Engine::Task<bool> request = m_connectionHandler.SendRequest("Rejoining", rejoin, false, true);
-    const bool joined = co_await request;
+    const bool joined = co_await m_connectionHandler.SendRequest("Rejoining", rejoin, false, true);
     Log::Info(REALTIME, "ReconnectAndJoin {0}", joined);
     co_return joined;
 }

@@ -13,8 +13,7 @@ Engine::Task<bool> RemoteConfigManager::Initialise(Orvane::OrvaneManager& online
     auto* service = online.GetService<Orvane::RemoteConfigService>();
     m_service = service;
     service->SetAppVersionNumber(Engine::Device::Current().m_applicationVersion);
-    const Engine::Task<bool> request = service->RequestLatestConfig(true);
-    co_await request;
+    co_await service->RequestLatestConfig(true);
     m_onConfigsLoaded.Raise(service->Resources());
     co_return true;
 }

@@ -113,8 +113,7 @@ void MatchStage::ShowWinnersFlag(bool playAnim)
 Engine::Task<> MatchStage::ShowDefaultFlag(Engine::Ref<GoalFlag> flag) const
 {
     const auto nobody = std::make_shared<RIROPlayer>(); // Who wears the default of everything.
-    const Engine::Task<> loading = LoadAndCacheCosmetics(nobody, *m_visualData);
-    co_await loading;
+    co_await LoadAndCacheCosmetics(nobody, *m_visualData);
     if (flag && !flag->HasDesign())
         flag->UpdateFlag(nobody->m_flagMaterial.m_resource.Get(), false);
 }

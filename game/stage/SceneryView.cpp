@@ -253,8 +253,7 @@ std::optional<Vector3> Surroundings::TakePlace(
 
 Task<> Fill(std::vector<Ref<Mesh>> meshes, std::shared_ptr<const Surroundings> surroundings)
 {
-    Task<std::vector<Surroundings::Surface>> making = RunOnWorker([surroundings] { return surroundings->Make(); });
-    std::vector<Surroundings::Surface> surfaces = co_await making;
+    std::vector<Surroundings::Surface> surfaces = co_await RunOnWorker([surroundings] { return surroundings->Make(); });
     for (std::size_t i = 0; i < meshes.size(); ++i)
     {
         if (!meshes[i])

@@ -199,8 +199,7 @@ Engine::Task<bool> RiroGame::StartManagers(OnProgress onProgress)
 {
     RiroSingletonInitialiser initialiser;
     initialiser.m_managers = &*m_managers;
-    const Engine::Task<bool> start = initialiser.Run(std::move(onProgress));
-    if (!co_await start)
+    if (!co_await initialiser.Run(std::move(onProgress)))
         co_return false;
     m_simulation->GetMatch().LeaveLevel();
     m_simulation->SetAbandoned(false);

@@ -30,12 +30,11 @@ Engine::Task<bool> AskForPurchase(IPopups& popups, RIROStoreProduct product)
 
 Engine::Task<> ShowPurchaseMessage(IPopups& popups, PurchaseMessageContext::PurchaseState state)
 {
-    const Engine::Task<bool> showing =
-        Ask(popups, "PurchaseMessagePopup",
-            [state](PopupAnswer answer) {
-                return PurchaseMessageContext{state, std::move(answer)};
-            });
-    co_await showing;
+    co_await Ask(
+        popups, "PurchaseMessagePopup",
+        [state](PopupAnswer answer) {
+            return PurchaseMessageContext{state, std::move(answer)};
+        });
 }
 
 } // namespace Game

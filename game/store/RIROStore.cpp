@@ -150,18 +150,15 @@ Task<> RIROStore::PurchaseProduct(std::string productID)
     const RIROStoreProduct offered = Describe(*product);
     if (m_services.m_consent.IsIAPDisclosureEnabled() && offered.m_state == RIROStoreProduct::TransactionState::None)
     {
-        const Task<bool> asking = AskForPurchase(m_services.m_popups, offered);
-        if (!co_await asking)
+        if (!co_await AskForPurchase(m_services.m_popups, offered))
             co_return;
     }
 
     IConnectionScreens::InputBlock block = m_services.m_screens.BlockInput("IAP", true);
-    const Task<PurchaseResponse> buying = m_shop->m_purchaseManager.PurchaseProduct(*product);
-    const PurchaseResponse response = co_await buying;
+    const PurchaseResponse response = co_await m_shop->m_purchaseManager.PurchaseProduct(*product);
     block.reset();
     Report(Engine::Format("Purchase [{0}] - {1}", response.m_state, productID));
-    const Task<> telling = TellOfOutcome(response);
-    co_await telling;
+    co_await TellOfOutcome(response);
 }
 
 Task<> RIROStore::RestorePurchases(bool silent)
@@ -170,25 +167,20 @@ Task<> RIROStore::RestorePurchases(bool silent)
     if (m_shop)
     {
         IConnectionScreens::InputBlock block = m_services.m_screens.BlockInput("IAP", true);
-        const Task<bool> restoring = m_shop->m_purchaseManager.RestorePurchases();
-        hasAnswered = co_await restoring;
+        hasAnswered = co_await m_shop->m_purchaseManager.RestorePurchases();
         block.reset();
-        const Task<> telling = TellOfGoods();
-        co_await telling;
+        co_await TellOfGoods();
     }
     if (silent)
         co_return;
-    const Task<> showing =
-        ShowPurchaseMessage(m_services.m_popups, hasAnswered ? Message::RestoreSuccess : Message::GeneralFailure);
-    co_await showing;
+    co_await ShowPurchaseMessage(m_services.m_popups, hasAnswered ? Message::RestoreSuccess : Message::GeneralFailure);
 }
 
 // ---- What the player hears of it ------------------------------------------------------------------------------------
 
 Task<> RIROStore::TellOfOutcome(PurchaseResponse response)
 {
-    const Task<> goods = TellOfGoods();
-    co_await goods;
+    co_await TellOfGoods();
     if (response.m_state == PurchaseState::Success && !response.m_isRestored)
         co_return;
     Message message = Message::GeneralFailure;
@@ -198,8 +190,7 @@ Task<> RIROStore::TellOfOutcome(PurchaseResponse response)
         message = Message::PaymentPending;
     else if (response.m_state != PurchaseState::Cancelled)
         Core::Log::Error(LogID::IAP, "Purchase Failed: {0} ({1})", response.m_errorMessage, ErrorCode(response));
-    const Task<> showing = ShowPurchaseMessage(m_services.m_popups, message);
-    co_await showing;
+    co_await ShowPurchaseMessage(m_services.m_popups, message);
 }
 
 Task<> RIROStore::TellOfGoods()
@@ -211,9 +202,7 @@ Task<> RIROStore::TellOfGoods()
         if (news.m_transaction.m_isAcknowledged)
             continue;
         const bool isGift = news.m_transaction.m_product->Identifier() == ProductIDs::PRE_REGISTRATION;
-        const Task<> showing =
-            ShowPurchaseMessage(m_services.m_popups, isGift ? Message::PreRegisterGift : Message::GeneralSuccess);
-        co_await showing;
+        co_await ShowPurchaseMessage(m_services.m_popups, isGift ? Message::PreRegisterGift : Message::GeneralSuccess);
         ShowGoods(news);
     }
 }
@@ -244,8 +233,7 @@ Task<> RIROStore::CloseReceipts()
         auto* receipts = m_office->m_online.GetService<Orvane::Receipt::ReceiptService>();
         if (!receipts)
             break;
-        const Task<Orvane::GenericResult> closing = receipts->CloseProductReceipt(Core::ReadForeignJson(*receipt));
-        const Orvane::GenericResult result = co_await closing;
+        const Orvane::GenericResult result = co_await receipts->CloseProductReceipt(Core::ReadForeignJson(*receipt));
         constexpr Error Refusals[] = {Error::ReceiptConsumed, Error::ReceiptFailure, Error::ReceiptExpired};
         const bool isRefused = std::ranges::count(Refusals, result.ErrorCode()) > 0;
         if (!result.m_isSuccessful && !isRefused)

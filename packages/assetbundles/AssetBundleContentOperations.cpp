@@ -33,8 +33,7 @@ Engine::Task<> AssetBundleContentOperation::Run()
                 throw Engine::AssetBundleError(error);
             co_await Engine::NextFrame();
         }
-        const Engine::Task<> load = Load();
-        co_await load;
+        co_await Load();
     }
     catch (const std::exception& error)
     {
@@ -49,15 +48,13 @@ Engine::Object* AssetBundleLoadAssetOperation::GetAsset(const Engine::Type& type
 
 Engine::Task<> AssetBundleLoadAssetOperation::Load()
 {
-    const Engine::Task<Engine::Object*> load = Engine::Assets::Current().LoadAsync(m_assetPath);
-    m_asset = co_await load;
+    m_asset = co_await Engine::Assets::Current().LoadAsync(m_assetPath);
 }
 
 Engine::Task<> AssetBundleLoadLevelOperation::Load()
 {
     m_load = Engine::SceneManager::Current().Load(m_levelPath, m_mode);
-    const Engine::Task<Engine::Scene*> end = m_load->End();
-    co_await end;
+    co_await m_load->End();
 }
 
 } // namespace AssetBundles

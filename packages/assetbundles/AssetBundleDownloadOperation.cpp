@@ -63,10 +63,8 @@ private:
         const Core::StopwatchLog stopwatch(Engine::Format("AssetBundle load for '{0}'", m_assetBundleName));
         const Engine::ExpectedBundle expected = {
             m_source.m_crc, std::uint64_t(AssetBundleManager::Instance()->m_largestInMemoryAssetBundle)};
-        const Engine::Task<Bundle> load =
-            Engine::RunOnWorker([file = m_source.m_url, expected, progress = m_progress]
-                                { return Engine::AssetBundle::Load(file, expected, progress.get()); });
-        co_return co_await load;
+        co_return co_await Engine::RunOnWorker([file = m_source.m_url, expected, progress = m_progress]
+                                               { return Engine::AssetBundle::Load(file, expected, progress.get()); });
     }
 };
 
@@ -80,30 +78,27 @@ private:
     {
         const Engine::ExpectedBundle expected = {.m_crc = m_source.m_crc};
         const auto cache = Engine::BundleCache::Current();
-        const Engine::Task<Bundle> open = Engine::RunOnWorker(
-            [cache, name = m_assetBundleName, hash = m_hash, expected]
-            {
-                cache.RemoveOtherVersions(name, hash);
-                return cache.Open(name, hash, expected);
-            });
-        if (const Bundle cached = co_await open)
+        if (const Bundle cached = co_await Engine::RunOnWorker(
+                [cache, name = m_assetBundleName, hash = m_hash, expected]
+                {
+                    cache.RemoveOtherVersions(name, hash);
+                    return cache.Open(name, hash, expected);
+                }))
             co_return cached;
 
         Core::Log::Info(LogID::ASSET_MANAGER, "Downloading assetbundle {0} afrom {1}", m_assetBundleName, URL());
         const auto file = cache.NewDownload();
-        const Engine::Task<std::string> download = Engine::Download(URL(), file->Path(), m_progress);
-        const std::string error = co_await download;
+        const std::string error = co_await Engine::Download(URL(), file->Path(), m_progress);
         if (!error.empty())
             throw Engine::AssetBundleError(error);
 
-        const Engine::Task<Bundle> add = Engine::RunOnWorker(
+        co_return co_await Engine::RunOnWorker(
             [cache, name = m_assetBundleName, hash = m_hash, path = file->Path(), expected]
             {
                 if (hash.IsValid() && AssetBundleUtils::GetHash(path) != hash)
                     throw Engine::AssetBundleError("The asset bundle is another one than expected");
                 return cache.Add(name, hash, path, expected);
             });
-        co_return co_await add;
     }
 };
 
@@ -119,11 +114,9 @@ private:
     {
         const std::shared_ptr<IAssetPacks> packs = BundleServices::Current().m_assetPacks;
         const std::string pack = AssetBundleUtils::GetAssetPackNameForBundle(m_assetBundleName);
-        const Engine::Task<bool> download = packs->Download(pack, m_progress);
-        if (!co_await download)
+        if (!co_await packs->Download(pack, m_progress))
             throw Engine::AssetBundleError("AssetPack Download Failed");
-        const Engine::Task<Bundle> open = OpenOnWorker(packs->PathOf(pack) / m_assetBundleName, 0, m_openProgress);
-        co_return co_await open;
+        co_return co_await OpenOnWorker(packs->PathOf(pack) / m_assetBundleName, 0, m_openProgress);
     }
 
     const SharedProgress m_openProgress = std::make_shared<std::atomic<float>>(0.0F);
@@ -154,8 +147,7 @@ Engine::Task<> AssetBundleDownloadOperation::Run()
     const Admission admission;
     try
     {
-        const Engine::Task<Bundle> fetch = Fetch();
-        m_assetBundle = co_await fetch;
+        m_assetBundle = co_await Fetch();
     }
     catch (const std::exception& error)
     {

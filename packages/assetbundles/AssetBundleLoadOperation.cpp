@@ -8,8 +8,7 @@ namespace AssetBundles
 Engine::Task<> AssetBundleLoadOperation::BeginAsync()
 {
     const auto self = shared_from_this();
-    const Engine::Task<> run = Run();
-    co_await run;
+    co_await Run();
     m_processing = false;
 }
 

@@ -84,8 +84,7 @@ AssetBundleManager::Initialise(std::optional<ManagerDefinition> managerDownloadI
     if (Instance())
         co_return true;
 
-    const Engine::Task<ManagerDefinition> readDefinition = DeserialiseManagerDefinition();
-    ManagerDefinition definition = co_await readDefinition;
+    ManagerDefinition definition = co_await DeserialiseManagerDefinition();
     const bool isLocal = !managerDownloadInfo || (managerDownloadInfo->m_hash == definition.m_hash &&
                                                   managerDownloadInfo->m_crc == definition.m_crc);
     if (isLocal)
@@ -96,8 +95,7 @@ AssetBundleManager::Initialise(std::optional<ManagerDefinition> managerDownloadI
     const BundleSource source = {definition.m_url, definition.m_crc, isLocal};
     const auto fetch =
         AssetBundleDownloadOperation::Create(std::string(ASSET_BUNDLE_MANAGER_ASSET_NAME), definition.m_hash, source);
-    const Engine::Task<> end = fetch->BeginAsync();
-    co_await end;
+    co_await fetch->BeginAsync();
     if (!fetch->Error().empty())
     {
         Log::Error(
@@ -114,13 +112,11 @@ AssetBundleManager::Initialise(std::optional<ManagerDefinition> managerDownloadI
     }
 
     manager->m_remoteURLFormat = std::move(remoteURL);
-    const Engine::Task<Engine::AssetBundleManifest*> local = manager->LoadAssetBundleManifest(true);
-    manager->m_localAssetBundleManifest = co_await local;
+    manager->m_localAssetBundleManifest = co_await manager->LoadAssetBundleManifest(true);
     manager->m_assetBundleManifest = manager->m_localAssetBundleManifest;
     if (!isLocal && manager->m_localAssetBundleManifest)
     {
-        const Engine::Task<Engine::AssetBundleManifest*> remote = manager->LoadAssetBundleManifest(false);
-        manager->m_assetBundleManifest = co_await remote;
+        manager->m_assetBundleManifest = co_await manager->LoadAssetBundleManifest(false);
     }
     if (!manager->m_assetBundleManifest)
         co_return false;
@@ -138,8 +134,7 @@ Engine::Task<Engine::AssetBundleManifest*> AssetBundleManager::LoadAssetBundleMa
         source = {
             GetRemoteAssetBundleURL(name, m_manifestHash, m_manifestCRC), m_manifestCRC, m_remoteURLFormat.empty()};
     const auto fetch = AssetBundleDownloadOperation::Create(name, m_manifestHash, source);
-    const Engine::Task<> end = fetch->BeginAsync();
-    co_await end;
+    co_await fetch->BeginAsync();
     if (!fetch->Error().empty())
     {
         Log::Error(

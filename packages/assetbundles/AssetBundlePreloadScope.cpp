@@ -46,8 +46,7 @@ Engine::Task<> AssetBundlePreloadScope::Run(std::shared_ptr<Load> load, std::vec
     }
     for (const auto& download : load->m_uniqueDownloads)
     {
-        const Engine::Task<> end = download->WaitForCompletion();
-        co_await end;
+        co_await download->WaitForCompletion();
     }
 }
 

@@ -87,8 +87,7 @@ Engine::Task<> ABundleResourceField::Load(ABundleResourceField field)
         throw std::logic_error("A field was loaded before its asset bundle was requested: " + field.m_assetBundle);
     const AssetBundleManager::LoadCounterScope counted;
     reference.m_isLoading = true;
-    const Engine::Task<> end = load->WaitForCompletion();
-    co_await end;
+    co_await load->WaitForCompletion();
     reference.m_isLoading = false;
     if (reference.m_referenceCount == 0)
         co_return;

@@ -25,8 +25,7 @@ Engine::Task<> BundleResourceFieldScope::Load(std::shared_ptr<Fields> fields)
         const PendingResource next = std::move(fields->m_pending.front());
         fields->m_pending.pop_front();
         fields->m_loaded.push_back(next.m_field);
-        const Engine::Task<> load = next.m_field.Load();
-        co_await load;
+        co_await next.m_field.Load();
         if (!fields->m_isDisposed)
             next.m_onLoaded();
     }

@@ -29,8 +29,7 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
         GetFilename(),
         [this](const SavedGame& original, const SavedGame& unmerged) { return IsUnmergedBetter(original, unmerged); },
         [answer](std::optional<SavedGame> game) { answer.SetResult(std::move(game)); });
-    const Task<std::optional<SavedGame>> opening = answer.GetTask();
-    const std::optional<SavedGame> game = co_await opening;
+    const std::optional<SavedGame> game = co_await answer.GetTask();
     Log::Info(LogID::CLOUD_SAVE, "Opened the saved game: {0} bytes", game ? int(game->m_data.size()) : -1);
     if (!game)
         co_return std::nullopt;
@@ -56,8 +55,7 @@ Task<bool> AndroidCloudSavePlatform::Save(const SavedGame& opened, const CloudPr
     m_games.CommitSavedGame(
         GetFilename(), std::move(game),
         [answer](std::optional<SavedGame> saved) { answer.SetResult(std::move(saved)); });
-    const Task<std::optional<SavedGame>> saving = answer.GetTask();
-    const bool isSaved = (co_await saving).has_value();
+    const bool isSaved = (co_await answer.GetTask()).has_value();
     Log::Info(LogID::CLOUD_SAVE, "Saved: {0}", isSaved);
     co_return isSaved;
 }
@@ -68,8 +66,7 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
     m_games.ShowSavedGame(
         m_factory.GetAndroidPopupTitle(), GetFilename(),
         [answer](std::optional<SavedGame> game) { answer.SetResult(std::move(game)); });
-    const Task<std::optional<SavedGame>> picking = answer.GetTask();
-    const std::optional<SavedGame> game = co_await picking;
+    const std::optional<SavedGame> game = co_await answer.GetTask();
     co_return game ? std::optional(Read(*game)) : std::nullopt;
 }
 

@@ -76,15 +76,12 @@ Task<> CloudSaveManager::Work()
     co_await Engine::Until([this] { return !m_games.UserId().empty(); });
     while (std::exchange(m_isAsked, false) && m_factory.CreateIdentifierFromGame())
     {
-        const Task<std::optional<AndroidCloudSavePlatform::Opened>> opening = m_platform.Open();
-        const std::optional<AndroidCloudSavePlatform::Opened> opened = co_await opening;
+        const std::optional<AndroidCloudSavePlatform::Opened> opened = co_await m_platform.Open();
         if (!opened)
             continue;
-        const Task<bool> comparing = Compare(opened->m_profile);
-        if (!co_await comparing)
+        if (!co_await Compare(opened->m_profile))
             continue;
-        const Task<> saving = Save(opened->m_game);
-        co_await saving;
+        co_await Save(opened->m_game);
     }
 }
 
@@ -96,8 +93,7 @@ Task<> CloudSaveManager::Save(const SavedGame& opened)
     if (!profile.IsValid())
         co_return;
     Remember(UPLOADING_KEY, *profile.m_cloudIdentifier);
-    const Task<bool> saving = m_platform.Save(opened, profile);
-    if (!co_await saving)
+    if (!co_await m_platform.Save(opened, profile))
         co_return;
     Remember(SAVE_KEY, *profile.m_cloudIdentifier);
     if (Preferences::Current().HasKey(USER_KEY))
@@ -116,8 +112,7 @@ Task<bool> CloudSaveManager::Compare(const CloudProfile& cloud)
             co_return true;
     }
     m_resolving = ResolveConflict(cloud);
-    const Task<bool> resolving = *m_resolving;
-    co_return co_await resolving;
+    co_return co_await *m_resolving;
 }
 
 Task<bool> CloudSaveManager::ResolveConflict(const CloudProfile& cloud)
@@ -134,8 +129,7 @@ Task<bool> CloudSaveManager::ResolveConflict(const CloudProfile& cloud)
         Log::Info(LogID::CLOUD_SAVE, "The player has gone on with the device's progress elsewhere");
     else
     {
-        const Task<bool> asking = m_factory.ShowConflictResolution(cloud);
-        const bool takesCloud = co_await asking;
+        const bool takesCloud = co_await m_factory.ShowConflictResolution(cloud);
         Log::Info(
             LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
         if (!takesCloud)
@@ -144,8 +138,7 @@ Task<bool> CloudSaveManager::ResolveConflict(const CloudProfile& cloud)
             co_return true;
         }
     }
-    const Task<> loading = GoOnWith(cloud);
-    co_await loading;
+    co_await GoOnWith(cloud);
     co_return false;
 }
 
@@ -165,13 +158,11 @@ void CloudSaveManager::ShowSaveSelectionUI()
 
 Task<> CloudSaveManager::Pick()
 {
-    const Task<std::optional<AndroidCloudSavePlatform::Opened>> picking = m_platform.Pick();
-    const std::optional<AndroidCloudSavePlatform::Opened> picked = co_await picking;
+    const std::optional<AndroidCloudSavePlatform::Opened> picked = co_await m_platform.Pick();
     co_await Engine::Until([this] { return !IsWorking(); });
     if (!picked || !picked->m_profile.IsValid())
         co_return;
-    const Task<> loading = GoOnWith(picked->m_profile);
-    co_await loading;
+    co_await GoOnWith(picked->m_profile);
 }
 
 Task<bool> CloudSaveManager::DeleteAllSaves()
@@ -181,8 +172,7 @@ Task<bool> CloudSaveManager::DeleteAllSaves()
     if (m_games.UserId().empty())
         co_return true;
     co_await Engine::Until([this] { return !IsWorking(); }, LongestSave);
-    const Task<bool> deleting = m_platform.Delete();
-    co_return co_await deleting;
+    co_return co_await m_platform.Delete();
 }
 
 bool CloudSaveManager::HasUserChanged() const

@@ -37,8 +37,7 @@ const StringTableData* LocalisationBaseManifest::Load(std::string_view language)
 Engine::Task<const StringTableData*> LocalisationBaseManifest::LoadAsync(std::string language)
 {
     std::string path = "Resources/" + std::string(BaseFolder) + TableName(language);
-    const Engine::Task<Engine::Object*> load = Engine::Assets::Current().LoadAsync(std::move(path));
-    co_return dynamic_cast<StringTableData*>(co_await load);
+    co_return dynamic_cast<StringTableData*>(co_await Engine::Assets::Current().LoadAsync(std::move(path)));
 }
 
 Engine::Task<const StringTableData*> LocalisationAssetManifest::LoadAsync(std::string language)

@@ -81,8 +81,7 @@ Task<> CloudMessagingSubscriptionCache::ProcessChanges()
         const std::string topic = *m_pendingTopicChanges.begin();
         const std::string token = m_topicsToken;
         const bool subscribes = !m_subscribedTopicsCache.contains(topic);
-        const Task<bool> changing = TryToChange(topic, subscribes);
-        const bool isDone = co_await changing;
+        const bool isDone = co_await TryToChange(topic, subscribes);
         if (token != m_topicsToken)
             continue; // It was for the old one.
         if (!isDone)
@@ -106,9 +105,7 @@ Task<bool> CloudMessagingSubscriptionCache::TryToChange(std::string topic, bool 
             co_await Engine::Delay(float(1 << (attempt - 1)));
         try
         {
-            const Task<> changing =
-                subscribes ? m_messaging.SubscribeToTopic(topic) : m_messaging.UnsubscribeFromTopic(topic);
-            co_await changing;
+            co_await (subscribes ? m_messaging.SubscribeToTopic(topic) : m_messaging.UnsubscribeFromTopic(topic));
             co_return true;
         }
         catch (const std::exception& error)

@@ -32,8 +32,7 @@ Engine::Task<bool> NotificationPermissions::RequestNotificationPermissions()
     {
         const Engine::Completion<PermissionState> answer;
         m_phone.RequestUserPermission(PostNotifications, [answer](PermissionState state) { answer.SetResult(state); });
-        const Engine::Task<PermissionState> answering = answer.GetTask();
-        isGranted = co_await answering == PermissionState::Granted;
+        isGranted = co_await answer.GetTask() == PermissionState::Granted;
     }
     Core::KeyValueSave& save = Core::DefaultSave::Instance();
     save.SetBool(HAS_PERMISSION_KEY, isGranted);

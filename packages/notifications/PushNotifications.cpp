@@ -32,14 +32,12 @@ Task<> PushNotifications::RegisterDeviceAsync()
     m_isRegistered = true;
     try
     {
-        const Task<bool> checking = m_messaging.CheckAndFixDependencies();
-        if (!co_await checking)
+        if (!co_await m_messaging.CheckAndFixDependencies())
         {
             Log::Error(NOTIFICATIONS, "The phone can't receive push messages");
             co_return;
         }
-        const Task<std::string> fetching = m_messaging.GetToken();
-        const std::string token = co_await fetching;
+        const std::string token = co_await m_messaging.GetToken();
         m_tokenReceived = {m_messaging.TokenReceived, [this](const std::string& next) { OnTokenReceived(next); }};
         m_messageReceived = {m_messaging.MessageReceived, [this](const CloudMessaging::Message& message) {
                                  OnMessageReceived(message);

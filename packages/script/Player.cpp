@@ -207,8 +207,7 @@ Task<void> Play(std::vector<Line> script, StateReader state, Absence leave)
     {
         co_await NextInput(); // The last line may quit the application.
         const Person person(line.m_number, state, leave, finger);
-        const Task<void> doing = std::visit([&](const auto& action) { return person.Do(action); }, line.m_action);
-        co_await doing;
+        co_await std::visit([&](const auto& action) { return person.Do(action); }, line.m_action);
     }
 }
 

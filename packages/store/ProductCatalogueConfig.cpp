@@ -18,8 +18,7 @@ Task<> ProductCatalogueConfig::Download()
         co_return;
     while (true)
     {
-        const Task<bool> asking = HasAnswered();
-        if (co_await asking)
+        if (co_await HasAnswered())
             break;
         co_await Engine::Delay(SecondsBetweenRequests);
     }
@@ -33,8 +32,7 @@ Task<bool> ProductCatalogueConfig::HasAnswered() const
     auto* service = m_online.GetService<Orvane::RemoteConfigService>();
     if (!service || service->ConfigLoadedFromServer())
         co_return service != nullptr;
-    const Task<bool> request = service->RequestLatestConfig(false);
-    co_return co_await request;
+    co_return co_await service->RequestLatestConfig(false);
 }
 
 void ProductCatalogueConfig::LoadCatalogueFromResource()

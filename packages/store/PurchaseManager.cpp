@@ -65,8 +65,7 @@ Task<PurchaseResponse> PurchaseManager::PurchaseProduct(StoreProduct& product)
     if (Busy())
         co_return Fail("IAP service is busy right now.", PurchaseFailReason::StoreUnavailable);
     const BusyScope busy(m_isBusy);
-    const Task<PurchaseResponse> purchase = Purchase(product);
-    co_return co_await purchase;
+    co_return co_await Purchase(product);
 }
 
 Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
@@ -76,8 +75,7 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
     if (Find(m_pendingTransactions, product))
     {
         PurchaseResponse failure = Fail("The shop no longer knows of the order", PurchaseFailReason::Other);
-        const Task<PurchaseResponse> collecting = LookForOrder(product, std::move(failure));
-        co_return co_await collecting;
+        co_return co_await LookForOrder(product, std::move(failure));
     }
     if (!product.Enabled())
         co_return Fail("Couldn't purchase product", PurchaseFailReason::Other);
@@ -86,14 +84,12 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
     constexpr double SecondsToFinish = 10;
     co_await Engine::Until([&] { return !Find(m_processingTransactions, product); }, SecondsToFinish);
 
-    const Task<Outcome> asking = AskShop(product);
-    const Outcome outcome = co_await asking;
+    const Outcome outcome = co_await AskShop(product);
     if (outcome.m_response.m_state == PurchaseState::Success)
         co_return Complete(outcome.m_transaction);
     if (outcome.m_response.m_failReason == PurchaseFailReason::Other)
     {
-        const Task<PurchaseResponse> looking = LookForOrder(product, outcome.m_response);
-        co_return co_await looking;
+        co_return co_await LookForOrder(product, outcome.m_response);
     }
     if (outcome.m_response.m_state == PurchaseState::PaymentPending)
         m_purchaseFlowHandler.PaymentPendingFlow(outcome.m_transaction);
@@ -117,8 +113,7 @@ Task<PurchaseManager::Outcome> PurchaseManager::AskShop(StoreProduct& product)
 // The shop's answer may have got lost, or the player has bought or collected the product on another device.
 Task<PurchaseResponse> PurchaseManager::LookForOrder(const StoreProduct& product, PurchaseResponse failure)
 {
-    const Task<bool> asking = AskForOrders();
-    if (!co_await asking)
+    if (!co_await AskForOrders())
         co_return failure;
     if (const Transaction* order = Find(m_pendingTransactions, product))
         co_return Complete(*order);
@@ -146,8 +141,7 @@ Task<bool> PurchaseManager::RestorePurchases()
     if (Busy())
         co_return false;
     const BusyScope busy(m_isBusy);
-    const Task<bool> asking = AskForOrders();
-    if (!co_await asking)
+    if (!co_await AskForOrders())
         co_return false;
     for (const Transaction& transaction : Transactions(m_pendingTransactions))
         Complete(transaction);

@@ -16,8 +16,7 @@ class IAPManager;
 
 // Buys and restores, one thing at a time:
 //
-//     const Task<PurchaseResponse> buying = purchases.PurchaseProduct(product);
-//     const PurchaseResponse response = co_await buying;
+//     const PurchaseResponse response = co_await purchases.PurchaseProduct(product);
 //
 // An order is first given to the player and only then finished with the shop, so whatever is interrupted comes again.
 // What comes outside of a purchase waits here until the player collects it, by buying the product once more, or

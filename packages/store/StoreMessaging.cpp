@@ -26,8 +26,7 @@ Engine::Task<> StoreMessaging::RefreshSales()
     auto* inbox = m_online.GetService<Orvane::MessagingService>();
     if (!users || !users->IsCurrentUserAuthenticated() || !inbox)
         co_return;
-    const Engine::Task<bool> refresh = inbox->RefreshMessages("android");
-    if (!co_await refresh)
+    if (!co_await inbox->RefreshMessages("android"))
         co_return;
     std::vector<SaleInformation> sales;
     for (const auto& message : inbox->AllMessages())

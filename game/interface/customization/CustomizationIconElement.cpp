@@ -37,8 +37,7 @@ Engine::Task<> CustomizationIconElement::LoadIconFromAssetBundle(AssetBundles::S
     Engine::Sprite* sprite = nullptr;
     AssetBundles::BundleResourceFieldScope scope;
     scope.AddBundleResourceField(icon, [&sprite](Engine::Sprite* loaded) { sprite = loaded; });
-    const Engine::Task<> loading = scope.LoadPendingBundleResourceFields();
-    co_await loading;
+    co_await scope.LoadPendingBundleResourceFields();
     if (icon.GetHashCode() != m_iconHash)
         co_return;
     if (sprite)

@@ -96,9 +96,8 @@ Task<> Boot::BootFlow(RIROFlowManager& flow)
     std::string problem;
     try
     {
-        const Task<bool> start = flow.m_startManagers([this](float progress, std::span<const std::string> active)
-                                                      { ProgressChanged(progress, active); });
-        if (co_await start)
+        if (co_await flow.m_startManagers([this](float progress, std::span<const std::string> active)
+                                          { ProgressChanged(progress, active); }))
         {
             flow.Game().m_live.m_analytics.FunnelNufEvent(FunnelStep::PartABegins);
             co_return;
@@ -119,8 +118,7 @@ Task<> Boot::Fail(RIROFlowManager& flow, std::string reason)
     GenericMessagePopup::Context message{"errors.connection_issue_title", "errors.connect_error_1_text"};
     message.m_debugMessageText = std::move(reason);
     message.m_buttons = {{"BUTTON_QUIT"}};
-    const Task<bool> telling = flow.Game().m_messages.ShowAsync(std::move(message));
-    co_await telling;
+    co_await flow.Game().m_messages.ShowAsync(std::move(message));
     Engine::Application::RequestQuit();
     co_await Engine::Until([] { return false; });
 }

@@ -31,8 +31,7 @@ Task<> ReduceTimerForVideo(const ScreenServices& game, ChestManager::Chest chest
     {
         live.m_analytics.SkipTimer(chest->ChestID(), CountType::Click);
         const std::string purpose = "SkipTimer~" + chest->ChestID();
-        const Task<bool> playing = live.m_advertising.PlayVideo(purpose, RIROAdvertising::REWARDED_VIDEO_PLACEMENT_ID);
-        if (!co_await playing)
+        if (!co_await live.m_advertising.PlayVideo(purpose, RIROAdvertising::REWARDED_VIDEO_PLACEMENT_ID))
             co_return;
     }
     live.m_analytics.SkipTimer(chest->ChestID(), CountType::Conversion);
@@ -45,9 +44,7 @@ Task<> AwardFreeChestForVideo(const ScreenServices& game)
         co_return;
     LiveServices live = game.m_live;
     live.m_analytics.FreeChest(CountType::Click);
-    const Task<bool> playing =
-        live.m_advertising.PlayVideo("FreeSample~FreeChest", RIROAdvertising::REWARDED_VIDEO_PLACEMENT_ID);
-    if (!co_await playing)
+    if (!co_await live.m_advertising.PlayVideo("FreeSample~FreeChest", RIROAdvertising::REWARDED_VIDEO_PLACEMENT_ID))
         co_return;
     live.m_analytics.FreeChest(CountType::Conversion);
     game.m_economy.m_chests.AwardFreeChest();
@@ -213,8 +210,7 @@ Task<> ChestInfoPopup::PlayVideo()
 {
     if (std::exchange(m_isWatching, true))
         co_return;
-    const Task<> watching = ReduceTimerForVideo(Game(), m_chestInfo.m_instance);
-    co_await watching;
+    co_await ReduceTimerForVideo(Game(), m_chestInfo.m_instance);
     m_isWatching = false;
     UpdateUI();
 }
@@ -223,8 +219,7 @@ Task<> ChestInfoPopup::PlayVideoFreeChest()
 {
     if (std::exchange(m_isWatching, true))
         co_return;
-    const Task<> watching = AwardFreeChestForVideo(Game());
-    co_await watching;
+    co_await AwardFreeChestForVideo(Game());
     m_isWatching = false;
 }
 

@@ -35,8 +35,7 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
 
     const auto& wish = context.GetUserData<ToyRoomController::JoinRoomContext>();
     m_isGuided = wish.m_gameMode == GameMode::NUF;
-    const Engine::Task<bool> joining = room.JoinRoom(wish);
-    if (!co_await joining)
+    if (!co_await room.JoinRoom(wish))
         throw Flow::InterruptFlowException("MainMenu");
 }
 

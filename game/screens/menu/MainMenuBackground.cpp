@@ -151,10 +151,8 @@ void MainMenuBackground::AddFlag()
 Task<> MainMenuBackground::RefreshVisualsAsync(bool playFlagAnim)
 {
     const auto player = std::make_shared<RIROPlayer>(m_game->m_players.CreateLocalPlayer());
-    const Task<> loading = LoadAndCacheCosmetics(player, m_game->m_visuals);
-    co_await loading;
-    const Task<> dressing = m_ball->RefreshVisuals(*player);
-    co_await dressing;
+    co_await LoadAndCacheCosmetics(player, m_game->m_visuals);
+    co_await m_ball->RefreshVisuals(*player);
     m_flag->UpdateFlag(player->m_flagMaterial.m_resource.Get(), playFlagAnim);
     const bool isNewTrail = std::exchange(m_trailId, player->m_ballTrailId) != player->m_ballTrailId;
     const bool isNewEffect = std::exchange(m_goalVfxId, player->m_goalVfxId) != player->m_goalVfxId;

@@ -28,8 +28,7 @@ Engine::Task<> PreRegistrationController::CheckForRewards()
         co_return;
     const Engine::Ref<PreRegistrationController> self = this;
     m_isChecking = true;
-    const Engine::Task<> collecting = store.PurchaseProduct(std::string(ProductIDs::PRE_REGISTRATION));
-    co_await collecting;
+    co_await store.PurchaseProduct(std::string(ProductIDs::PRE_REGISTRATION));
     if (self)
         m_isChecking = false;
 }

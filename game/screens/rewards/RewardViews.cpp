@@ -25,9 +25,8 @@ const Engine::RegisteredType<RewardDuplicatesCounterComponent> s_counter;
 
 Engine::Task<> RewardIconComponent::LoadIcon(PrizeInstance prize)
 {
-    const Engine::Task<Engine::Sprite*> loading =
-        RIROPopup::Of(*this).Game().m_visuals.GetSpriteForPrize(std::move(prize), m_showFinal);
-    if (Engine::Sprite* icon = co_await loading)
+    if (Engine::Sprite* icon =
+            co_await RIROPopup::Of(*this).Game().m_visuals.GetSpriteForPrize(std::move(prize), m_showFinal))
         m_image->SetSprite(icon);
 }
 

@@ -169,8 +169,7 @@ Engine::Task<> SettingsPopup::AskAboutPrivacy() const
     message.m_buttons.push_back({"BUTTON_OK"});
     if (consent.HasChoices())
         message.m_buttons.push_back({"privacy.ads", true});
-    const Engine::Task<bool> asking = Game().m_messages.ShowAsync(std::move(message));
-    if (co_await asking)
+    if (co_await Game().m_messages.ShowAsync(std::move(message)))
         consent.OpenManageConsentLink();
 }
 

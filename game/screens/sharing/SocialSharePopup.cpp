@@ -32,8 +32,7 @@ Engine::Task<> SocialSharePopup::OnPush(Flow::FlowContext& context)
     co_await m_shareCamera->Pose();
     m_flash->Play();
     m_shutterSFX.PlayOneShot();
-    const Engine::Task<Engine::Image> capture = m_shareCamera->CaptureImage(Game().m_realtime.m_localPlayer->Name());
-    Show(co_await capture);
+    Show(co_await m_shareCamera->CaptureImage(Game().m_realtime.m_localPlayer->Name()));
 }
 
 void SocialSharePopup::Show(const Engine::Image& picture)

@@ -143,8 +143,8 @@ Engine::Task<Privacy::ConsentFlowResult> GameScreens::DoConsentFlow(Privacy::Con
     question.m_headerText = std::move(context.m_localisedHeaderText);
     question.m_links = PrivacyLinks(m_services->m_live.m_consent);
     question.m_buttons = {{"consent.decline", false}, {"consent.accept", true}};
-    const Engine::Task<bool> asking = m_messages->ShowAsync(std::move(question));
-    co_return co_await asking ? Privacy::ConsentFlowResult::Accepted : Privacy::ConsentFlowResult::Declined;
+    co_return co_await m_messages->ShowAsync(std::move(question)) ? Privacy::ConsentFlowResult::Accepted
+                                                                  : Privacy::ConsentFlowResult::Declined;
 }
 
 bool GameScreens::IsSettled() const

@@ -97,8 +97,7 @@ Task<> OrvaneConsentProvider::DoConsentFlow()
         co_return;
     ConsentContext context{
         consent->m_regulatorySchemeId, consent->DefaultMessage(), consent->GetKeyedMessage("CONSENT_BUTTON_PROMPT")};
-    const Task<ConsentFlowResult> asking = m_consentFlow.DoConsentFlow(std::move(context));
-    const ConsentFlowResult result = co_await asking;
+    const ConsentFlowResult result = co_await m_consentFlow.DoConsentFlow(std::move(context));
     if (result != ConsentFlowResult::None)
         m_pendingConsentAction = result == ConsentFlowResult::Accepted ? ConsentAction::OptIn : ConsentAction::Rejected;
     Log::Info(LogID::CONSENT, "[Orvane] User choice: {0}", m_pendingConsentAction);
@@ -122,8 +121,7 @@ Task<> OrvaneConsentProvider::WriteConsentStatus()
         bool isWritten = false;
         if (IsSignedIn())
         {
-            const Task<bool> writing = Service()->UpdateConsent(action);
-            isWritten = co_await writing;
+            isWritten = co_await Service()->UpdateConsent(action);
         }
         Log::Info(LogID::CONSENT, "[Orvane] WriteConsentStatus {0} {1}", isWritten ? "success" : "failed", action);
         if (!isWritten)

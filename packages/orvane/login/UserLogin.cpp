@@ -16,16 +16,15 @@ Task<std::string> Authenticate(Services services, std::string provider)
     AuthServiceHandler* handler = services.m_providers.GetAuthService(provider);
     if (!handler)
         co_return "";
-    const Task<std::string> authenticate = handler->AuthenticateUser(true);
-    co_return co_await authenticate;
+    co_return co_await handler->AuthenticateUser(true);
 }
 
 Task<Result> Call(Services services, Operation operation, std::string provider, std::string token)
 {
     if (token.empty())
         co_return Result();
-    const auto call = (services.m_users.*operation)(std::move(provider), std::move(token));
-    const UserService::UserOpCompleted completed = co_await call;
+    const UserService::UserOpCompleted completed =
+        co_await (services.m_users.*operation)(std::move(provider), std::move(token));
     if (completed.m_success)
         co_return Result{true, completed.m_user};
     co_return Result{.m_responseStatus = completed.m_responseStatus};
@@ -33,10 +32,8 @@ Task<Result> Call(Services services, Operation operation, std::string provider, 
 
 Task<Result> AuthenticateAndCall(Services services, Operation operation, std::string provider)
 {
-    const Task<std::string> authenticate = Authenticate(services, provider);
-    const std::string token = co_await authenticate;
-    const Task<Result> call = Call(services, operation, provider, token);
-    co_return co_await call;
+    const std::string token = co_await Authenticate(services, provider);
+    co_return co_await Call(services, operation, provider, token);
 }
 
 bool IsAnonymousUserLoggedIn(const UserService& users)
@@ -56,8 +53,7 @@ Task<Result> AutoLogin(Services services, UserService::UserPointer user, bool re
 {
     if (!user)
     {
-        const auto create = services.m_users.CreateAnonymousUser();
-        const UserService::UserOpCompleted created = co_await create;
+        const UserService::UserOpCompleted created = co_await services.m_users.CreateAnonymousUser();
         if (!created.m_success)
             co_return Result{.m_responseStatus = created.m_responseStatus};
         user = created.m_user;
@@ -66,12 +62,10 @@ Task<Result> AutoLogin(Services services, UserService::UserPointer user, bool re
     if (!primary)
         co_return Result();
 
-    const Task<Result> login = Call(services, &UserService::Login, primary->m_type, primary->m_token);
-    const Result result = co_await login;
+    const Result result = co_await Call(services, &UserService::Login, primary->m_type, primary->m_token);
     if (!reAuthenticate || !IsTokenInvalid(result))
         co_return result;
-    const Task<Result> secondLogin = AuthenticateAndCall(services, &UserService::Login, primary->m_type);
-    co_return co_await secondLogin;
+    co_return co_await AuthenticateAndCall(services, &UserService::Login, primary->m_type);
 }
 
 Task<Result> SimpleLogin(Services services, std::string provider)
@@ -83,8 +77,7 @@ Task<Result> Upgrade(Services services, std::string provider)
 {
     if (!IsAnonymousUserLoggedIn(services.m_users))
         co_return Result();
-    const Task<Result> upgrade = AuthenticateAndCall(services, &UserService::UpgradeUser, provider);
-    co_return co_await upgrade;
+    co_return co_await AuthenticateAndCall(services, &UserService::UpgradeUser, provider);
 }
 
 Task<Result> Attach(Services services, std::string provider)
@@ -94,21 +87,17 @@ Task<Result> Attach(Services services, std::string provider)
 
 Task<Result> SignInWith(Services services, std::string provider)
 {
-    const Task<std::string> authenticate = Authenticate(services, provider);
-    const std::string token = co_await authenticate;
-    const Task<Result> login = Call(services, &UserService::Login, provider, token);
-    const Result result = co_await login;
+    const std::string token = co_await Authenticate(services, provider);
+    const Result result = co_await Call(services, &UserService::Login, provider, token);
     if (result.m_success || token.empty())
         co_return result;
 
     const bool isUpgrade = IsAnonymousUserLoggedIn(services.m_users);
-    const Task<Result> makeAccount =
-        Call(services, isUpgrade ? &UserService::UpgradeUser : &UserService::CreateAuthenticatedUser, provider, token);
-    const Result made = co_await makeAccount;
+    const Result made = co_await Call(
+        services, isUpgrade ? &UserService::UpgradeUser : &UserService::CreateAuthenticatedUser, provider, token);
     if (isUpgrade || !made.m_success)
         co_return made;
-    const Task<Result> secondLogin = Call(services, &UserService::Login, provider, token);
-    co_return co_await secondLogin;
+    co_return co_await Call(services, &UserService::Login, provider, token);
 }
 
 } // namespace Orvane::UserLogin

@@ -9,8 +9,7 @@
 // The ways to sign in that take several steps. Each is a plain sequence of calls to the user service and the identity
 // providers; a game that needs another one writes it the same way.
 //
-//     const Task<UserLogin::Result> signIn = UserLogin::SignInWith({users, providers}, "google");
-//     const UserLogin::Result result = co_await signIn;
+//     const UserLogin::Result result = co_await UserLogin::SignInWith({users, providers}, "google");
 namespace Orvane::UserLogin
 {
 

@@ -157,8 +157,7 @@ Task<> OrvaneManager::Connect()
     m_connectAutomatically = true;
 
     const Engine::Ref<OrvaneManager> self = this;
-    const Task<std::string> handshake = DoHandshake();
-    const std::string address = co_await handshake;
+    const std::string address = co_await DoHandshake();
     if (self && !address.empty() && address != GetServerURL())
         Redirect(address);
 }
@@ -167,8 +166,7 @@ Task<std::string> OrvaneManager::DoHandshake()
 {
     m_nextReConnectTime = Engine::Clock::Current().RealtimeSinceStartup() + m_reconnectRetryWait;
     const Engine::Ref<OrvaneManager> self = this;
-    const Task<Response> post = m_requestManager->PostAsync({"/handshake", Request::OneAtATime});
-    const Response response = co_await post;
+    const Response response = co_await m_requestManager->PostAsync({"/handshake", Request::OneAtATime});
     const auto* address = response.Find<std::string>("address");
     if (!self || !address)
         co_return "";

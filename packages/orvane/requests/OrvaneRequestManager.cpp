@@ -2,9 +2,9 @@
 
 #include "engine/context/Context.h"
 #include "engine/http/HttpTransport.h"
+#include "engine/json/JSON.h"
 #include "engine/time/Clock.h"
 #include "packages/core/cryptography/Cryptography.h"
-#include "engine/json/JSON.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/platform/parameters/Parameters.h"
 #include "packages/orvane/core/Helpers.h"
@@ -109,12 +109,10 @@ Engine::Task<Response> OrvaneRequestManager::PostAsync(Request request)
 
         const double start = Engine::Clock::Current().RealtimeSinceStartup();
         const std::string url = webRequest.m_url;
-        const Engine::Task<Engine::HttpReply> send = Engine::IHttpTransport::Current().Send(std::move(webRequest));
-        Response response(co_await send);
+        Response response(co_await Engine::IHttpTransport::Current().Send(std::move(webRequest)));
         LogRequest(url, response, Engine::Clock::Current().RealtimeSinceStartup() - start);
 
-        const Engine::Task<ErrorResponses> judge = m_errorHandler->HandleRequestErrorsAsync(response);
-        const ErrorResponses answer = co_await judge;
+        const ErrorResponses answer = co_await m_errorHandler->HandleRequestErrorsAsync(response);
         if (answer == ErrorResponses::Fatal)
             co_return Response();
         if (answer == ErrorResponses::Continue)
@@ -153,7 +151,8 @@ Engine::HttpRequest OrvaneRequestManager::CreateWebRequest(Request& request, int
     return webRequest;
 }
 
-OrvaneRequestManager::SignedBody OrvaneRequestManager::CreateRequestBody(Request& request, const std::string& nonce) const
+OrvaneRequestManager::SignedBody
+OrvaneRequestManager::CreateRequestBody(Request& request, const std::string& nonce) const
 {
     Engine::JsonDictionary& message = request.m_arguments;
     if (request.m_options & Request::RequireAuth)

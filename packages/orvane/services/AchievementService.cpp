@@ -48,8 +48,7 @@ AchievementService::GetList(std::string_view subPath, Cache& cache, bool invalid
 {
     if (cache.m_isCached && !invalidateCache)
         co_return cache.m_achievements;
-    const Task<Response> post = Post(subPath, Request::RequireAuth);
-    const Response response = co_await post;
+    const Response response = co_await Post(subPath, Request::RequireAuth);
     if (response.Data())
     {
         cache = {.m_achievements = {}, .m_isCached = true};
@@ -75,11 +74,9 @@ Task<bool> AchievementService::AwardAchievementByName(std::string achievementNam
 
 Task<bool> AchievementService::Award(JsonDictionary arguments)
 {
-    const Task<bool> add = PostForSuccess("user/add", Request::RequireAuth, std::move(arguments));
-    if (!co_await add)
+    if (!co_await PostForSuccess("user/add", Request::RequireAuth, std::move(arguments)))
         co_return false;
-    const Task<Achievements> refresh = GetUserAchievements(true);
-    co_await refresh;
+    co_await GetUserAchievements(true);
     co_return true;
 }
 

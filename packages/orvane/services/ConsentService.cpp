@@ -150,9 +150,8 @@ std::string ToText(const Consent& consent)
 Task<std::optional<Consent>> ConsentService::CheckConsentStatus(std::string consentPlatform)
 {
     m_isUpToDate = false;
-    const Task<Response> post =
-        Post("check", Request::RequireAuth, {{"platform", PlatformOr(std::move(consentPlatform))}});
-    const Response response = co_await post;
+    const Response response =
+        co_await Post("check", Request::RequireAuth, {{"platform", PlatformOr(std::move(consentPlatform))}});
     if (!response.Data())
         co_return std::nullopt;
     std::optional<Consent> consent = Consent::Create(*response.Data());

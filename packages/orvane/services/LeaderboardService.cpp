@@ -105,8 +105,7 @@ Task<std::optional<SubmissionResult>> ALeaderboardService::Submit(
     if (!scoreMeta.empty())
         arguments["score_metadata"] = std::move(scoreMeta);
 
-    const Task<Response> post = Post(PathOf(leaderboard, "submit"), Request::RequireAuth, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post(PathOf(leaderboard, "submit"), Request::RequireAuth, std::move(arguments));
     const auto submissions = Helpers::ObjectsIn(response.Find<JsonList>("submissions"));
     if (submissions.empty())
         co_return std::nullopt;
@@ -131,8 +130,7 @@ Task<std::optional<GetScoresResult>> ALeaderboardService::GetScores(LeaderboardI
     arguments["force_get_partition_data"] = query.m_withUserPartition;
     arguments["limit_results"] = query.m_numResults;
 
-    const Task<Response> post = Post(PathOf(leaderboard, "get"), Request::RequireAuth, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post(PathOf(leaderboard, "get"), Request::RequireAuth, std::move(arguments));
     const auto* scores = response.Find<JsonList>("scores");
     const auto* meta = response.Find<JsonDictionary>("meta");
     if (!scores || !meta)
@@ -182,9 +180,8 @@ LeaderboardService::PostScore(std::int64_t score, std::string leaderboardName, s
     JsonDictionary submission{{"name", std::move(leaderboardName)}, {"score", score}};
     if (!scoreMetaData.empty())
         submission["score_metadata"] = std::move(scoreMetaData);
-    const Task<Response> post =
-        Post("/leaderboards/post", Request::RequireAuth, {{"leaderboards", std::move(submission)}});
-    const Response response = co_await post;
+    const Response response =
+        co_await Post("/leaderboards/post", Request::RequireAuth, {{"leaderboards", std::move(submission)}});
     co_return LeaderboardSubmitResult(response);
 }
 
@@ -215,8 +212,8 @@ Task<std::optional<LeaderboardService::LeaderboardReadResult>> LeaderboardServic
 {
     if (!IsSignedIn())
         co_return std::nullopt;
-    const Task<Response> post = Post("/leaderboards/get", Request::RequireAuth, {{"leaderboards", std::move(request)}});
-    const Response response = co_await post;
+    const Response response =
+        co_await Post("/leaderboards/get", Request::RequireAuth, {{"leaderboards", std::move(request)}});
     if (!response.Data())
         co_return std::nullopt;
 

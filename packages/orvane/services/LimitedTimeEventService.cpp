@@ -171,8 +171,7 @@ Task<std::optional<LimitedTimeEventService::Events>> LimitedTimeEventService::Re
         JsonDictionary hashes;
         for (const std::int32_t id : known)
             hashes[std::to_string(id)] = m_events.At(id).m_hash;
-        const Task<Response> post = Post("hashes/valid", Request::RequireAuth, {{"hashes", std::move(hashes)}});
-        const Response response = co_await post;
+        const Response response = co_await Post("hashes/valid", Request::RequireAuth, {{"hashes", std::move(hashes)}});
         const auto* changed = response.Find<JsonList>("changed_hashes");
         if (!changed)
             co_return std::nullopt;
@@ -180,8 +179,7 @@ Task<std::optional<LimitedTimeEventService::Events>> LimitedTimeEventService::Re
             if (const auto id = item.As<std::int32_t>(); id && std::erase(known, *id) > 0)
                 eventIds.push_back(*id);
     }
-    const Task<std::optional<Events>> fetch = Fetch(std::move(eventIds), std::move(known));
-    co_return co_await fetch;
+    co_return co_await Fetch(std::move(eventIds), std::move(known));
 }
 
 // Adds the known ones to what comes.
@@ -190,8 +188,7 @@ Task<std::optional<LimitedTimeEventService::Events>> LimitedTimeEventService::Fe
     Events events;
     if (!eventIds.empty())
     {
-        const Task<Response> post = Post("ids/get", Request::RequireAuth, {{"ids", eventIds}});
-        const Response response = co_await post;
+        const Response response = co_await Post("ids/get", Request::RequireAuth, {{"ids", eventIds}});
         const auto* list = response.Find<JsonList>("events");
         if (!list)
             co_return std::nullopt;
@@ -231,8 +228,7 @@ LimitedTimeEventService::GetPastEventsUnAuthed(std::int64_t startTime, std::int6
 Task<std::optional<LimitedTimeEventService::Events>>
 LimitedTimeEventService::FetchUnAuthed(std::string_view subPath, JsonDictionary arguments)
 {
-    const Task<Response> post = Post(subPath, Request::NoVerification, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post(subPath, Request::NoVerification, std::move(arguments));
     const auto* list = response.Find<JsonList>("events");
     if (!list)
         co_return std::nullopt;
@@ -256,8 +252,7 @@ LimitedTimeEventService::GetRankedRewardData(std::int32_t eventId)
 {
     if (!IsSignedIn())
         co_return std::nullopt;
-    const Task<Response> post = Post("get_ranked_reward", Request::RequireAuth, {{"event_id", eventId}});
-    const Response response = co_await post;
+    const Response response = co_await Post("get_ranked_reward", Request::RequireAuth, {{"event_id", eventId}});
     if (!response.Data())
         co_return std::nullopt;
     const auto score = response.Find<std::int64_t>("score");
@@ -278,8 +273,7 @@ LimitedTimeEventService::SubmitScoreForEvent(std::int32_t eventId, std::int64_t 
     JsonDictionary arguments{{"score", score}, {"event_id", eventId}};
     if (!scoreMetaData.empty())
         arguments["score_metadata"] = std::move(scoreMetaData);
-    const Task<Response> post = Post("submit_score", Request::RequireAuth, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post("submit_score", Request::RequireAuth, std::move(arguments));
     co_return LeaderboardSubmitResult(response);
 }
 

@@ -67,8 +67,7 @@ Task<MatchMakingService::FindMatchesResult> MatchMakingService::FindMatchesWithU
 
 Task<MatchMakingService::FindMatchesResult> MatchMakingService::Find(std::string_view subPath, JsonDictionary arguments)
 {
-    const Task<Response> post = Post(subPath, Request::RequireAuth, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post(subPath, Request::RequireAuth, std::move(arguments));
     FindMatchesResult result{GenericResult(response), {}, {}};
     for (const JsonDictionary* data : Helpers::ObjectsIn(response.Find<JsonList>("matches")))
         result.m_matches.emplace_back().Load(*data);
@@ -107,8 +106,7 @@ Task<MatchMakingService::RefreshMatchResult> MatchMakingService::RefreshMatches(
     JsonList ids;
     for (const Match& match : matches)
         ids.push_back(match.m_matchId);
-    const Task<Response> post = Post("refresh_matches", Request::RequireAuth, {{"match_ids", std::move(ids)}});
-    const Response response = co_await post;
+    const Response response = co_await Post("refresh_matches", Request::RequireAuth, {{"match_ids", std::move(ids)}});
     for (const JsonDictionary* data : Helpers::ObjectsIn(response.Find<JsonList>("matches")))
     {
         const auto match = std::ranges::find(matches, data->Get<std::string>("match_id"), &Match::m_matchId);
@@ -123,10 +121,9 @@ Task<MatchMakingService::RefreshMatchResult> MatchMakingService::RefreshMatches(
 Task<MatchMakingService::SubmitScoreResult>
 MatchMakingService::SubmitResult(std::string matchId, SubmitResultType result, std::int32_t totalLeaderboardRows)
 {
-    const Task<Response> post = Post(
+    const Response response = co_await Post(
         "submit_result", Request::RequireAuth,
         {{"match_id", std::move(matchId)}, {"result", std::int32_t(result)}, {"num_lb_results", totalLeaderboardRows}});
-    const Response response = co_await post;
     SubmitScoreResult submitted{GenericResult(response), 0, 0, 0, 0, {}};
     if (!response.Data())
         co_return submitted;

@@ -72,8 +72,7 @@ Task<bool> MessagingService::RefreshMessages(std::string platform)
     JsonDictionary arguments;
     if (!platform.empty())
         arguments["platform"] = std::move(platform);
-    const Task<Response> post = Post("get", Request::RequireAuth, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post("get", Request::RequireAuth, std::move(arguments));
     if (const JsonDictionary* reply = response.Data())
         Fill(*reply, CurrentUser(), m_previousVersion);
     co_return response.IsSuccessful();
@@ -93,8 +92,7 @@ Task<bool> MessagingService::SendUserMessage(UserMessage message)
 
 Task<bool> Deprecated::V1_1::MessagingService::RefreshMessages()
 {
-    const Task<Response> post = Post("get", Request::RequireAuth);
-    const Response response = co_await post;
+    const Response response = co_await Post("get", Request::RequireAuth);
     if (const JsonDictionary* reply = response.Data())
         Fill(*reply, CurrentUser(), this);
     co_return response.IsSuccessful();
@@ -118,8 +116,7 @@ Task<bool> Deprecated::V1_1::MessagingService::SendUserMessage(UserMessage messa
 
 Task<bool> Deprecated::V1::MessagingService::RefreshMessages()
 {
-    const Task<Response> post = Post("/inbox/get", Request::RequireAuth);
-    const Response response = co_await post;
+    const Response response = co_await Post("/inbox/get", Request::RequireAuth);
     if (!response.Data())
         co_return response.IsSuccessful();
     m_messages.clear();

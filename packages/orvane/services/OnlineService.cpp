@@ -15,8 +15,7 @@ OnlineService::OnlineService(std::string_view urlName, std::string_view version)
 Engine::Task<bool>
 OnlineService::PostForSuccess(std::string_view subPath, std::uint32_t options, Engine::JsonDictionary arguments) const
 {
-    const Engine::Task<Response> post = Post(subPath, options, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post(subPath, options, std::move(arguments));
     co_return response.IsSuccessful();
 }
 

@@ -38,8 +38,7 @@ protected:
 //
 //     Engine::Task<std::string> GetAlias(int id)
 //     {
-//         const Engine::Task<Response> post = Post("alias", Request::RequireAuth, {{"id", id}});
-//         const Response response = co_await post;
+//         const Response response = co_await Post("alias", Request::RequireAuth, {{"id", id}});
 //         const auto* alias = response.Find<std::string>("alias");
 //         co_return alias ? *alias : "";
 //     }

@@ -42,22 +42,19 @@ Task<AssetBundle::Pointer> PayloadDescription::Download() const
     const std::string name = std::to_string(m_id);
     const std::string url = m_url;
 
-    const Task<AssetBundle::Pointer> open =
-        Engine::RunOnWorker([cache, name, hash, expected] { return cache.Open(name, hash, expected); });
-    if (const AssetBundle::Pointer cached = co_await open)
+    if (const AssetBundle::Pointer cached =
+            co_await Engine::RunOnWorker([cache, name, hash, expected] { return cache.Open(name, hash, expected); }))
         co_return cached;
 
     if (url.empty())
         throw AssetBundleError("The payload has no address");
     const auto file = cache.NewDownload();
-    const Task<std::string> download = Engine::Download(url, file->Path());
-    const std::string error = co_await download;
+    const std::string error = co_await Engine::Download(url, file->Path());
     if (!error.empty())
         throw AssetBundleError(error);
 
-    const Task<AssetBundle::Pointer> add = Engine::RunOnWorker([cache, name, hash, path = file->Path(), expected]
-                                                               { return cache.Add(name, hash, path, expected); });
-    co_return co_await add;
+    co_return co_await Engine::RunOnWorker([cache, name, hash, path = file->Path(), expected]
+                                           { return cache.Add(name, hash, path, expected); });
 }
 
 } // namespace Orvane

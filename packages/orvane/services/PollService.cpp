@@ -50,8 +50,7 @@ void PollAndEvent::Visit(Engine::Archive& archive)
 
 Task<PollService::Polls> PollService::GetAll()
 {
-    const Task<Response> post = Post("all", Request::RequireAuth);
-    const Response response = co_await post;
+    const Response response = co_await Post("all", Request::RequireAuth);
     Polls polls;
     for (const JsonDictionary* data : Helpers::ObjectsIn(response.Find<Engine::JsonList>("polls")))
         if (const auto poll = ReadRecord<PollAndEvent>(*data, "Can't read a poll."))
@@ -79,8 +78,7 @@ Task<PollService::Results> PollService::Vote(std::int32_t eventId, std::map<std:
 // Results come in groups, whose names mean nothing here.
 Task<PollService::Results> PollService::PostForResults(std::string_view subPath, JsonDictionary arguments)
 {
-    const Task<Response> post = Post(subPath, Request::RequireAuth, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post(subPath, Request::RequireAuth, std::move(arguments));
     Results results;
     for (const auto& [name, group] : response.Data() ? *response.Data() : JsonDictionary())
         for (const JsonDictionary* data : Helpers::ObjectsIn(group.As<Engine::JsonList>()))

@@ -11,8 +11,7 @@ Receipt::ReceiptService::CloseProductReceipt(Engine::JsonValue receipt, std::opt
     Engine::JsonDictionary arguments{{"receipt", std::move(receipt)}};
     if (transactionId)
         arguments["transaction_id"] = *std::move(transactionId);
-    const Task<Response> post = Post("product/close", Request::RequireAuth, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post("product/close", Request::RequireAuth, std::move(arguments));
     co_return GenericResult(response);
 }
 

@@ -105,15 +105,13 @@ Task<bool> RemoteConfigService::RequestLatestConfig(bool forceGetAll)
             versions[name] = resource->Version();
         arguments["resource_versions"] = std::move(versions);
     }
-    const Task<Response> post = Post("get", Request::None, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post("get", Request::None, std::move(arguments));
     const auto* resources = response.Find<Engine::JsonList>("resources");
     if (!resources)
         co_return false;
 
     Merge(*resources);
-    const Task<bool> download = DownloadConfigPayloads();
-    const bool hasAll = co_await download;
+    const bool hasAll = co_await DownloadConfigPayloads();
     m_configLoadedFromServer = true;
     co_return hasAll;
 }
@@ -161,8 +159,7 @@ Task<> RemoteConfigService::DownloadPayload(Resource resource)
     Engine::AssetBundle::Pointer payload;
     try
     {
-        const Task<Engine::AssetBundle::Pointer> download = description.Download();
-        payload = co_await download;
+        payload = co_await description.Download();
     }
     catch (const Engine::AssetBundleError& error)
     {

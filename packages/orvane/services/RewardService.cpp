@@ -39,8 +39,7 @@ JsonDictionary Reward::ToDataTree() const
 
 Task<RewardService::RewardClaimedData> RewardService::ClaimReward(std::string guid)
 {
-    const Task<Response> post = Post("/reward/award", Request::RequireAuth, {{"guid", std::move(guid)}});
-    const Response response = co_await post;
+    const Response response = co_await Post("/reward/award", Request::RequireAuth, {{"guid", std::move(guid)}});
     RewardClaimedData claimed{.m_reward = {}, .m_responseStatus = response.Status()};
     if (response.Data())
         claimed.m_reward = Reward::CreateFromDataTree(*response.Data());
@@ -50,8 +49,7 @@ Task<RewardService::RewardClaimedData> RewardService::ClaimReward(std::string gu
 Task<std::string> RewardService::CreateReward(std::int64_t userId, const Reward::Item& item)
 {
     JsonDictionary reward{{"user", userId}, {"amount", item.m_quantity}, {"item", item.m_type}, {"data", item.m_data}};
-    const Task<Response> post = Post("/reward/create", Request::RequireAuth, {{"reward", std::move(reward)}});
-    const Response response = co_await post;
+    const Response response = co_await Post("/reward/create", Request::RequireAuth, {{"reward", std::move(reward)}});
     const auto* guid = response.Find<std::string>("guid");
     co_return guid ? *guid : std::string();
 }

@@ -6,10 +6,9 @@ namespace Orvane::Subscription
 Engine::Task<SubscriptionService::DiscountInfo>
 SubscriptionService::RequestPaymentDiscountInfo(std::string productId, std::string discountId, std::string bundleId)
 {
-    const Engine::Task<Response> post = Post(
+    const Response response = co_await Post(
         "sign", Request::RequireAuth,
         {{"product", productId}, {"offer", discountId}, {"bundle_id", std::move(bundleId)}});
-    const Response response = co_await post;
     DiscountInfo info{response.IsSuccessful(), {}, std::move(productId), std::move(discountId)};
     if (const Engine::JsonDictionary* data = response.RawData())
         info.m_info = *data;

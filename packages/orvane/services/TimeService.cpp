@@ -92,8 +92,7 @@ Engine::Task<> TimeService::Synchronise(bool force)
 {
     if (!force && s_clock->m_reliability == Reliability::TimeReliable)
         co_return;
-    const Engine::Task<Response> post = Post("/time", Request::None);
-    const Response response = co_await post;
+    const Response response = co_await Post("/time", Request::None);
     const std::optional<std::int64_t> utc = ReadTime(response);
     if (utc)
     {

@@ -162,8 +162,7 @@ Task<std::optional<User>> AuthService::Create(AuthIdentity identity)
 {
     if (!identity.IsComplete())
         co_return std::nullopt;
-    const Task<Response> post = Post("create", Request::None, std::move(identity.m_arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post("create", Request::None, std::move(identity.m_arguments));
     if (!response.Data())
         co_return std::nullopt;
     co_return TryRead(*response.Data(), Unreadable, ReadUser);
@@ -175,24 +174,20 @@ Task<std::optional<AuthService::AuthResult>> AuthService::Login(AuthIdentity ide
     if (!identity.IsComplete())
         co_return std::nullopt;
     identity.m_arguments["platform"] = std::move(platform);
-    const Task<std::optional<AuthResult>> signIn = SignIn("login", Request::None, std::move(identity.m_arguments));
-    co_return co_await signIn;
+    co_return co_await SignIn("login", Request::None, std::move(identity.m_arguments));
 }
 
 Task<std::optional<AuthService::AuthResult>> AuthService::Upgrade(AuthIdentity identity)
 {
     if (!identity.IsComplete())
         co_return std::nullopt;
-    const Task<std::optional<AuthResult>> signIn =
-        SignIn("upgrade", Request::RequireAuth, std::move(identity.m_arguments));
-    co_return co_await signIn;
+    co_return co_await SignIn("upgrade", Request::RequireAuth, std::move(identity.m_arguments));
 }
 
 Task<std::optional<AuthService::AuthResult>>
 AuthService::SignIn(std::string_view subPath, std::uint32_t options, JsonDictionary arguments)
 {
-    const Task<Response> post = Post(subPath, options, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post(subPath, options, std::move(arguments));
     const auto* login = response.Find<JsonDictionary>("login");
     if (!login)
         co_return std::nullopt;
@@ -206,8 +201,7 @@ Task<std::optional<AuthService::AttachResult>> AuthService::Attach(AuthIdentity 
 {
     if (!identity.IsComplete())
         co_return std::nullopt;
-    const Task<Response> post = Post("attach", Request::RequireAuth, std::move(identity.m_arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post("attach", Request::RequireAuth, std::move(identity.m_arguments));
     const auto* bind = response.Find<JsonDictionary>("bind");
     if (!bind)
         co_return std::nullopt;
@@ -224,15 +218,13 @@ Task<std::optional<AuthService::Users>> AuthService::FindUsers(std::string udidT
         co_return std::nullopt;
     }
     JsonDictionary device{{"id", std::move(udid)}, {"type", std::move(udidType)}};
-    const Task<Response> post = Post("device/find", Request::None, {{"device", std::move(device)}});
-    const Response response = co_await post;
+    const Response response = co_await Post("device/find", Request::None, {{"device", std::move(device)}});
     co_return ReadUsers(response.Find<Engine::JsonList>("users"));
 }
 
 Task<std::optional<AuthService::Users>> AuthService::Friends()
 {
-    const Task<Response> post = Post("friends", Request::RequireAuth);
-    const Response response = co_await post;
+    const Response response = co_await Post("friends", Request::RequireAuth);
     co_return ReadUsers(response.Find<Engine::JsonList>("friends"));
 }
 

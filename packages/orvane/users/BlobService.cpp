@@ -14,8 +14,7 @@ Task<std::optional<AWSServicesService::CognitoAuthDetails>> AWSServicesService::
 {
     if (!IsSignedIn())
         co_return std::nullopt;
-    const Task<Response> post = Post("/aws/login", Request::RequireAuth);
-    const Response response = co_await post;
+    const Response response = co_await Post("/aws/login", Request::RequireAuth);
     const auto* credentials = response.Find<JsonDictionary>("aws_creds");
     const auto* identityId = credentials ? credentials->Find<std::string>("IdentityId") : nullptr;
     const auto* token = credentials ? credentials->Find<std::string>("Token") : nullptr;
@@ -39,10 +38,9 @@ BlobService::GetNewBlob(std::string type, AWSServicesService::CognitoAuthDetails
 {
     if (!IsSignedIn())
         co_return std::nullopt;
-    const Task<Response> post = Post(
+    const Response response = co_await Post(
         "/blob/get_new", Request::RequireAuth,
         {{"type", std::move(type)}, {"aws_identity", std::move(awsAuth.m_identityId)}});
-    const Response response = co_await post;
     co_return response.Data() ? BlobDescription::CreateFromDataTree(*response.Data()) : std::nullopt;
 }
 
@@ -53,8 +51,7 @@ Task<std::optional<std::vector<BlobDescription>>> BlobService::GetBlobs(std::str
     JsonDictionary arguments;
     if (!type.empty())
         arguments["type"] = std::move(type);
-    const Task<Response> post = Post("/blob/get", Request::RequireAuth, std::move(arguments));
-    const Response response = co_await post;
+    const Response response = co_await Post("/blob/get", Request::RequireAuth, std::move(arguments));
     const auto* blobs = response.Find<Engine::JsonList>("blobs");
     if (!blobs)
         co_return std::nullopt;

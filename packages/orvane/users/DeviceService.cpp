@@ -59,7 +59,7 @@ Task<> DeviceService::RegisterDeviceInformation()
 {
     if (Parameters::UDID().empty())
         co_return;
-    const Task<Response> post = Post(
+    const Response response = co_await Post(
         "/device/set", Request::RequireAuth,
         {{"device_id_type", DeviceIDType},
          {"device_identifier", Parameters::UDID()},
@@ -68,7 +68,6 @@ Task<> DeviceService::RegisterDeviceInformation()
          {"os_version", Parameters::OsVersion()},
          {"locale", Parameters::Locale()},
          {"carrier", Parameters::Carrier()}});
-    const Response response = co_await post;
     if (!response.IsSuccessful())
         co_return;
     m_isDeviceRegistered = true;
@@ -82,13 +81,12 @@ Task<> DeviceService::RegisterPushTokenInformation()
     if (!m_isDeviceRegistered || token.empty() || token == m_registeredPushToken)
         co_return;
     const std::int64_t user = m_user;
-    const Task<Response> post = Post(
+    const Response response = co_await Post(
         "/device/register/apn", Request::RequireAuth,
         {{"device_id_type", DeviceIDType},
          {"device_identifier", Parameters::UDID()},
          {"push_token", token},
          {"channel", PushChannel}});
-    const Response response = co_await post;
     if (response.IsSuccessful() && user == m_user)
         m_registeredPushToken = token;
 }

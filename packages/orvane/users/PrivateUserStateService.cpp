@@ -116,16 +116,13 @@ Task<PrivateUserStateService::SynchroniseResult> PrivateUserStateService::Synchr
     if (!CheckInitialised())
         co_return SynchroniseResult{false, m_syncState};
     m_syncState = SyncState::LocalOnly;
-    const Task<SynchroniseResult> exchange =
-        force || IsSynced() ? Fetch(force) : PerformUpdate("/user/state/update", m_localDataKey);
-    co_return co_await exchange;
+    co_return co_await (force || IsSynced() ? Fetch(force) : PerformUpdate("/user/state/update", m_localDataKey));
 }
 
 Task<PrivateUserStateService::SynchroniseResult> PrivateUserStateService::Fetch(bool force)
 {
     const int revision = m_revision;
-    const Task<Response> post = Post("/user/state/load", Request::RequireAuth, {{"state", ""}});
-    const Response response = co_await post;
+    const Response response = co_await Post("/user/state/load", Request::RequireAuth, {{"state", ""}});
     const auto* state = response.Find<JsonDictionary>("state");
     if (!state)
         co_return Finish(SyncState::LocalOnly);
@@ -153,8 +150,7 @@ PrivateUserStateService::PerformUpdate(std::string_view path, std::string versio
     StoreLocalDataLocally();
     const int revision = m_revision;
     JsonDictionary state{{"version", std::move(version)}, {"data", m_localData}};
-    const Task<Response> post = Post(path, Request::RequireAuth, {{"state", std::move(state)}});
-    const Response response = co_await post;
+    const Response response = co_await Post(path, Request::RequireAuth, {{"state", std::move(state)}});
     const auto* accepted = response.Find<JsonDictionary>("state");
     if (const auto* newVersion = accepted ? accepted->Find<std::string>("version") : nullptr)
     {
@@ -184,8 +180,7 @@ Task<PrivateUserStateService::SynchroniseResult> PrivateUserStateService::Resolv
         Accept(m_serverDataKey, m_serverData.value_or(JsonDictionary()));
         co_return Finish(SyncState::UpToDate);
     }
-    const Task<SynchroniseResult> update = PerformUpdate("/user/state/resolve", m_serverDataKey);
-    co_return co_await update;
+    co_return co_await PerformUpdate("/user/state/resolve", m_serverDataKey);
 }
 
 } // namespace Orvane

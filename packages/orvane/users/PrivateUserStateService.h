@@ -43,8 +43,7 @@ public:
 // devices. It can be changed at any time; Synchronise sends the changes, or gets the back-end's copy when there are
 // none. When both sides changed, both copies stay until the caller chooses one:
 //
-//     const Task<SynchroniseResult> synchronise = state.Synchronise(false);
-//     if (!(co_await synchronise).m_success && state.ServerData())
+//     if (!(co_await state.Synchronise(false)).m_success && state.ServerData())
 //         co_await state.Resolve(ResolveChoice::Client);
 //
 // Call one Synchronise or Resolve at a time, and InitialiseLocalData before all others.

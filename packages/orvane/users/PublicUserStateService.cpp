@@ -38,8 +38,7 @@ const PublicUserState& APublicUserStateService::UpdateState(std::int64_t userId,
 
 Task<APublicUserStateService::FetchResult> APublicUserStateService::FetchStates(std::vector<std::int64_t> userIds)
 {
-    const Task<Response> post = Post(m_subPath + "get", Request::None, {{"users", userIds}});
-    const Response response = co_await post;
+    const Response response = co_await Post(m_subPath + "get", Request::None, {{"users", userIds}});
     FetchResult result{GenericResult(response), {}};
     for (const Engine::JsonDictionary* data : Helpers::ObjectsIn(response.Find<Engine::JsonList>("states")))
     {
@@ -55,14 +54,12 @@ Task<APublicUserStateService::FetchResult> APublicUserStateService::FetchCurrent
 {
     if (!CurrentUser())
         co_return FetchResult();
-    const Task<FetchResult> fetch = FetchStates({CurrentUser()->m_orvaneId});
-    co_return co_await fetch;
+    co_return co_await FetchStates({CurrentUser()->m_orvaneId});
 }
 
 Task<bool> APublicUserStateService::SetCurrentUserState(std::string state)
 {
-    const Task<Response> post = Post(m_subPath + "update", Request::RequireAuth, {{"state", state}});
-    const Response response = co_await post;
+    const Response response = co_await Post(m_subPath + "update", Request::RequireAuth, {{"state", state}});
     if (response.IsSuccessful() && CurrentUser())
         UpdateState(CurrentUser()->m_orvaneId, std::move(state));
     co_return response.IsSuccessful();

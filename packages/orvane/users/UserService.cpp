@@ -46,8 +46,7 @@ void UserService::Logout()
 
 Task<UserService::UserOpCompleted> UserService::ChangeCurrentUserAlias(std::string alias)
 {
-    const Task<Response> post = Post("/user/alias", Request::RequireAuth, {{"alias", std::move(alias)}});
-    const Response response = co_await post;
+    const Response response = co_await Post("/user/alias", Request::RequireAuth, {{"alias", std::move(alias)}});
     const auto* newAlias = response.Find<std::string>("alias");
     if (newAlias && m_currentUser)
         m_currentUser->m_alias = *newAlias;
@@ -56,8 +55,7 @@ Task<UserService::UserOpCompleted> UserService::ChangeCurrentUserAlias(std::stri
 
 Task<UserService::UserListOpCompleted> UserService::UpdateCurrentFriends()
 {
-    const Task<Response> post = Post("/user/login/friendslist", Request::RequireAuth);
-    const Response response = co_await post;
+    const Response response = co_await Post("/user/login/friendslist", Request::RequireAuth);
     UserListOpCompleted result{.m_responseStatus = response.Status()};
     const auto* friends = response.Find<Engine::JsonList>("friends");
     if (!friends)
@@ -90,8 +88,7 @@ Task<UserService::UserOpCompleted> UserService::CreateAuthenticatedUser(std::str
 
 Task<UserService::UserOpCompleted> UserService::Create(JsonDictionary login)
 {
-    const Task<Response> post = Post("/user/login/create", Request::None, {{"login", std::move(login)}});
-    const Response response = co_await post;
+    const Response response = co_await Post("/user/login/create", Request::None, {{"login", std::move(login)}});
     UserPointer user = LoadUser(response.Data());
     co_return UserOpCompleted{user != nullptr, user, response.Status()};
 }
@@ -149,8 +146,7 @@ Task<UserService::UserOpCompleted> UserService::SignIn(
     std::string_view path, std::uint32_t options, JsonDictionary login,
     const Engine::Event<const UserPointer&>& changed)
 {
-    const Task<Response> post = Post(path, options, {{"login", std::move(login)}});
-    const Response response = co_await post;
+    const Response response = co_await Post(path, options, {{"login", std::move(login)}});
     const auto* result = response.Find<JsonDictionary>("login");
     const auto* sessionId = result ? result->Find<std::string>("session_id") : nullptr;
     const UserPointer user = LoadUser(result);

@@ -16,8 +16,7 @@ namespace Orvane
 //
 // A first run creates an anonymous user and keeps the token of its primary sign-in method; every run signs in with it:
 //
-//     const Task<UserService::UserOpCompleted> login = users.Login(UserAuthService::GUID, token);
-//     const UserService::UserOpCompleted result = co_await login;
+//     const UserService::UserOpCompleted result = co_await users.Login(UserAuthService::GUID, token);
 class UserService : public OnlineService
 {
 public:

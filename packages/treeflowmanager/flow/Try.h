@@ -14,8 +14,7 @@ Engine::Task<std::exception_ptr> Try(F step)
 {
     try
     {
-        const Engine::Task<> task = step();
-        co_await task;
+        co_await step();
     }
     catch (...)
     {

@@ -58,8 +58,7 @@ void SpriteAsyncImage::LoadSprite(const AssetBundles::SpriteResourceField& field
 
 Engine::Task<> SpriteAsyncImage::ShowLoaded(AssetBundles::SpriteResourceField field, Engine::CancellationToken token)
 {
-    const Engine::Task<> load = field.Load();
-    co_await load;
+    co_await field.Load();
     if (token.IsCancelled()) // The component may be gone.
         co_return;
     Image().SetSprite(field.Resource());

@@ -143,13 +143,11 @@ Task<> AdNetwork::TestAdverts(const AdNetwork& network)
     sheet.m_buttons = {{"PhoneInterstitial", "Interstitial"}, {"PhoneVideo", "Video"}, {"PhoneClose", "Close"}};
     for (;;)
     {
-        const Task<std::string> asking = ShowSheet(sheet);
-        const std::string pressed = co_await asking;
+        const std::string pressed = co_await ShowSheet(sheet);
         const bool isVideo = pressed == "PhoneVideo";
         if (!isVideo && pressed != "PhoneInterstitial")
             co_return;
-        const Task<bool> showing = network.m_view.ShowFullScreen(isVideo ? VideoSeconds : InterstitialSeconds, isVideo);
-        co_await showing;
+        co_await network.m_view.ShowFullScreen(isVideo ? VideoSeconds : InterstitialSeconds, isVideo);
     }
 }
 

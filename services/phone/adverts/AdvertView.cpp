@@ -183,10 +183,9 @@ PhoneInput& Open(const std::vector<Image>& pictures, float seconds, bool canBeSk
 Task<bool> AdvertView::ShowFullScreen(float seconds, bool canBeSkipped) const
 {
     const double begin = Clock::Current().UnscaledTime();
-    const Task<std::string> showing = PhoneInput::ShowUntilPressed(
+    const std::string pressed = co_await PhoneInput::ShowUntilPressed(
         [pictures = ReadPictures(m_pictures), seconds, canBeSkipped]() -> PhoneInput&
         { return Open(pictures, seconds, canBeSkipped); });
-    const std::string pressed = co_await showing;
     co_return pressed == "AdvertClose" || Clock::Current().UnscaledTime() >= begin + seconds;
 }
 

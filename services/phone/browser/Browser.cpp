@@ -15,8 +15,7 @@ Engine::Task<> Name(std::string address)
 {
     Sheet page{.m_from = "Browser", .m_title = "Here the browser opens", .m_text = std::move(address)};
     page.m_buttons = {{"PhoneLeaveBrowser", "Back to the game"}};
-    const Engine::Task<std::string> showing = ShowSheet(std::move(page));
-    co_await showing;
+    co_await ShowSheet(std::move(page));
 }
 
 } // namespace

@@ -119,8 +119,7 @@ Engine::Task<> ConsentForm::Ask(ConsentForm& form, std::function<void()> onClose
     Sheet sheet{.m_from = "Privacy", .m_title = "Your data, your choice", .m_text = question.m_text};
     for (const Choice& choice : question.m_choices)
         sheet.m_buttons.push_back(choice.m_button);
-    const Engine::Task<std::string> showing = ShowSheet(std::move(sheet));
-    const std::string pressed = co_await showing;
+    const std::string pressed = co_await ShowSheet(std::move(sheet));
     for (const Choice& choice : question.m_choices)
         if (choice.m_button.m_name == pressed)
         {

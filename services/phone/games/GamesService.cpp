@@ -83,8 +83,7 @@ Engine::Task<> GamesService::Offer(std::string title, std::string name, OnGame o
         sheet.m_buttons = {{"PhoneOpenGame", "Open"}, {"PhoneDeleteGame", "Delete"}};
     }
     sheet.m_buttons.push_back({"PhoneCancel", "Cancel"});
-    const Engine::Task<std::string> showing = ShowSheet(std::move(sheet));
-    const std::string pressed = co_await showing;
+    const std::string pressed = co_await ShowSheet(std::move(sheet));
     if (pressed == "PhoneDeleteGame")
         Delete(name);
     onPicked(pressed == "PhoneOpenGame" ? std::optional(game) : std::nullopt);

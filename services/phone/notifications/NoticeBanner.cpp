@@ -117,8 +117,7 @@ Task<> ShowNotices(Phone& phone, Application& application)
         if (due.empty() || !phone.m_permissions.HasUserAuthorizedPermission(Permissions::Notices))
             continue;
         NoticeCards& cards = Open(due);
-        const Task<std::optional<std::size_t>> tapping = cards.m_tapped.GetTask();
-        const std::optional<std::size_t> tapped = co_await tapping;
+        const std::optional<std::size_t> tapped = co_await cards.m_tapped.GetTask();
         Destroy(&cards.GetGameObject());
         if (!tapped)
             continue;

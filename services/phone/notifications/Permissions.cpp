@@ -22,8 +22,7 @@ Engine::Task<> Permissions::Ask(Permissions& permissions, std::string permission
 {
     Sheet sheet{.m_from = "Permissions", .m_title = "Allow Riro to send you notifications?"};
     sheet.m_buttons = {{"PhoneAllow", "Allow"}, {"PhoneDontAllow", "Don't allow"}};
-    const Engine::Task<std::string> showing = ShowSheet(std::move(sheet));
-    const std::string pressed = co_await showing;
+    const std::string pressed = co_await ShowSheet(std::move(sheet));
     const bool isSecondTime = permissions.Read(permission) == State::Denied;
     const State state = pressed == "PhoneAllow" ? State::Granted
                         : isSecondTime          ? State::DeniedAndDontAskAgain

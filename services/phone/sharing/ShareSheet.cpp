@@ -33,8 +33,7 @@ Engine::Task<> Offer(Phone& phone, std::string text, std::string picture)
     Sheet sheet{.m_from = "Share", .m_title = "Send this to a friend?", .m_text = text};
     sheet.m_picture = ReadPicture(picture);
     sheet.m_buttons = {{"PhoneShare", "Send"}, {"PhoneCancel", "Cancel"}};
-    const Engine::Task<std::string> showing = ShowSheet(std::move(sheet));
-    if (co_await showing == "PhoneShare")
+    if (co_await ShowSheet(std::move(sheet)) == "PhoneShare")
         Keep(phone.m_sharedFolder, text, picture);
 }
 

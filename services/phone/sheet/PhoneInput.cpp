@@ -52,8 +52,7 @@ Task<std::string> PhoneInput::ShowUntilPressed(std::function<PhoneInput&()> make
     group.SetAlpha(0);
     Tween::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1.0F, FadeIn).IgnoreTimeScale();
     KeepOnLoad(root);
-    const Task<std::string> pressing = input.m_pressed.GetTask();
-    std::string pressed = co_await pressing;
+    std::string pressed = co_await input.m_pressed.GetTask();
     Destroy(&root);
     *s_isOpen = false;
     co_return pressed;

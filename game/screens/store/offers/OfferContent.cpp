@@ -75,9 +75,7 @@ void OfferContentUI::PopulateOffer(const OfferContent& content)
 Engine::Task<> OfferContentUI::LoadIcon(CustomizationType type, std::int32_t id) const
 {
     const Engine::Ref<Engine::UIImage> image = m_rewardIcon;
-    const Engine::Task<Engine::Sprite*> loading =
-        RIROPopup::Of(*this).Game().m_visuals.GetSpriteForCustomisation(type, id);
-    Engine::Sprite* icon = co_await loading;
+    Engine::Sprite* icon = co_await RIROPopup::Of(*this).Game().m_visuals.GetSpriteForCustomisation(type, id);
     if (image && icon)
         image->SetSprite(icon);
 }

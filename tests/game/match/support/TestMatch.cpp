@@ -59,8 +59,7 @@ PlayerInput TestBots::GetBotInputAtFrame(const Match& match, int slot, Frame fra
 Engine::Task<LevelOverrideData> TestLocalGame::LoadLevel(const LevelOverrideData& level)
 {
     const LevelOverrideData loaded = level;
-    const Engine::Task<> wait = m_wait();
-    co_await wait;
+    co_await m_wait();
     co_return loaded;
 }
 
