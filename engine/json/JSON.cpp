@@ -38,7 +38,8 @@ JsonValue JSON::Deserialise(std::span<const std::uint8_t> utf8)
 
 JsonValue JSON::Parse(std::string_view utf8)
 {
-    std::string text(utf8);
+    constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF"; // Some editors begin files with it.
+    std::string text(utf8.substr(utf8.starts_with(ByteOrderMark) ? ByteOrderMark.size() : 0));
     JsonChecker(text).Check();
     return Deserialise(text);
 }

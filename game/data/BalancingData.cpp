@@ -5,6 +5,8 @@
 namespace Game
 {
 
+using Engine::JsonDictionary;
+
 namespace
 {
 
@@ -17,6 +19,95 @@ void ForEach(Tables& tables, Action action)
 std::string PathOf(std::string_view name)
 {
     return Engine::Format("Resources/Balancing/{0}.json", name);
+}
+
+using Faults = BalancingData::Faults;
+
+template<class... Arguments>
+void Require(std::vector<std::string>& faults, bool isRight, std::string_view fault, const Arguments&... arguments)
+{
+    if (!isRight)
+        faults.push_back(Engine::Format(fault, arguments...));
+}
+
+void CheckChests(const BalancingData& data, Faults& faults)
+{
+    const auto& chests = data.Get<ChestBalancingData>();
+    for (const ChestDefinition& chest : chests.Data())
+    {
+        Require(
+            faults.m_fatal, data.Get<RewardBalancingData>().GetReward(chest.m_rewardID),
+            "Chests.json: {0}.reward_id: there is no reward '{1}'", chest.m_chestID, chest.m_rewardID);
+        Require(
+            faults.m_fatal, chest.m_price >= 0 && chest.m_timeToOpen >= 0,
+            "Chests.json: {0}: the price and the time can't be below 0", chest.m_chestID);
+    }
+    const ChestDefinition* first = chests.GetChest(ChestBalancingData::FIRST_TO_BUY);
+    Require(
+        faults.m_fatal, first && first->m_price > 0,
+        "Chests.json: new players have to find {0} in the store, for coins", ChestBalancingData::FIRST_TO_BUY);
+
+    const auto checkGachaChests = [&]<class Table>(const Table& table)
+    {
+        for (const GachaChestDefinition& chest : table.Data())
+        {
+            Require(
+                faults.m_fatal, chests.GetChest(chest.m_chestID), "{0}.json: there is no chest '{1}'", Table::NAME,
+                chest.m_chestID);
+            const bool isDrawn = std::derived_from<Table, GachaChestTable> && table.Data().size() > 1;
+            Require(
+                faults.m_fatal, !isDrawn || chest.m_weight > 0, "{0}.json: {1}.weight: such a chest never comes",
+                Table::NAME, chest.m_chestID);
+        }
+    };
+    checkGachaChests(data.Get<EarnedChestBalancingData>());
+    checkGachaChests(data.Get<FreeChestBalancingData>());
+    checkGachaChests(data.Get<NUFChestBalancingData>());
+}
+
+void CheckLevels(const BalancingData& data, Faults& faults)
+{
+    Require(
+        faults.m_fatal, !data.Get<LevelBalancingData>().GetAllUniqueLevelIDs().empty(),
+        "Level.json: no level is enabled");
+    const std::vector<PlayerLevelData>& levels = data.Get<PlayerLevelBalancingData>().Data();
+    for (const PlayerLevelData& level : levels)
+    {
+        Require(
+            faults.m_others, level.m_rewardID.empty() || data.Get<RewardBalancingData>().GetReward(level.m_rewardID),
+            "PlayerLevel.json: {0}.reward_id: there is no reward '{1}'", level.m_id, level.m_rewardID);
+        const bool isFirst = &level == &levels.front(); // Everybody has that one.
+        Require(
+            faults.m_others, isFirst || level.m_xpRequired > 0,
+            "PlayerLevel.json: {0}.xp_required: levels can't be free", level.m_id);
+    }
+}
+
+void CheckSettings(const BalancingSettings::ABVersion& group, Faults& faults)
+{
+    constexpr std::string_view MayBeNone[] = {
+        "bot_lifetime_in_rounds", "free_chest_delay", "max_ad_watch_per_pvp_chest"}; // -1 says so.
+    constexpr std::string_view Needed[] = {"best_of_levels_to_play", "best_of_level_duration", "level_duration"};
+
+    const Engine::JsonValue written = Engine::ToJson(group);
+    for (const auto& [name, value] : written.As<JsonDictionary>()->Get<JsonDictionary>("balancing_settings"))
+    {
+        const double number = value.As<double>().value_or(0);
+        const double least = std::ranges::count(MayBeNone, name) ? -1 : 0;
+        Require(faults.m_fatal, number >= least, "Settings.json: {0}: it can't be below {1}", name, least);
+        Require(
+            faults.m_fatal, number > 0 || std::ranges::count(Needed, name) == 0,
+            "Settings.json: {0}: there is no match without it", name);
+    }
+}
+
+template<class Key>
+std::string NameOf(const Key& key)
+{
+    if constexpr (requires { std::get<1>(key); })
+        return Engine::Format("{0}, {1}", std::get<0>(key), std::get<1>(key));
+    else
+        return Engine::Format("{0}", key);
 }
 
 } // namespace
@@ -44,7 +135,7 @@ void BalancingData::LoadBuiltIn()
         });
 }
 
-void BalancingData::LoadTables(const Engine::JsonDictionary& data)
+void BalancingData::LoadTables(const JsonDictionary& data)
 {
     ForEach(
         m_tables,
@@ -80,43 +171,32 @@ void BalancingData::RemoveDataNotForVersion(const ClientVersion& application)
 BalancingData::Faults BalancingData::FindFaults() const
 {
     Faults faults;
-    const auto require =
-        [](std::vector<std::string>& list, bool isRight, std::string_view fault, const auto&... arguments)
-    {
-        if (!isRight)
-            list.push_back(Engine::Format(fault, arguments...));
-    };
-    const auto& chests = Get<ChestBalancingData>();
-    const auto& rewards = Get<RewardBalancingData>();
-    for (const ChestDefinition& chest : chests.Data())
-        require(
-            faults.m_fatal, rewards.GetReward(chest.m_rewardID), "Chests.json: {0}.reward_id: there is no reward '{1}'",
-            chest.m_chestID, chest.m_rewardID);
-    const auto checkGachaChests = [&]<class Table>(const Table& table)
-    {
-        for (const GachaChestDefinition& chest : table.Data())
-            require(
-                faults.m_fatal, chests.GetChest(chest.m_chestID), "{0}.json: there is no chest '{1}'", Table::NAME,
-                chest.m_chestID);
-    };
-    checkGachaChests(Get<EarnedChestBalancingData>());
-    checkGachaChests(Get<FreeChestBalancingData>());
-    checkGachaChests(Get<NUFChestBalancingData>());
-    require(
-        faults.m_fatal, !Get<LevelBalancingData>().GetAllUniqueLevelIDs().empty(), "Level.json: no level is enabled");
-
-    const std::vector<PlayerLevelData>& levels = Get<PlayerLevelBalancingData>().Data();
-    for (const PlayerLevelData& level : levels)
-    {
-        require(
-            faults.m_others, level.m_rewardID.empty() || rewards.GetReward(level.m_rewardID),
-            "PlayerLevel.json: {0}.reward_id: there is no reward '{1}'", level.m_id, level.m_rewardID);
-        const bool isFirst = &level == &levels.front(); // Everybody has that one.
-        require(
-            faults.m_others, isFirst || level.m_xpRequired > 0,
-            "PlayerLevel.json: {0}.xp_required: levels can't be free", level.m_id);
-    }
+    CheckChests(*this, faults);
+    CheckLevels(*this, faults);
+    for (const BalancingSettings::Entry& entry : m_settings.ClientVersions())
+        for (const BalancingSettings::ABVersion& group : entry.m_abVersions)
+            CheckSettings(group, faults);
+    ForEach(
+        m_tables,
+        [&faults]<class Table>(const Table& table)
+        {
+            if constexpr (!std::same_as<Table, NUFChestBalancingData>) // Several of these may be alike.
+                if (const auto* row = table.FindRepeated())
+                    faults.m_others.push_back(
+                        Engine::Format("{0}.json: two rows are '{1}'", Table::NAME, NameOf(row->SortKey())));
+        });
     return faults;
+}
+
+std::set<std::string> BalancingData::Versions() const
+{
+    std::set<std::string> versions;
+    ForEach(
+        m_tables, [&versions](const auto& table)
+        { std::ranges::copy(table.Versions(), std::inserter(versions, versions.end())); });
+    for (const BalancingSettings::Entry& entry : m_settings.ClientVersions())
+        versions.insert(entry.m_clientVersion);
+    return versions;
 }
 
 } // namespace Game

@@ -6,6 +6,8 @@
 #include "game/data/ProgressionTables.h"
 #include "game/data/RewardBalancingData.h"
 
+#include <set>
+
 namespace Game
 {
 
@@ -36,11 +38,14 @@ public:
     // Drops what is for other versions of the application.
     void RemoveDataNotForVersion(const ClientVersion& application);
 
-    // What the tables say of each other that isn't so, a line for each. Unknown prizes are none of it: whoever gives
-    // them passes them over.
+    // All that rows are made for.
+    std::set<std::string> Versions() const;
+
+    // What can't be so, a line for each. Unknown prizes are none of it: whoever gives them passes them over.
     struct Faults
     {
-        std::vector<std::string> m_fatal;  // Players could go no further: a chest never opens, or there is no level.
+        std::vector<std::string>
+            m_fatal; // Players could go no further: a chest never opens, or new ones can't buy any.
         std::vector<std::string> m_others; // The game gets along.
     };
     Faults FindFaults() const;

@@ -31,18 +31,21 @@ public:
     void Load(const Engine::JsonValue& rows)
     {
         m_data = Read(rows);
-        std::ranges::stable_sort(
-            m_data, {},
-            [](const Row& row) {
-                return std::tuple(
-                    std::string_view(row.m_minClientVersion), std::string_view(row.m_abVersion), row.SortKey());
-            });
+        std::ranges::stable_sort(m_data, {}, PlaceOf);
+    }
+
+    // The first row whose version, test group and key are another one's, too; null when there is none.
+    const Row* FindRepeated() const
+    {
+        const auto found = std::ranges::adjacent_find(m_data, {}, PlaceOf);
+        return found == m_data.end() ? nullptr : &*found;
     }
 
     void RemoveDataNotForVersion(const ClientVersion& application, std::string_view tableName)
     {
         Game::RemoveDataNotForVersion(application, m_data, &Row::m_minClientVersion, tableName);
     }
+    std::vector<std::string> Versions() const { return Distinct(&Row::m_minClientVersion); }
 
     // The rows in the data's own order, from and to their stored form.
     static std::vector<Row> Read(const Engine::JsonValue& rows)
@@ -65,7 +68,8 @@ protected:
     }
 
     // Each value of a field once.
-    std::vector<std::string> Distinct(std::string Row::*field) const
+    template<class Owner>
+    std::vector<std::string> Distinct(std::string Owner::*field) const
     {
         std::vector<std::string> values;
         for (const Row& row : m_data)
@@ -85,6 +89,11 @@ private:
             Row::VisitVersion(archive);
         }
     };
+
+    static auto PlaceOf(const Row& row)
+    {
+        return std::tuple(std::string_view(row.m_minClientVersion), std::string_view(row.m_abVersion), row.SortKey());
+    }
 
     std::vector<Row> m_data;
 };

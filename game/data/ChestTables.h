@@ -29,6 +29,8 @@ class ChestBalancingData : public BalancingTable<ChestDefinition>
 {
 public:
     static constexpr std::string_view NAME = "Chests";
+    // The one that new players are led to buy.
+    static constexpr std::string_view FIRST_TO_BUY = "coin_chest_1";
 
     // Null for an unknown id.
     const ChestDefinition* GetChest(std::string_view chestID) const;

@@ -64,7 +64,7 @@ Engine::Task<bool> NUFManager::Initialise()
 
 void NUFManager::AddCoinsForFirstChest() const
 {
-    const ChestDefinition* chest = m_balancing->Get<ChestBalancingData>().GetChest("coin_chest_1");
+    const ChestDefinition* chest = m_balancing->Get<ChestBalancingData>().GetChest(ChestBalancingData::FIRST_TO_BUY);
     const std::int64_t missing = chest ? chest->m_price - m_wallet->Coins() : 0;
     if (missing <= 0)
         return;

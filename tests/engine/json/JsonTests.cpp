@@ -210,7 +210,7 @@ TEST(JsonReader, ForgivesMuchAndReadsTheRestAsNull)
 
 TEST(JsonChecker, TakesCommentsAndNamesTheLineOfAFault)
 {
-    EXPECT_EQ(JSON::Parse("// One\n[1, // \"two\n\"//\"]//"), (JsonList{1, "//"}));
+    EXPECT_EQ(JSON::Parse("\xEF\xBB\xBF// One\n[1, // \"two\n\"//\"]//"), (JsonList{1, "//"}));
 
     const std::pair<std::string, std::string> cases[] = {
         {"", "line 1: expected a value"},

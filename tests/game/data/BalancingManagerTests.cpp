@@ -50,7 +50,10 @@ protected:
 
 constexpr std::string_view Tables = R"({"BotNames": [{"id": "Ann"}, {"id": "Bo", "min_client_version": 1000000}]})";
 constexpr std::string_view Settings = R"([{"client_version": "1.0.0", "ab_versions": [
-    {"ab_version": "B", "balancing_settings": {"goal_max_velocity_to_sink": 7}}, {"ab_version": "default", "balancing_settings": {}}]}])";
+    {"ab_version": "B", "balancing_settings": {
+        "goal_max_velocity_to_sink": 7, "level_duration": 60, "best_of_level_duration": 60, "best_of_levels_to_play": 5}},
+    {"ab_version": "default", "balancing_settings": {
+        "level_duration": 60, "best_of_level_duration": 60, "best_of_levels_to_play": 5}}]}])";
 
 // As a server without this code would pack it.
 std::string PackWithSystemTools(std::string_view text)
@@ -123,6 +126,8 @@ TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
          "Chests has nothing for this version"},
         {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}], "EarnedChests": [{"chest_id": "none"}]})"), settings),
          "there is no chest 'none'"},
+        {values(Core::GZipData(R"({"Chests": [{"ID": "other", "reward_id": "coin_chest_reward_1"}]})"), settings),
+         "new players have to find coin_chest_1"},
         {values(tables, Core::GZipData("{}")), "there is no list"},
         {values(tables, Core::GZipData(R"([{"client_version": "1.0.0"}])")), "ab_versions"},
         {values(tables, Core::GZipData(R"([{"client_version": "1.0.0", "ab_versions": []}])")), "no settings for"},

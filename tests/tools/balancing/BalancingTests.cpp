@@ -97,6 +97,15 @@ TEST_F(BalancingTest, AChangedTableIsWrittenAndAFaultyOneIsNot)
     EXPECT_THAT(Save(), ElementsAre(HasSubstr("there is no reward 'coin_chest_reward_1'")));
     EXPECT_EQ(Text("Rewards"), changed);
 
+    m_editor->Import("Rewards.csv", Replace(rewards, "SoftCurrency", "Boost"));
+    m_editor->Import("Chests.csv", Replace(m_editor->Export("Chests"), ",500,", ",600,"));
+    const std::filesystem::path obstacle = m_folder / "Resources/Balancing/Rewards.json.new"; // As a full disk is one.
+    std::filesystem::create_directories(obstacle / "in the way");
+    EXPECT_THROW(Save(), std::runtime_error);
+    EXPECT_THAT(Text("Chests"), HasSubstr("500"));
+    EXPECT_EQ(Text("Rewards"), changed);
+    std::filesystem::remove_all(obstacle);
+
     m_editor->Import("Rewards.csv", rewards);
     std::filesystem::remove_all(m_folder / "Phone"); // So that nobody can say whether it fits.
     EXPECT_THAT(Save(), ElementsAre(HasSubstr("Shop.json")));
@@ -105,14 +114,13 @@ TEST_F(BalancingTest, AChangedTableIsWrittenAndAFaultyOneIsNot)
 
 TEST_F(BalancingTest, ColumnsMayStandInAnyOrder)
 {
-    const std::filesystem::path rewards = m_folder / "Resources/Balancing/Rewards.json";
-    const std::size_t count = Tools::ReadRows(rewards).size();
+    const std::string rewards = Text("Rewards");
     std::vector<Tools::CsvLine> lines = Tools::ReadCsv(m_editor->Export("Rewards"));
     for (Tools::CsvLine& line : lines | std::views::drop(1))
         std::ranges::rotate(line, line.begin() + 1);
     m_editor->Import("Rewards.csv", Tools::WriteCsv(lines));
     EXPECT_THAT(Save(), IsEmpty());
-    EXPECT_EQ(Tools::ReadRows(rewards).size(), count);
+    EXPECT_EQ(Text("Rewards"), rewards);
 }
 
 TEST_F(BalancingTest, NamesTheCellsAtFault)
@@ -126,7 +134,11 @@ TEST_F(BalancingTest, NamesTheCellsAtFault)
         {Replace(chests, "string", "text"), "Table.csv: line 3, column A: 'text' is neither"},
         {Replace(chests, "1.0.0", "one"), "'one' is no version"},
         {Replace(chests, "Chests", "Chest"), "there is no table 'Chest'"},
-        {chests + "\"", "a quote never ends"},
+        {chests + "\"", "Table.csv: a quote never ends"},
+        {Replace(chests, "Bronze", "\xE9"), "Table.csv: its letters aren't UTF-8"},
+        {Replace(chests, "default,1.0.0", "default"), "Table.csv: line 1 needs the table"},
+        {Replace(chests, "1.0.0", "1.1"), "'1.1' has no third number"},
+        {Replace(chests, "default", "Default"), "the test group 'Default' is called 'default'"},
         {Replace(chests, "coin_chest_2", ",,,,\ncoin_chest_2"), "Table.csv: line 6, column A: the table has ended"},
         {Replace(m_editor->Export("Rewards"), "\ncoin_chest_reward_1,", "\n,"),
          "Table.csv: line 4, column A: there is"},
@@ -134,6 +146,7 @@ TEST_F(BalancingTest, NamesTheCellsAtFault)
         {Replace(settings, "ice_drag", "ice"), "Table.csv: line 18, column A: there is no setting 'ice'"},
         {"", "Table.csv: line 1 needs"},
         {"Chests;default;1.0.0\nID;Type\n", "Table.csv: line 1, column A: cells end with ';'"},
+        {"Chests\tdefault\t1.0.0\nID\tType\n", "Table.csv: line 1, column A: cells end with a tab"},
     };
     for (const auto& [text, fault] : cases)
         EXPECT_THAT(FindFault(text), StartsWith(fault));

@@ -28,11 +28,18 @@ constexpr Edit Edits[] = {
     {"Balancing/Chests.json", "\"Time\": 0", "\"Time\": \"0\"", "Resources/Balancing/Chests.json[0].Time: the value"},
     {"Balancing/Chests.json", "Bronze", "Brass", "Resources/Balancing/Chests.json: [0].Type: unknown name 'Brass'"},
     {"Balancing/Chests.json", "coin_chest_reward_1", "none", "Chests.json: coin_chest_1.reward_id: there is no"},
+    {"Balancing/Chests.json", "cost\": 500", "cost\": 0", "Chests.json: new players have to find coin_chest_1"},
+    {"Balancing/Chests.json", "1200", "-1", "Chests.json: coin_chest_2: the price and the time can't be below 0"},
+    {"Balancing/Chests.json", "\"coin_chest_3\"", "\"coin_chest_2\"", "Chests.json: two rows are 'coin_chest_2'"},
     {"Balancing/EarnedChests.json", "earned_chest_1", "none", "EarnedChests.json: there is no chest 'none'"},
+    {"Balancing/EarnedChests.json", "70", "0", "EarnedChests.json: earned_chest_1.weight: such a chest never comes"},
     {"Balancing/Environment.json", "ENV_BEACH", "ENV_BOG", "Environment.json: nobody knows how ENV_BOG_01 looks"},
     {"Balancing/PlayerLevel.json", "LEVEL_1\"", "LEVEL\"", "Resources/Balancing/PlayerLevel.json: the id 'LEVEL' has"},
     {"Balancing/Settings.json", "\"ice_drag\": 0.75,", "", "Resources/Balancing/Settings.json[0].ab_versions[0]."},
     {"Balancing/Settings.json", "10/8/6", "10/x/6", "Resources/Balancing/Settings.json[0].ab_versions[0]."},
+    {"Balancing/Settings.json", "\"level_duration\": 60", "\"level_duration\": 0",
+     "Settings.json: level_duration: there"},
+    {"Balancing/Settings.json", "\"coin_spend_amount\": 1", "\"coin_spend_amount\": -1", "Settings.json: coin_spend"},
     {"BaseLocalisation/BaseLocalisationManifest.json", "german", "klingon",
      "BaseLocalisationManifest.json: there is no strings_klingon.json"},
     {"BaseLocalisation/strings_german.json", "[", "[{\"Key\": \"QUIT\", \"Value\": \"\"},",
@@ -51,6 +58,7 @@ constexpr Edit Edits[] = {
     {"Levels/LEVELS_STRIP_01.9.json", "\"width\": 1,", "\"width\": 0,",
      "Resources/Levels/LEVELS_STRIP_01.9.json: objects[0]: it has no size"},
     {"../Backend/Events.json", "end_time\": \"2036", "end_time\": \"2036.", "Backend/Events.json[0]: 2036."},
+    {"../Scenes/QuitPopup.json", "m_key\": \"", "m_key\": \"un", "Scenes/QuitPopup.json: /"},
     {"Store/ProductCatalogue.json", "\"coin_pack_2\"}", "\"none\"}",
      "ProductCatalogue.json: there is no reward for 'coin_pack_2'"},
     {"Store/ProductCatalogue.json", "\"Easter\"", "\"Eastern\"", "ProductCatalogue.json: there is no 'Easter'"},
@@ -90,6 +98,19 @@ TEST(ContentCheckerTests, NamesTheFileAndFieldOfAFault)
 {
     for (const Edit& edit : Edits)
         EXPECT_THAT(CheckEdited(edit), ElementsAre(testing::StartsWith(edit.m_fault)));
+}
+
+TEST(ContentCheckerTests, LooksAtWhatEachVersionOfTheApplicationGets)
+{
+    constexpr const char* Chest = "{\"ID\": \"coin_chest_1\"";
+    const std::vector<std::string> newer = // These alone are for 1.0.0, too, as its best build.
+        CheckEdited(
+            {"Balancing/Chests.json", Chest, "{\"min_client_version\": \"1.0.1\", \"ID\": \"coin_chest_1\"", ""});
+    EXPECT_THAT(newer, Contains("FreeChests.json: there is no chest 'free_chest_1' (for version 1.0.0)"));
+    const std::vector<std::string> next = CheckEdited(
+        {"Balancing/Chests.json", Chest, "{\"min_client_version\": \"2.0.0\", \"ID\": \"coin_chest_1\"", ""});
+    EXPECT_THAT(
+        next, Contains(testing::EndsWith(" has nothing for this version of the application (for version 2.0.0)")));
 }
 
 TEST(ContentCheckerTests, NamesUntranslatedTextsInALineForEachLanguage)

@@ -1,5 +1,7 @@
 #include "tools/balancing/editor/Csv.h"
 
+#include "engine/text/Utf16.h"
+
 #include <stdexcept>
 
 namespace Tools
@@ -28,6 +30,8 @@ std::string ReadQuoted(std::string_view text, std::size_t& next)
 
 std::vector<CsvLine> ReadCsv(std::string_view text)
 {
+    if (text.find('\0') != text.npos || Engine::ToUtf8(Engine::ToUtf16(text)) != text)
+        throw std::invalid_argument("its letters aren't UTF-8: save it as CSV in UTF-8");
     constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
     std::size_t next = text.starts_with(ByteOrderMark) ? ByteOrderMark.size() : 0;
     std::vector<CsvLine> lines;

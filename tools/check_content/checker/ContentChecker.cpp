@@ -1,6 +1,7 @@
 #include "tools/check_content/checker/ContentChecker.h"
 
 #include "engine/application/Application.h"
+#include "engine/device/Device.h"
 #include "engine/json/JSON.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
@@ -12,6 +13,7 @@
 #include "game/stage/EnvironmentLook.h"
 #include "game/world/Level.h"
 #include "packages/assetbundles/BundleReferences.h"
+#include "packages/core/text/StringUtils.h"
 #include "packages/localisation/LocalisationManifest.h"
 #include "packages/store/StoreProduct.h"
 #include "services/backend/server/Server.h"
@@ -97,15 +99,19 @@ private:
 
     void CheckAssets(const char* below);
     void CheckAsset(const std::filesystem::path& path);
+    void CollectTextKeys(const std::string& place, const Engine::JsonValue& value);
+    void CheckBalancing(const std::string& version);
     void CheckReferences();
     void CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize);
     void CheckItems(const AVisualDatabase& items);
     void CheckProducts();
     void CheckTexts();
+    void CheckTextKeys(const Texts& english);
     void CheckTranslation(const Texts& english, const Texts& translation, const std::string& name);
 
     const std::filesystem::path m_folder;
     BalancingData m_balancing;
+    std::vector<std::pair<std::string, std::string>> m_textKeys; // That screens show, behind their places.
     std::vector<std::string> m_faults;
 };
 
@@ -126,7 +132,10 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
     Engine::Assets::Current().Load((path.parent_path() / path.stem()).string());
 
     const auto text = Engine::Assets::Current().Source()->Read(path.string());
-    for (const auto& reference : AssetBundles::FindBundleReferences(Engine::JSON::Parse(text.value())))
+    const Engine::JsonValue content = Engine::JSON::Parse(text.value());
+    if (path.string().starts_with("Scenes/") || path.string().starts_with("Resources/Interface/"))
+        CollectTextKeys(path.string() + ": ", content);
+    for (const auto& reference : AssetBundles::FindBundleReferences(content))
     {
         const std::filesystem::path asset = m_folder / "Bundles" / reference.m_path;
         const auto exists = [&](const char* ending) { return std::filesystem::exists(asset.string() + ending); };
@@ -136,11 +145,50 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
     }
 }
 
+// Whatever the component, such a field is called a key.
+void ContentChecker::CollectTextKeys(const std::string& place, const Engine::JsonValue& value)
+{
+    if (const auto* list = value.As<Engine::JsonList>())
+        for (std::size_t i = 0; i < list->size(); ++i)
+            CollectTextKeys(Engine::Format("{0}/{1}", place, i), (*list)[i]);
+    else if (const auto* fields = value.As<Engine::JsonDictionary>())
+        for (const auto& [name, field] : *fields)
+        {
+            const auto* key = field.As<std::string>();
+            if (key && !key->empty() && (name == "m_key" || name.ends_with("Key")))
+                m_textKeys.emplace_back(place + "/" + name, *key);
+            CollectTextKeys(place + "/" + name, field);
+        }
+}
+
+// As an application of that version has it.
+void ContentChecker::CheckBalancing(const std::string& version)
+{
+    const std::optional<ClientVersion> application = ClientVersion::Parse(version);
+    if (!application || application->m_build < 0)
+        return m_faults.push_back("Balancing: '" + version + "' is no version, such as 1.2.0");
+    BalancingData data = m_balancing;
+    BalancingData::Faults faults;
+    try
+    {
+        data.RemoveDataNotForVersion(*application);
+        faults = data.FindFaults();
+    }
+    catch (const std::exception& error)
+    {
+        faults.m_fatal.push_back(error.what());
+    }
+    for (const auto* list : {&faults.m_fatal, &faults.m_others})
+        for (const std::string& fault : *list)
+            if (std::ranges::none_of(m_faults, [&fault](auto& known) { return known.starts_with(fault); }))
+                m_faults.push_back(fault + " (for version " + version + ")");
+}
+
 void ContentChecker::CheckReferences()
 {
-    BalancingData::Faults faults = m_balancing.FindFaults();
-    std::ranges::move(faults.m_fatal, std::back_inserter(m_faults));
-    std::ranges::move(faults.m_others, std::back_inserter(m_faults));
+    CheckBalancing(Engine::Device::Current().m_applicationVersion);
+    for (const std::string& version : m_balancing.Versions())
+        CheckBalancing(version);
     for (const RewardDefinition& reward : m_balancing.Get<RewardBalancingData>().Data())
         for (const PrizeDefinition& prize : reward.m_prizes)
             CheckPrize(reward, prize);
@@ -207,6 +255,7 @@ void ContentChecker::CheckTexts()
 {
     const auto* manifest = Localisation::LocalisationBaseManifest::LoadResource();
     const Texts english = ReadTexts(*manifest->Load("english"));
+    CheckTextKeys(english);
     for (const std::string& language : manifest->m_supportedLanguages)
     {
         const std::string name = manifest->TableName(language) + ".json";
@@ -215,6 +264,19 @@ void ContentChecker::CheckTexts()
         if (table)
             CheckTranslation(english, ReadTexts(*table), name);
     }
+}
+
+void ContentChecker::CheckTextKeys(const Texts& english)
+{
+    for (const auto& [place, key] : m_textKeys)
+        for (const auto& [season, value] : EnumNames(SeasonConfig::Season())) // Some have a place for it.
+        {
+            const std::string text = Engine::Format(key, Core::StringUtils::ToLower(season));
+            if (value == SeasonConfig::Season::None || english.contains(text))
+                continue;
+            m_faults.push_back(Engine::Format("{0}: there is no text '{1}'", place, text));
+            break;
+        }
 }
 
 void ContentChecker::CheckTranslation(const Texts& english, const Texts& translation, const std::string& name)
