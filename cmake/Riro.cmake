@@ -1,5 +1,6 @@
 # How every folder builds. A folder holds a CMakeLists.txt of one call:
-#   riro_library(engine_text [DEPENDS folder_library...] [PACKAGES system_library...] [GENERATED_BY program])
+#   riro_library(engine_text [DEPENDS folder_library...] [PACKAGES system_library...] [GENERATED_BY program]
+#                [OPTIONS option_of_the_compiler...])
 #   riro_program(room_server DEPENDS ...)
 #   riro_tests(engine_text_tests [SEPARATE] DEPENDS ...)
 #   riro_pictures(pictures)
@@ -94,7 +95,7 @@ endfunction()
 
 # A program that generates writes one more source, whose path it is given.
 function(riro_library name)
-    cmake_parse_arguments(arg "" "GENERATED_BY" "DEPENDS;PACKAGES" ${ARGN})
+    cmake_parse_arguments(arg "" "GENERATED_BY" "DEPENDS;PACKAGES;OPTIONS" ${ARGN})
     riro_sources(sources *.cpp)
     if(arg_GENERATED_BY)
         set(generated ${CMAKE_CURRENT_BINARY_DIR}/Generated.cpp)
@@ -111,6 +112,7 @@ function(riro_library name)
     endif()
     add_library(${name} STATIC ${sources})
     riro_settings(${name} riro_standard)
+    target_compile_options(${name} PRIVATE ${arg_OPTIONS})
     riro_link(${name} PUBLIC ${arg_DEPENDS})
     target_link_libraries(${name} PUBLIC Threads::Threads ${arg_PACKAGES})
 endfunction()
