@@ -16,7 +16,6 @@ public:
     void SetFlexibleWidth(float width) { Set(m_flexibleWidth, width); }
     void SetMinHeight(float height) { Set(m_minHeight, height); }
     void SetPreferredHeight(float height) { Set(m_preferredHeight, height); }
-    void SetFlexibleHeight(float height) { Set(m_flexibleHeight, height); }
 
     bool IgnoreLayout() override { return m_ignoreLayout; }
     float MinWidth() override { return m_minWidth; }

@@ -33,7 +33,8 @@ void LevelTimer::SimulationUpdated()
     if (const std::int64_t seconds = left / Second; std::exchange(m_shownSeconds, seconds) != seconds)
         m_playingTimerText->UpdateParameters({seconds});
 
-    const bool isAlarmed = IsAlarmed(game.NextPhaseTimeMS(), now);
+    LookForAlarm(game.NextPhaseTimeMS(), now);
+    const bool isAlarmed = now < m_alarmEnd;
     if (std::exchange(m_isAlarmed, isAlarmed) != isAlarmed)
         SwapColours();
     const std::int64_t almostUp =
@@ -43,14 +44,12 @@ void LevelTimer::SimulationUpdated()
         GetTransform().SetLocalScale({scale, scale, scale});
 }
 
-bool LevelTimer::IsAlarmed(std::int64_t end, std::int64_t now)
+void LevelTimer::LookForAlarm(std::int64_t end, std::int64_t now)
 {
-    if (std::exchange(m_end, end) > end + Second)
-    {
-        m_alarmEnd = now + Second;
-        m_alarmSound.PlayOneShot();
-    }
-    return now < m_alarmEnd;
+    if (std::exchange(m_end, end) <= end + Second)
+        return;
+    m_alarmEnd = now + Second;
+    m_alarmSound.PlayOneShot();
 }
 
 void LevelTimer::SwapColours()
@@ -60,8 +59,8 @@ void LevelTimer::SwapColours()
         const Engine::Colour usual = graphic.GetColour();
         graphic.SetColour(std::exchange(colour, usual));
     };
-    swap(*m_plate, m_alarmPlateColour);
-    swap(*m_playingTimerText->TextComponent(), m_alarmTextColour);
+    swap(*m_plate, m_otherPlateColour);
+    swap(*m_playingTimerText->TextComponent(), m_otherTextColour);
 }
 
 void LevelTimer::Describe(Engine::TypeBuilder<LevelTimer>& type)
@@ -69,7 +68,7 @@ void LevelTimer::Describe(Engine::TypeBuilder<LevelTimer>& type)
     type.Base<Engine::Component>();
     type.Fields<
         &LevelTimer::m_playingTimerText, &LevelTimer::m_timesAlmostUpScaleCurve, &LevelTimer::m_plate,
-        &LevelTimer::m_alarmPlateColour, &LevelTimer::m_alarmTextColour, &LevelTimer::m_alarmSound>();
+        &LevelTimer::m_otherPlateColour, &LevelTimer::m_otherTextColour, &LevelTimer::m_alarmSound>();
 }
 
 } // namespace Game

@@ -17,15 +17,15 @@ public:
     static void Describe(Engine::TypeBuilder<LevelTimer>& type);
 
 private:
-    // Whether the level was cut short less than a second ago.
-    bool IsAlarmed(std::int64_t end, std::int64_t now);
+    // Begins the alarm where the level's end has come nearer by more than the time that has passed.
+    void LookForAlarm(std::int64_t end, std::int64_t now);
     void SwapColours();
 
     Engine::Ref<UI::LocaliseSmartText> m_playingTimerText;
     Engine::AnimationCurve m_timesAlmostUpScaleCurve;
     Engine::Ref<Engine::Graphic> m_plate;
-    Engine::Colour m_alarmPlateColour; // The usual one during an alarm. So is the text's.
-    Engine::Colour m_alarmTextColour;
+    Engine::Colour m_otherPlateColour; // That of the alarm, and during one the usual colour.
+    Engine::Colour m_otherTextColour;
     Sounds::AudioEventGuid m_alarmSound;
 
     std::int64_t m_shownSeconds = -1;

@@ -3,10 +3,12 @@
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/objects/Values.h"
+#include "engine/text/Trim.h"
 #include "engine/time/Clock.h"
 #include "packages/core/logging/CategoryTable.h"
 
 #include <optional>
+#include <ranges>
 
 namespace Core
 {
@@ -47,6 +49,25 @@ int Declare(std::string name, Engine::Colour colour, LogLevel levels, bool userS
         EngineLogConfig(std::move(name), true, levels, true, userSpecifiedLogLevel, colour));
 }
 
+// By their names, with commas between them: "Warning, Error, Exception".
+void LevelsField(Engine::Archive& archive, std::string_view name, LogLevel& levels)
+{
+    if (!archive.BeginField(name))
+        return;
+    std::string text = Engine::EnumToText(levels);
+    archive.Value(text);
+    LogLevel read = LogLevel::None;
+    for (const auto part : std::views::split(text, ','))
+    {
+        const auto level = Engine::EnumFromText<LogLevel>(Engine::Trim({part.begin(), part.end()}));
+        if (!level)
+            archive.Fail("unknown name '" + text + "'");
+        read = read | *level;
+    }
+    levels = read;
+    archive.EndField();
+}
+
 } // namespace
 
 EngineLogConfig::EngineLogConfig(
@@ -74,7 +95,7 @@ void EngineLogConfig::Visit(Engine::Archive& archive)
 {
     archive.Field("CategoryName", m_categoryName);
     archive.Field("IncludeTimestamp", m_includeTimestamp);
-    archive.Field("EnabledLogLevels", m_enabledLogLevels);
+    LevelsField(archive, "EnabledLogLevels", m_enabledLogLevels);
     archive.Field("RenderColor", m_colour);
     archive.Field("PlaceHolder", m_placeHolder);
     archive.Field("UserSpecifiedLogLevel", m_userSpecifiedLogLevel);

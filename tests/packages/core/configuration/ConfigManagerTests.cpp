@@ -48,12 +48,17 @@ TEST(ConfigManager, BringsTheProjectsLogSettings)
              {"Resources/ConfigManagerData.json",
               R"({"asset": {"type": "Core::ConfigManager", "AllConfigs": ["Log"]}})"},
              {"Log.json", R"({"asset": {"type": "Core::LogConfigCollectionSO", "AllConfigs": [
-                                             {"CategoryName": "Core", "EnabledLogLevels": "Verbose",
+                                             {"CategoryName": "Core", "EnabledLogLevels": "Verbose, Warning",
                                               "IncludeTimestamp": false}]}})"}})});
     const Engine::Context::Scope current(application.GetContext());
     const Engine::ConsoleCapture console;
     Engine::GameObject::Create("log").AddComponent<AutoEngineLogInitializer>();
     Log::Verbose(LogID::CORE, "shown");
+    Log::Info(LogID::CORE, "dropped");
+    Log::Warning(LogID::CORE, "shown, too");
     Log::Error(LogID::CORE, "dropped");
-    EXPECT_EQ(console.Lines(), (std::vector<Engine::ConsoleCapture::Line>{{Engine::MessageType::Log, "[Core] shown"}}));
+    EXPECT_EQ(
+        console.Lines(),
+        (std::vector<Engine::ConsoleCapture::Line>{
+            {Engine::MessageType::Log, "[Core] shown"}, {Engine::MessageType::Warning, "[Core] shown, too"}}));
 }
