@@ -5,6 +5,11 @@
 #include <array>
 #include <functional>
 
+namespace Engine
+{
+class Random;
+} // namespace Engine
+
 namespace Phones
 {
 
@@ -38,7 +43,7 @@ constexpr auto EnumNames(Question)
 }
 
 // How a phone's services answer: never inside the call but in a later frame, in the order of the questions, and as they
-// were told to.
+// were told to. Late answers may overtake one another.
 class Answers
 {
 public:
@@ -46,7 +51,8 @@ public:
     {
         Works,
         Fails,
-        IsSilent
+        IsSilent,
+        Repeats // It works, and the answer comes once more a moment later.
     };
     struct Reply
     {
@@ -56,6 +62,8 @@ public:
 
     // For tests, and for developers. It holds for the questions that come from now on.
     Reply& operator[](Question question) { return m_replies[std::size_t(question)]; }
+    // Draws how each question is answered from now on: well, as a rule. Now and then it is to be drawn anew.
+    void Draw(Engine::Random& chance);
 
     // Calls a service's answer when its time has come, with whether it works.
     void Give(Question question, std::function<void(bool works)> answer) const;
@@ -65,7 +73,7 @@ private:
 };
 constexpr auto EnumNames(Answers::Manner)
 {
-    return Engine::NamesBetween<Answers::Manner::Works, Answers::Manner::IsSilent>();
+    return Engine::NamesBetween<Answers::Manner::Works, Answers::Manner::Repeats>();
 }
 
 } // namespace Phones

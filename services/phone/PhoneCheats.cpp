@@ -39,6 +39,7 @@ std::vector<Cheat> PhoneCheats::Cheats()
         Answers::Reply& reply = m_phone.m_answers[question];
         cheats.push_back({{"Fails", path}, SwitchManner(reply, Manner::Fails)});
         cheats.push_back({{"Silent", path}, SwitchManner(reply, Manner::IsSilent)});
+        cheats.push_back({{"Twice", path}, SwitchManner(reply, Manner::Repeats)});
         cheats.push_back(
             {{"Late", path},
              Cheat::Switch{

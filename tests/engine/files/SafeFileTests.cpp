@@ -1,8 +1,10 @@
 #include "engine/files/SafeFile.h"
+#include "tests/support/Disk.h"
 #include "tests/support/FileExchange.h"
 
 #include <cstdlib>
 #include <fstream>
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -79,9 +81,34 @@ TEST_F(SafeFileTest, AFailureLeavesWhatWasThere)
         fs::create_directory(m_file.parent_path() / "f.tmp");
         EXPECT_THROW(Write("3", Backup::Yes), std::system_error);
         EXPECT_EQ(Files(), "f.bak=1 f=2 ");
+        const Tests::WatchedDisk full([](const fs::path&) { return false; });
+        EXPECT_THROW(Write("3", Backup::Yes), std::system_error);
+        EXPECT_EQ(Files(), "f.bak=1 f=2 ");
     };
     fail();
     Tests::WithoutFileExchange(fail);
     EXPECT_THROW(MoveFileSafely(m_folder / "absent", m_file), std::system_error);
     EXPECT_EQ(Files(), "f.bak=1 f=2 ");
+}
+
+TEST_F(SafeFileTest, AProgramMayEndAtAnyMoment)
+{
+    const auto replace = [&]
+    {
+        Write("former", Backup::Yes);
+        Write("old", Backup::Yes);
+        const std::regex whole("f.bak=(former|old) (f.tmp=\\w* )?f=(old|newest) ");
+        int moments = 0;
+        const Tests::WatchedDisk disk(
+            [&](const fs::path&)
+            {
+                EXPECT_TRUE(std::regex_match(Files(), whole)) << Files();
+                ++moments;
+                return true;
+            });
+        Write("newest", Backup::Yes);
+        EXPECT_GE(moments, 3);
+    };
+    replace();
+    Tests::WithoutFileExchange(replace);
 }

@@ -27,13 +27,13 @@ public:
     // Its time passes as that of the source, whatever is set there.
     explicit TestBackEnd(const Engine::ClockSource& time) : m_clock(time)
     {
-        Database(m_folder / "backend.sqlite").Execute("UPDATE users SET standing = 1 WHERE id = ?", m_staff.m_user);
+        Database(DataFile()).Execute("UPDATE users SET standing = 1 WHERE id = ?", m_staff.m_user);
     }
     ~TestBackEnd() { std::filesystem::remove_all(m_folder); }
     TestBackEnd(const TestBackEnd&) = delete;
     TestBackEnd& operator=(const TestBackEnd&) = delete;
 
-    const Orvane::Deployment& Deployment() const { return m_server.Deployment(); }
+    const Orvane::Deployment& Deployment() const { return m_server->Deployment(); }
     Engine::DateTime Now() const { return m_clock.UtcNow(); }
 
     // The device, in place of the web.
@@ -54,6 +54,40 @@ public:
             throw std::runtime_error("The gift can't be sent");
     }
 
+    // As when a disk has failed: the server goes on with what it had when the copy was made.
+    void CopyData()
+    {
+        std::filesystem::remove(CopyFile());
+        Database(DataFile()).Execute("VACUUM INTO ?", CopyFile().string());
+    }
+    void RestoreCopy()
+    {
+        m_server.reset();
+        for (const char* ending : {"", "-wal", "-shm"})
+            std::filesystem::remove(DataFile() += ending);
+        std::filesystem::copy(CopyFile(), DataFile());
+        m_server.emplace(m_settings, m_clock);
+    }
+    // By how many seconds its clock is wrong.
+    void SetClockError(std::int64_t seconds) { m_clock.m_error = seconds; }
+    // As its program does all the time.
+    void Tidy()
+    {
+        while (m_server->Tidy())
+            ;
+    }
+
+    // What becomes of a request on its way, in this order.
+    struct Way
+    {
+        bool m_losesRequest = false;
+        bool m_repeatsRequest = false; // The answer to the second one counts.
+        bool m_losesAnswer = false;
+        bool m_fails = false; // Something between the device and the server says so, in place of the answer.
+        float m_seconds = 0;  // By which it takes longer, unless the device gives up before.
+    };
+    std::function<Way(std::string_view path)> m_findWay = [](auto) { return Way(); };
+
     // Decides by the path whether a request gets lost, and whether the answer does.
     std::function<bool(std::string_view)> m_losesRequest = [](auto) { return false; };
     std::function<bool(std::string_view)> m_losesReply = [](auto) { return false; };
@@ -70,9 +104,12 @@ private:
         std::chrono::nanoseconds Monotonic() const override { return m_time.Monotonic(); }
         Engine::DateTime UtcNow() const override
         {
-            return Engine::DateTime::Parse("2026-06-15T10:00:00Z")->AddTicks(Monotonic().count() / 100);
+            return Engine::DateTime::Parse("2026-06-15T10:00:00Z")
+                ->AddTicks(Monotonic().count() / 100 + m_error * Engine::DateTime::TicksPerSecond);
         }
         Engine::DateTime LocalNow() const override { return UtcNow(); }
+
+        std::int64_t m_error = 0; // In seconds.
 
     private:
         const Engine::ClockSource& m_time;
@@ -94,22 +131,29 @@ private:
             const std::string nonce = header("nonce");
             const std::string hash = header("rhash");
             m_backEnd.m_language = header("Accept-Language");
-            Engine::HttpReply reply{std::string(Engine::HttpReply::TIMEOUT), 0, "", ""};
-            if (!m_backEnd.m_losesRequest(path))
+            const Way way = m_backEnd.m_findWay(path);
+            const Engine::HttpReply lost{std::string(Engine::HttpReply::TIMEOUT), 0, "", ""};
+            Engine::HttpReply reply = lost;
+            if (!way.m_losesRequest && !m_backEnd.m_losesRequest(path))
             {
+                const Request received{path, nonce, hash, request.m_body, m_backEnd.m_language};
+                if (way.m_repeatsRequest)
+                    m_backEnd.m_server->Answer(received);
                 const auto given = m_backEnd.m_answers.find(path);
                 std::string answer =
-                    given != m_backEnd.m_answers.end()
-                        ? given->second
-                        : m_backEnd.m_server.Answer({path, nonce, hash, request.m_body, m_backEnd.m_language});
+                    given != m_backEnd.m_answers.end() ? given->second : m_backEnd.m_server->Answer(received);
                 m_backEnd.m_changesAnswer(path, answer);
-                if (!m_backEnd.m_losesReply(path))
+                if (!way.m_losesAnswer && !m_backEnd.m_losesReply(path))
                     reply = {"", 200, "application/json", std::move(answer)};
             }
+            if (way.m_fails)
+                reply = {"", 502, "text/html", "<h1>Bad gateway</h1>"};
             co_await Engine::NextFrame();
-            if (m_backEnd.m_delay > 0)
-                co_await Engine::DelayRealtime(m_backEnd.m_delay);
-            co_return reply;
+            const float patience = float(request.m_timeoutSeconds);
+            const bool givesUp = patience > 0 && way.m_seconds > patience;
+            if (const float delay = std::max(m_backEnd.m_delay, givesUp ? patience : way.m_seconds); delay > 0)
+                co_await Engine::DelayRealtime(delay);
+            co_return givesUp ? lost : reply;
         }
 
     private:
@@ -124,10 +168,14 @@ private:
         return folder;
     }
 
+    std::filesystem::path DataFile() const { return m_folder / "backend.sqlite"; }
+    std::filesystem::path CopyFile() const { return m_folder / "copy.sqlite"; }
+
     const std::filesystem::path m_folder = MakeFolder();
+    const ServerSettings m_settings{.m_folder = m_folder, .m_address = "http://back-end.test"};
     Clock m_clock;
-    Server m_server{{.m_folder = m_folder, .m_address = "http://back-end.test"}, m_clock};
-    Peer m_staff = Peer::SignedIn(m_server);
+    std::optional<Server> m_server{std::in_place, m_settings, m_clock};
+    Peer m_staff = Peer::SignedIn(*m_server);
 };
 
 } // namespace Backend

@@ -266,6 +266,15 @@ TEST_F(PhoneTest, TheShopFailsWaitsAndKeepsSilentWhenToldTo)
         visit.Step(60);
         EXPECT_THAT(visit.TakeHeard(), testing::Contains(each.m_failure));
     }
+
+    Phone phone;
+    Visit visit(phone);
+    phone.m_answers[Question::ShopPurchases] = {Answers::Manner::Repeats, 1};
+    visit.m_customer.m_store->Call("QueryPurchases");
+    visit.Step(60);
+    EXPECT_THAT(visit.TakeHeard(), ElementsAre("RequestPurchaseInfoReceived"));
+    visit.Step(60);
+    EXPECT_THAT(visit.TakeHeard(), ElementsAre("RequestPurchaseInfoReceived"));
 }
 
 TEST_F(PhoneTest, PricesAreThoseOfTheCountry)
