@@ -38,6 +38,8 @@ std::filesystem::path BuiltFolder()
 
 std::shared_ptr<const AssetSource> OpenContent()
 {
+    if (!std::filesystem::is_directory("content"))
+        throw std::runtime_error("there is no folder 'content' here: start this in its checkout");
     return std::make_shared<JoinedSource>(std::vector<std::shared_ptr<const AssetSource>>{
         std::make_shared<FolderSource>(BuiltFolder() / "pictures"), std::make_shared<FolderSource>("content")});
 }

@@ -218,6 +218,8 @@ void RIROSimulation::PredictInputState(const Rollback::RollbackInput&, Rollback:
 
 void RIROSimulation::LoadInputStates(std::span<const Rollback::RollbackInput> inputs)
 {
+    if (inputs.size() != std::size_t(m_match.MaxPlayerSlots()))
+        throw std::invalid_argument("A match that was recorded for another number of players");
     for (std::size_t slot = 0; slot < inputs.size(); ++slot)
         m_match.State().m_players.Humans()[slot].m_playerInput = PlayerInput::Decode(inputs[slot].m_data.Bytes());
 }

@@ -1,5 +1,6 @@
 #include "packages/rollback/RollbackSession.h"
 
+#include "engine/diagnostics/Console.h"
 #include "packages/core/logging/Log.h"
 #include "packages/rollback/ARollbackNetwork.h"
 #include "packages/rollback/IFrameRecorder.h"
@@ -163,8 +164,7 @@ void RollbackSession::PruneConfirmedFrames()
                     writer.Write(told->m_hash);
                 });
     if (start < History().Start())
-        for (IFrameRecorder* recorder : m_replayRecorders)
-            recorder->RecordFrames(History(), start, History().Start());
+        TellRecorders([&](IFrameRecorder& recorder) { recorder.RecordFrames(History(), start, History().Start()); });
 }
 
 bool RollbackSession::TryAdvance()
@@ -534,8 +534,7 @@ void RollbackSession::LeaveSession()
     if (m_isSynced)
     {
         Log::Info(ROLLBACK, "EndSession");
-        for (IFrameRecorder* recorder : m_replayRecorders)
-            FinishRecording(*recorder);
+        TellRecorders([this](IFrameRecorder& recorder) { FinishRecording(recorder); });
     }
     m_isSynced = m_expectsState = false;
     m_host.Reset();
@@ -557,8 +556,7 @@ void RollbackSession::BecomeSynced()
     m_isSynced = true;
     m_expectsState = false;
     m_simulator.OnSynchronised();
-    for (IFrameRecorder* recorder : m_replayRecorders)
-        recorder->OnSessionStarted(OldestFrame()->m_frameNumber);
+    TellRecorders([this](IFrameRecorder& recorder) { recorder.OnSessionStarted(OldestFrame()->m_frameNumber); });
 }
 
 void RollbackSession::StartRecordingSession(IFrameRecorder& recorder)
@@ -571,8 +569,31 @@ void RollbackSession::StartRecordingSession(IFrameRecorder& recorder)
 void RollbackSession::StopRecordingSession(IFrameRecorder& recorder)
 {
     if (m_isSynced)
-        FinishRecording(recorder);
+        TellRecorders(
+            [&](IFrameRecorder& other)
+            {
+                if (&other == &recorder)
+                    FinishRecording(recorder);
+            });
     std::erase(m_replayRecorders, &recorder);
+}
+
+void RollbackSession::TellRecorders(const std::function<void(IFrameRecorder& recorder)>& tell)
+{
+    const auto fails = [&tell](IFrameRecorder* recorder)
+    {
+        try
+        {
+            tell(*recorder);
+            return false;
+        }
+        catch (...) // The disk is full, perhaps.
+        {
+            Engine::Console::Current().Exception(std::current_exception());
+            return true;
+        }
+    };
+    std::erase_if(m_replayRecorders, fails);
 }
 
 void RollbackSession::FinishRecording(IFrameRecorder& recorder)

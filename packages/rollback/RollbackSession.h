@@ -7,6 +7,7 @@
 #include "packages/rollback/SimulationEventHandler.h"
 #include "packages/rollback/StateComparison.h"
 
+#include <functional>
 #include <optional>
 
 namespace Rollback
@@ -113,6 +114,8 @@ private:
     void RetainPlayers();
     void AddPlayerInput(const std::string& fromPlayerId, Frame frameNumber, std::span<const std::uint8_t> bytes);
     void BecomeSynced();
+    // The match goes on without a recorder that fails.
+    void TellRecorders(const std::function<void(IFrameRecorder& recorder)>& tell);
     void FinishRecording(IFrameRecorder& recorder);
 
     IRollbackSimulator& m_simulator;

@@ -81,7 +81,8 @@ void FileReplayStreamReader::ReadTrailer()
 
     // Full states come at equal distances, up to the end.
     const int interval = m_metadata.Data().GetInt(ReplayConfig::FullStateIntervalKey, 0);
-    if (interval > 0 && int(m_lastFrameNumber - m_firstFrameNumber) / interval + 1 != int(count))
+    if (interval <= 0 || interval > int(ReplayConfig::LongestFullStateInterval) ||
+        int(m_lastFrameNumber - m_firstFrameNumber) / interval + 1 != int(count))
         throw std::out_of_range("A last frame that was never recorded");
 }
 

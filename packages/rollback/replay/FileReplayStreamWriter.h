@@ -14,7 +14,10 @@ namespace Rollback
 class FileReplayStreamWriter : public IReplayStreamWriter
 {
 public:
-    explicit FileReplayStreamWriter(Frame fullStateInterval) : m_fullStateInterval(fullStateInterval) {}
+    explicit FileReplayStreamWriter(Frame fullStateInterval)
+        : m_fullStateInterval(std::min(fullStateInterval, ReplayConfig::LongestFullStateInterval))
+    {
+    }
     ~FileReplayStreamWriter() override;
 
     // These two count from the next recording on.

@@ -17,6 +17,7 @@ struct ReplayConfig
 {
     static constexpr int MaxSupportedPlayerSlots = 16;                              // As the mask has bits.
     static constexpr std::string_view FullStateIntervalKey = "full_state_interval"; // In a file's metadata.
+    static constexpr Frame LongestFullStateInterval{6000};                          // What lies between is simulated.
 
     std::uint8_t m_maxPlayerSlots = 0;
     std::uint16_t m_maxGameStateBufferCapacity = 0;

@@ -224,6 +224,11 @@ TEST_F(ReplayTest, DamagedFilesAreRefusedOrPlayedWithoutHarm)
     endless[trailer + 2] = 0x7A;
     Write(endless);
     EXPECT_THROW(FileReplayStreamReader{m_path}, std::runtime_error);
+    Bytes unmarked = sound;
+    constexpr std::string_view Interval = ReplayConfig::FullStateIntervalKey;
+    *std::ranges::search(unmarked, Interval).begin() = 'F';
+    Write(unmarked);
+    EXPECT_THROW(FileReplayStreamReader{m_path}, std::runtime_error);
     for (int i = 0; i < 200; ++i)
     {
         Bytes damaged = sound;
@@ -235,7 +240,7 @@ TEST_F(ReplayTest, DamagedFilesAreRefusedOrPlayedWithoutHarm)
         try
         {
             FileReplayStreamReader reader(m_path);
-            if (reader.Config().m_maxPlayerSlots != Config.m_maxPlayerSlots || reader.LastFrameNumber() > Frame(1000))
+            if (reader.Config().m_maxPlayerSlots != Config.m_maxPlayerSlots)
                 continue;
             ToySimulation game(Config);
             ReplaySession replay(game, m_events, reader, Config.m_substeps);
@@ -248,6 +253,17 @@ TEST_F(ReplayTest, DamagedFilesAreRefusedOrPlayedWithoutHarm)
             EXPECT_STREQ(error.what(), "Unable to load replay file! File is corrupted!");
         }
     }
+}
+
+TEST_F(ReplayTest, AMatchGoesOnWhenItsRecordingCannotBeWritten)
+{
+    FileReplayStreamWriter writer(Frame(10));
+    writer.m_filePath = "/dev/full";
+    Record(writer, 2000);
+    EXPECT_GE(m_recorded.m_states.size(), 2000U / unsigned(Config.m_substeps.Count()));
+    EXPECT_EQ(
+        std::ranges::count(m_console.Lines(), Engine::MessageType::Exception, &Engine::ConsoleCapture::Line::m_type),
+        1);
 }
 
 TEST_F(ReplayTest, TheRunnerPlaysInRealTimeUntilTheEnd)
