@@ -101,4 +101,19 @@ PhysicsLevel::RayCast(const Vector3& origin, const Vector3& direction, float len
     return first;
 }
 
+bool PhysicsLevel::IsTouched(const Vector3& centre, float radius, std::uint32_t layers) const
+{
+    const Vector3 reach = (radius + TouchDistance) * Vector3::One;
+    bool isTouched = false;
+    m_shapes.ForEach(
+        {centre - reach, centre + reach},
+        [&](int index)
+        {
+            const LevelShape& shape = m_shapes[index];
+            if (layers >> MaterialOf(shape.m_collider).m_layer & 1)
+                isTouched |= FindNearest(shape.m_shape, centre).m_distance <= reach.x;
+        });
+    return isTouched;
+}
+
 } // namespace Engine

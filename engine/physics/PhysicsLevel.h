@@ -70,6 +70,9 @@ public:
     std::optional<Hit>
     RayCast(const Vector3& origin, const Vector3& direction, float length, std::uint32_t layers = ~0U) const;
 
+    // Whether a ball there would touch anything in those layers, triggers too.
+    bool IsTouched(const Vector3& centre, float radius, std::uint32_t layers) const;
+
 private:
     std::vector<Material> m_materials;
     ShapeTree m_shapes;

@@ -193,6 +193,12 @@ void Ball::OnContact(int collider)
     }
     if (object == LevelObject::Bumper)
         HitBumper(collider);
+
+    // One that came too fast may have been stopped on the hole.
+    const std::span<const int> touched = m_match->World().Touched(m_playerIndex);
+    const auto goal = std::ranges::find(touched, LevelObject::Goal, [this](int c) { return m_match->ObjectAt(c); });
+    if (goal != touched.end() && IsSlowEnoughToSink())
+        Sink(*goal);
 }
 
 // Kicks the ball back, but not for ever.
@@ -224,19 +230,27 @@ void Ball::OnTriggerLeft(int collider)
 
 void Ball::EnterGoal(int collider)
 {
-    const BallSettings& settings = m_match->Content().m_ball;
+    if (IsSlowEnoughToSink())
+        return Sink(collider);
     const BallBody& body = Body();
+    const Vector3 way = m_match->CurrentLevel().m_goal - body.m_position;
+    const Vector3 push =
+        m_match->Content().m_ball.m_goalRimSpeedMultiplier * Engine::Normalised(Vector3{way.x, 0, way.z});
+    SetVelocity(body.m_velocity.x + push.x, body.m_velocity.z + push.z);
+    m_shouldSendPhysicsCorrection = true;
+}
+
+bool Ball::IsSlowEnoughToSink() const
+{
+    const BallSettings& settings = m_match->Content().m_ball;
     const float limit = m_isBot ? settings.m_goalBotMaxVelocityToSink : settings.m_goalMaxVelocityToSink;
-    if (Engine::Length(body.m_velocity) > limit)
-    {
-        const Vector3 way = m_match->CurrentLevel().m_goal - body.m_position;
-        const Vector3 push = settings.m_goalRimSpeedMultiplier * Engine::Normalised(Vector3{way.x, 0, way.z});
-        SetVelocity(body.m_velocity.x + push.x, body.m_velocity.z + push.z);
-        m_shouldSendPhysicsCorrection = true;
-        return;
-    }
-    m_match->QueueEvent(PlayGoalVFXEvent{m_match->CurrentLevel().m_goal, m_orvaneId, collider});
-    m_match->QueueEvent(PlayAudioEvent{AudioType::Goal, collider});
+    return Engine::Length(Body().m_velocity) <= limit;
+}
+
+void Ball::Sink(int goal)
+{
+    m_match->QueueEvent(PlayGoalVFXEvent{m_match->CurrentLevel().m_goal, m_orvaneId, goal});
+    m_match->QueueEvent(PlayAudioEvent{AudioType::Goal, goal});
     Fall(InputType::Goal);
 }
 
@@ -278,6 +292,7 @@ void Ball::SetDrag(float drag)
 
 void Ball::Fall(InputType entry)
 {
+    m_frameToHitBall = SubFrame::None; // It isn't there any more to be shot.
     m_entry = entry;
     m_entrySubFrame = m_match->CurrentSubFrame();
     Hide();

@@ -95,6 +95,8 @@ private:
     void Roll();
     void HitBumper(int bumper);
     void EnterGoal(int collider);
+    bool IsSlowEnoughToSink() const;
+    void Sink(int goal);
     void ActivateZone(int collider);
     void DeactivateZone(int collider);
     void SetDrag(float drag);

@@ -249,22 +249,27 @@ std::optional<Engine::Vector3> Match::FindFreePlace(const Engine::Vector3& wishe
     using Engine::Vector3;
     constexpr float Radius = Engine::PhysicsWorld::BallRadius;
     constexpr float Apart = 2.1F * Radius;
+    constexpr int Rings = 5; // As far as out of the middle of a pond, where wings may have carried a ball.
+    constexpr std::uint32_t EndsOfPlay = 1U << int(LevelObject::Water) | 1U << int(LevelObject::Goal);
     constexpr Vector3 Ways[] = {{1, 0, 0}, {-1, 0, 0},  {0, 0, 1},  {0, 0, -1},
                                 {1, 0, 1}, {-1, 0, -1}, {1, 0, -1}, {-1, 0, 1}};
 
     const auto isFree = [this](const Vector3& place)
     {
-        return std::ranges::none_of(
-            m_balls, [&](const Ball& ball)
-            { return ball.IsVisible() && Engine::Distance(ball.Body().m_position, place) < 2 * Radius; });
+        return !m_level->m_collision->IsTouched(place, Radius, EndsOfPlay) &&
+               std::ranges::none_of(
+                   m_balls, [&](const Ball& ball)
+                   { return ball.IsVisible() && Engine::Distance(ball.Body().m_position, place) < 2 * Radius; });
     };
     if (isFree(wished))
         return wished;
-    for (const float distance : {Apart, 2 * Apart})
+    for (int ring = 1; ring <= Rings; ++ring)
         for (const Vector3& way : Ways)
-            if (isFree(wished + distance * way) &&
-                !m_level->m_collision->RayCast(wished, way, distance * Engine::Length(way) + Radius))
-                return wished + distance * way;
+        {
+            const Vector3 step = float(ring) * Apart * way;
+            if (isFree(wished + step) && !m_level->m_collision->RayCast(wished, way, Engine::Length(step) + Radius))
+                return wished + step;
+        }
     return std::nullopt;
 }
 

@@ -46,7 +46,8 @@ public:
     // Moves the balls by one sub-frame.
     void Step();
 
-    // Where a ball can come into sight without pushing others away: there, or close by. None while all is taken.
+    // Where a ball can come into sight to be played, without pushing others away: there, or close by. None while all is
+    // taken.
     std::optional<Engine::Vector3> FindFreePlace(const Engine::Vector3& wished) const;
 
     // The finishing place, from 1. For a ball that has sunk.

@@ -56,16 +56,49 @@ TEST_F(MatchTest, AShotStartsAfterItsDelayAndRollsToRest)
 
 TEST_F(MatchTest, ADrownedBallComesBackToItsLastShot)
 {
-    const auto match = PlayInRectangle();
-    const Vector3 start = match->BallOf(0).m_lastHitPosition;
-    match->BallOf(0).PlaceAt(m_water);
-    match->PlayFrame();
-    EXPECT_FALSE(match->BallOf(0).IsVisible());
-    match->PlayFrame();
-    EXPECT_EQ(match->InputOf(0).m_type, InputType::Drowned);
-    match->PlaySeconds(1);
-    EXPECT_TRUE(match->BallOf(0).IsVisible());
-    EXPECT_FLOAT_EQ(match->BallOf(0).Body().m_position.x, start.x);
+    for (const bool isShotWaiting : {false, true})
+    {
+        SCOPED_TRACE(isShotWaiting);
+        const auto match = PlayInRectangle();
+        const Vector3 start = match->BallOf(0).m_lastHitPosition;
+        if (isShotWaiting)
+            match->Act(0, Shot({12, 0, 0}));
+        match->PlayFrame();
+        match->BallOf(0).PlaceAt(m_water);
+        match->PlayFrame();
+        EXPECT_FALSE(match->BallOf(0).IsVisible());
+        match->PlayFrame();
+        EXPECT_EQ(match->InputOf(0).m_type, InputType::Drowned);
+        match->PlaySeconds(1.5);
+        EXPECT_TRUE(match->BallOf(0).IsVisible());
+        EXPECT_FLOAT_EQ(match->BallOf(0).Body().m_position.x, start.x);
+        EXPECT_EQ(match->BallOf(0).m_totalStrokes, 0);
+    }
+}
+
+// Wings may have carried the ball over the water, from where it was shot.
+TEST_F(MatchTest, NoBallComesBackIntoTheWater)
+{
+    const TestRules rules;
+    Match match(ShippedContent(), rules, TestConfig.m_maxPlayerSlots, TestConfig.m_substeps);
+    for (const Level& level : ShippedContent().m_levels)
+    {
+        match.State().m_currentLevelName = level.m_id;
+        match.State().m_currentNode = level.m_node;
+        match.ChangeLevel();
+        for (std::size_t i = 0; i < level.m_objects.size(); ++i)
+        {
+            if (level.m_objects[i] != LevelObject::Water)
+                continue;
+            const Vector3& water = level.m_colliders[i].m_position;
+            const auto place = match.FindFreePlace({water.x, Engine::PhysicsWorld::BallRadius, water.z});
+            ASSERT_TRUE(place) << level.m_id;
+            match.Balls()[0].PlaceAt(*place);
+            match.Step();
+            EXPECT_TRUE(match.Balls()[0].IsVisible()) << level.m_id;
+            match.Balls()[0].Hide();
+        }
+    }
 }
 
 // Neither it nor the one that lies there by now is pushed away.
@@ -146,6 +179,21 @@ TEST_F(MatchTest, ABumperKicksAFewTimesForEachShot)
         ASSERT_TRUE(match->PlayUntil([&] { return ball.Body().m_velocity.x < 0; }, 1));
         const bool isKicked = Engine::Length(ball.Body().m_velocity) > 15;
         EXPECT_EQ(isKicked, bouncesBefore < 3) << bouncesBefore;
+    }
+}
+
+TEST_F(MatchTest, AFastBallIsInIfAnotherOneStopsItOnTheHole)
+{
+    for (const bool isStopped : {false, true})
+    {
+        const auto match = PlayInRectangle();
+        const Vector3 goal = match->Simulation().GetMatch().CurrentLevel().m_goal + Vector3{0, 0.75F, 0};
+        if (isStopped)
+            match->BallOf(1).PlaceAt(goal + Vector3{0, 0, 1.6F});
+        match->BallOf(0).PlaceAt(goal - Vector3{0, 0, 2.5F});
+        match->BallOf(0).Body().m_velocity = {0, 0, 40};
+        match->PlaySeconds(0.2);
+        EXPECT_EQ(match->BallOf(0).HasSunkBall(), isStopped);
     }
 }
 
