@@ -23,20 +23,6 @@ int GetBotStartVariance(int range, std::uint32_t seed)
     return int(MatchRandom(seed).Below(2 * std::uint32_t(range))) - range;
 }
 
-// Turns a shot, and makes it stronger or weaker, as much as the way to its end is another one from here.
-Vector3 Aim(const Vector3& velocity, const Vector3& recordedWay, const Vector3& way)
-{
-    constexpr float Strongest = 1.5F;
-
-    const float square = recordedWay.x * recordedWay.x + recordedWay.z * recordedWay.z;
-    const float along = (recordedWay.x * way.x + recordedWay.z * way.z) / square;
-    const float across = (recordedWay.x * way.z - recordedWay.z * way.x) / square;
-    const Vector3 aimed{along * velocity.x - across * velocity.z, velocity.y, across * velocity.x + along * velocity.z};
-    const float limit = std::min(Strongest * Engine::Length(velocity), Ball::MaxShotStrength);
-    const float strength = Engine::Length(aimed);
-    return strength > limit ? limit / strength * aimed : aimed;
-}
-
 } // namespace
 
 void BotReplay::Add(const BotRecording& recording)
@@ -70,6 +56,23 @@ bool BotReplay::IsVain(const Shot& shot)
     return way.x * way.x + way.z * way.z < ShortestWay * ShortestWay;
 }
 
+// Turns a shot, and makes it stronger or weaker, as much as the way to its end is another one from here.
+Vector3 BotReplay::AimFrom(const Vector3& place, const Shot& shot)
+{
+    constexpr float Strongest = 1.5F;
+
+    const Vector3& velocity = shot.m_velocity;
+    const Vector3 recordedWay = shot.m_to - shot.m_from;
+    const Vector3 way = shot.m_to - place;
+    const float square = recordedWay.x * recordedWay.x + recordedWay.z * recordedWay.z;
+    const float along = (recordedWay.x * way.x + recordedWay.z * way.z) / square;
+    const float across = (recordedWay.x * way.z - recordedWay.z * way.x) / square;
+    const Vector3 aimed{along * velocity.x - across * velocity.z, velocity.y, across * velocity.x + along * velocity.z};
+    const float limit = std::min(Strongest * Engine::Length(velocity), Ball::MaxShotStrength);
+    const float strength = Engine::Length(aimed);
+    return strength > limit ? limit / strength * aimed : aimed;
+}
+
 PlayerInput BotReplay::GetInputAtFrame(const Ball& ball, Frame frame, const Pace& pace) const
 {
     const Rollback::RollbackTime& time = ball.GetMatch().Time();
@@ -79,7 +82,7 @@ PlayerInput BotReplay::GetInputAtFrame(const Ball& ball, Frame frame, const Pace
     if (!shot || frame < GetDueFrame(*shot, ball, pace))
         return {};
     PlayerInput hit = PlayerInput::Of(InputType::Hit, time.ToSubFrames(frame), ball.Body());
-    hit.m_velocity = Aim(shot->m_velocity, shot->m_to - shot->m_from, shot->m_to - ball.Body().m_position);
+    hit.m_velocity = AimFrom(ball.Body().m_position, *shot);
     return hit;
 }
 
@@ -88,6 +91,7 @@ const BotReplay::Shot* BotReplay::FindShot(const Ball& ball, std::uint32_t seed)
     constexpr float Same = 0.1F;
     constexpr float Back = 1; // The last shot was in vain, and would be again.
     constexpr float Farther = 5;
+    constexpr float Alike = 0.25F; // As a part of the strength.
 
     const Vector3& position = ball.Body().m_position;
     float nearest = std::numeric_limits<float>::infinity();
@@ -96,12 +100,20 @@ const BotReplay::Shot* BotReplay::FindShot(const Ball& ball, std::uint32_t seed)
     const bool isBack = ball.m_totalStrokes > 0 && Engine::Distance(ball.m_lastHitPosition, position) < Back;
     const float farthest = nearest + (isBack ? Farther : Same);
     const auto isNear = [&](const Shot& shot) { return Engine::Distance(shot.m_from, position) <= farthest; };
-
-    const auto count = std::uint32_t(std::ranges::count_if(m_shots, isNear));
-    if (count == 0)
-        return nullptr;
-    std::uint32_t chosen = MatchRandom::Spread(seed + std::uint32_t(ball.m_totalStrokes)).Below(count);
-    return &*std::ranges::find_if(m_shots, [&](const Shot& shot) { return isNear(shot) && chosen-- == 0; });
+    const auto isNew = [&](const Shot& shot)
+    {
+        const Vector3& last = ball.m_ballHitVelocity;
+        return isNear(shot) && Engine::Distance(AimFrom(position, shot), last) > Alike * Engine::Length(last);
+    };
+    const auto draw = [&](const auto& isWanted) -> const Shot*
+    {
+        const auto count = std::uint32_t(std::ranges::count_if(m_shots, isWanted));
+        std::uint32_t chosen = MatchRandom::Spread(seed + std::uint32_t(ball.m_totalStrokes)).Below(count);
+        const auto shot = std::ranges::find_if(m_shots, [&](const Shot& s) { return isWanted(s) && chosen-- == 0; });
+        return shot == m_shots.end() ? nullptr : &*shot;
+    };
+    const Shot* another = isBack ? draw(isNew) : nullptr;
+    return another ? another : draw(isNear);
 }
 
 Frame BotReplay::GetDueFrame(const Shot& shot, const Ball& ball, const Pace& pace)

@@ -37,6 +37,7 @@ private:
     };
 
     static bool IsVain(const Shot& shot);
+    static Engine::Vector3 AimFrom(const Engine::Vector3& place, const Shot& shot);
     const Shot* FindShot(const Ball& ball, std::uint32_t seed) const;
     static Frame GetDueFrame(const Shot& shot, const Ball& ball, const Pace& pace);
 

@@ -148,6 +148,8 @@ TEST_F(BotReplayTest, TriesAnotherShotWhereOneWasInVain)
     EXPECT_EQ(countWays(), 1);
     m_ball.m_lastHitPosition = start;
     EXPECT_EQ(countWays(), 2);
+    m_ball.m_ballHitVelocity = {50, 0, 0};
+    EXPECT_EQ(countWays(), 1) << "It would do the same again.";
 }
 
 TEST(BotRecording, KeepsItsFileFormat)
