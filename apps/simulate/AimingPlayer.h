@@ -9,6 +9,7 @@
 // How well somebody plays.
 struct Skill
 {
+    std::string_view m_name;
     double m_secondsToAim = 0; // Once the ball rests, on average.
     float m_degreesOff = 0;    // Two shots of three are within this.
     float m_strengthOff = 0;   // The same, as a part of the strength.

@@ -1,31 +1,54 @@
 #include "apps/simulate/ToldMatch.h"
 
-#include <array>
 #include <cstdio>
 
 namespace
 {
 
-bool TellPlaces(SimulateOptions options, std::ofstream& hashFile)
+// The options for each combination of the settings' values.
+std::vector<SimulateOptions> Combine(const SimulateOptions& options)
 {
-    std::array<int, SimulateOptions::MaxPlayers> places{};
-    int withPoints = 0;
+    std::vector<SimulateOptions> combinations = {options};
+    for (std::size_t i = 0; i < options.m_settings.size(); ++i)
+        for (SimulateOptions& combination : std::exchange(combinations, {}))
+            for (const std::string& value : options.m_settings[i].m_values)
+            {
+                combination.m_settings[i].m_values = {value};
+                combinations.push_back(combination);
+            }
+    return combinations;
+}
+
+std::optional<MatchTally> CountMatches(SimulateOptions options, std::ofstream& hashFile)
+{
+    MatchTally tally;
     for (int i = 0; i < options.m_matches; ++i, ++options.m_seed)
+        if (!ToldMatch(options, hashFile, &tally).Run())
+            return std::nullopt;
+    return tally;
+}
+
+bool TellNumbers(const SimulateOptions& options, std::ofstream& hashFile)
+{
+    for (const TriedSetting& setting : options.m_settings)
+        std::printf("%s %s\n", setting.m_name.c_str(), setting.m_values.front().c_str());
+    if (options.m_skills.empty())
     {
-        ToldMatch match(options, hashFile);
-        if (!match.Run())
-            return false;
-        const ToldMatch::Result result = match.GetResult();
-        ++places.at(std::size_t(result.m_place - 1));
-        withPoints += result.m_points > 0;
+        const std::optional<MatchTally> tally = CountMatches(options, hashFile);
+        if (tally)
+            tally->PrintStartsAndBots();
+        return tally.has_value();
     }
-    std::printf("Place   ");
-    for (std::size_t place = 1; place <= places.size(); ++place)
-        std::printf("%5zu", place);
-    std::printf("\nMatches ");
-    for (const int matches : places)
-        std::printf("%5d", matches);
-    std::printf("\nWith points in %d of %d\n", withPoints, options.m_matches);
+    MatchTally::PrintPlacesHead();
+    for (const Skill& skill : options.m_skills)
+    {
+        SimulateOptions one = options;
+        one.m_skills = {skill};
+        const std::optional<MatchTally> tally = CountMatches(one, hashFile);
+        if (!tally)
+            return false;
+        tally->PrintPlaces(skill.m_name);
+    }
     return true;
 }
 
@@ -48,8 +71,10 @@ try
         hashFile.open(options->m_hashFile);
     if (!hashFile)
         throw std::runtime_error("can't write " + options->m_hashFile);
-    const bool isPlayed = options->m_matches > 0 ? TellPlaces(*options, hashFile) : ToldMatch(*options, hashFile).Run();
-    return isPlayed ? 0 : 1;
+    if (options->m_matches == 0)
+        return ToldMatch(*options, hashFile).Run() ? 0 : 1;
+    const auto tell = [&hashFile](const SimulateOptions& combination) { return TellNumbers(combination, hashFile); };
+    return std::ranges::all_of(Combine(*options), tell) ? 0 : 1;
 }
 catch (const std::exception& error)
 {

@@ -3,6 +3,7 @@
 #include "packages/options/Options.h"
 
 #include <array>
+#include <ranges>
 
 const char* const SimulateOptions::Help =
     "Usage: simulate [OPTION]...\n"
@@ -18,8 +19,12 @@ const char* const SimulateOptions::Help =
     "  --delay MS          of each message on its way to the rooms and back (0)\n"
     "  --jitter MS         on top of the delay, at random up to this (0)\n"
     "  --trouble           networks lose messages and fail for seconds, and players leave for good\n"
-    "  --skill SKILL       beginner, learner or good: the first player looks and aims, that well\n"
-    "  --matches N         plays so many, one for each seed from --seed on, and tells only the first player's places\n"
+    "  --skill SKILL       beginner, learner or good: the first player looks and aims, that well; all: one by one\n"
+    "  --matches N         plays so many, one for each seed from --seed on, and tells the first player's places; "
+    "without\n"
+    "                      a skill, which starts win and how bots do on each level\n"
+    "  --try NAME=VALUE    another value of a balancing setting, or several with commas: one by one. Any number of "
+    "times\n"
     "  --server HOST:PORT  meets others in the rooms of a room_server, in real time\n"
     "  --fast              as fast as the machine goes\n"
     "  --data FOLDER       keeps the players' profiles there, from one match to the next (forgets them)\n"
@@ -46,18 +51,28 @@ bool ReadMode(Argument text, Game::GameMode& mode)
     return true;
 }
 
-bool ReadSkill(Argument text, std::optional<Skill>& skill)
+bool ReadSkills(Argument text, std::vector<Skill>& skills)
 {
-    constexpr auto Skills = std::to_array<std::pair<Argument, Skill>>({
-        {"beginner", {.m_secondsToAim = 4, .m_degreesOff = 14, .m_strengthOff = 0.25F}},
-        {"learner", {.m_secondsToAim = 2.5, .m_degreesOff = 8, .m_strengthOff = 0.15F}},
-        {"good", {.m_secondsToAim = 1.5, .m_degreesOff = 3, .m_strengthOff = 0.08F}},
-    });
-    const auto found = std::ranges::find(Skills, text, &std::pair<Argument, Skill>::first);
-    if (found == Skills.end())
+    constexpr Skill Skills[] = {
+        {.m_name = "beginner", .m_secondsToAim = 4, .m_degreesOff = 14, .m_strengthOff = 0.25F},
+        {.m_name = "learner", .m_secondsToAim = 2.5, .m_degreesOff = 8, .m_strengthOff = 0.15F},
+        {.m_name = "good", .m_secondsToAim = 1.5, .m_degreesOff = 3, .m_strengthOff = 0.08F}};
+    skills.clear();
+    std::ranges::copy_if(
+        Skills, std::back_inserter(skills), [text](const Skill& s) { return text == "all" || text == s.m_name; });
+    return !skills.empty();
+}
+
+bool ReadSetting(Argument text, std::vector<TriedSetting>& settings)
+{
+    const std::size_t end = text.find('=');
+    if (end == Argument::npos)
         return false;
-    skill = found->second;
-    return true;
+    TriedSetting& setting = settings.emplace_back();
+    setting.m_name = text.substr(0, end);
+    for (const auto value : std::views::split(text.substr(end + 1), ','))
+        setting.m_values.emplace_back(value.begin(), value.end());
+    return !setting.m_values.empty();
 }
 
 constexpr int LongestDelay = 2000;
@@ -71,7 +86,8 @@ constexpr Options::Option<SimulateOptions> Known[] = {
     {"--seed", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_seed); }},
     {"--delay", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_delay); }},
     {"--jitter", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 0, LongestDelay, o.m_jitter); }},
-    {"--skill", [](SimulateOptions& o, Argument v) { return ReadSkill(v, o.m_skill); }},
+    {"--skill", [](SimulateOptions& o, Argument v) { return ReadSkills(v, o.m_skills); }},
+    {"--try", [](SimulateOptions& o, Argument v) { return ReadSetting(v, o.m_settings); }},
     {"--matches", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_matches); }},
     {"--server", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_server); }},
     {"--data", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},

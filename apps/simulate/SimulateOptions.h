@@ -8,7 +8,15 @@
 #include <span>
 #include <string>
 
-// What the command line asks for.
+// One of the balancing settings, with values in place of the shipped one.
+struct TriedSetting
+{
+    std::string m_name;
+    std::vector<std::string> m_values;
+};
+
+// What the command line asks for. Matches that are counted take the skills and the settings' values in turn; a match
+// plays by the first of each.
 struct SimulateOptions
 {
     static constexpr int MaxPlayers = 8;
@@ -23,9 +31,10 @@ struct SimulateOptions
     std::string m_server{}; // "host:port"; empty for one inside the process.
     bool m_isFast = false;
     std::string m_hashFile{};
-    std::string m_dataFolder{};     // Empty for profiles that nobody keeps.
-    std::optional<Skill> m_skill{}; // Of the first player; none to play from recordings.
-    int m_matches = 0;              // 0 for one that is told.
+    std::string m_dataFolder{};    // Empty for profiles that nobody keeps.
+    std::vector<Skill> m_skills{}; // Of the first player; none to play from recordings.
+    std::vector<TriedSetting> m_settings{};
+    int m_matches = 0; // 0 for one that is told.
     bool m_wantsHelp = false;
 
     // None when they make no sense; the reason stands in the error.

@@ -11,8 +11,8 @@ class SimulatedPlayer
 {
 public:
     SimulatedPlayer(
-        World& world, std::int64_t userId, std::string alias, int index, std::uint64_t seed,
-        const std::optional<Skill>& skill, std::filesystem::path dataFolder, StateHashes::Listener hashes);
+        World& world, std::int64_t userId, std::string alias, int index, std::uint64_t seed, const Skill* skill,
+        std::span<const TriedSetting> settings, std::filesystem::path dataFolder, StateHashes::Listener hashes);
 
     Game::RiroGame& Game() { return m_game; }
     bool IsOut() const { return m_isOut; } // Of the match, for good.

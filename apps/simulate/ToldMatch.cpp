@@ -1,7 +1,6 @@
 #include "apps/simulate/ToldMatch.h"
 
 #include "apps/simulate/MatchReport.h"
-#include "game/followers/LeaderboardManager.h"
 #include "game/match/GameModeManager.h"
 
 #include <cstdio>
@@ -25,10 +24,11 @@ void Print(std::string_view line)
 
 } // namespace
 
-ToldMatch::ToldMatch(const SimulateOptions& options, std::ofstream& hashFile)
+ToldMatch::ToldMatch(const SimulateOptions& options, std::ofstream& hashFile, MatchTally* tally)
     : m_options(options),
       m_world(options),
-      m_hashFile(hashFile)
+      m_hashFile(hashFile),
+      m_tally(tally)
 {
 }
 
@@ -43,39 +43,20 @@ bool ToldMatch::Run()
 
     SimulatedPlayer& teller = *m_players.front();
     Engine::Application& first = teller.Game().Application();
-    MatchReport report(
-        teller.Game().Simulation(),
-        [this](std::string_view line)
-        {
-            if (m_options.m_matches == 0)
-                Print(line);
-        });
+    const Match& match = teller.Game().Simulation().GetMatch();
+    MatchReport report(teller.Game().Simulation(), Print);
     for (int toSettle = FramesToSettle; toSettle > 0; toSettle -= HasEnded())
     {
         NextFrame();
-        first.Do([&] { report.Update(); });
+        first.Do([&] { m_tally ? m_tally->Update(match) : report.Update(); });
         if (teller.IsOut() && !HasEnded())
         {
             std::fprintf(stderr, "%s, who tells the match, is out of it\n", Names[0]);
             return false;
         }
     }
-    first.Do([&] { report.WriteFinalStandings(); });
+    first.Do([&] { m_tally ? m_tally->EndMatch(match) : report.WriteFinalStandings(); });
     return m_hashFile.good();
-}
-
-ToldMatch::Result ToldMatch::GetResult() const
-{
-    return m_players.front()->Game().Application().Do(
-        []
-        {
-            const LeaderboardManager& standings = *LeaderboardManager::Instance();
-            const PlayerId player(FirstUserId);
-            const LeaderboardEntry* entry = standings.GetUserLeaderboardEntry(player);
-            return Result{
-                standings.GetUserPlacing(player, LeaderboardManager::ByTotalPoints),
-                entry ? entry->m_currentPoints : 0};
-        });
 }
 
 bool ToldMatch::Join(int index)
@@ -90,7 +71,7 @@ bool ToldMatch::Join(int index)
     SimulatedPlayer& player = *m_players.emplace_back(std::make_unique<SimulatedPlayer>(
         m_world, userId, std::move(alias), index,
         m_options.m_seed * std::uint64_t(SimulateOptions::MaxPlayers) + std::uint64_t(index),
-        index == 0 ? m_options.m_skill : std::nullopt,
+        index == 0 && !m_options.m_skills.empty() ? &m_options.m_skills.front() : nullptr, m_options.m_settings,
         m_options.m_dataFolder.empty() ? "" : std::filesystem::path(m_options.m_dataFolder) / Names[index],
         [this, index](const std::string& session, Frame frame, std::uint64_t hash)
         {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "apps/simulate/MatchTally.h"
 #include "apps/simulate/SimulatedPlayer.h"
 
 #include <fstream>
@@ -10,19 +11,12 @@
 class ToldMatch
 {
 public:
-    // Hashes go to the file if it is open. Both have to outlive the match.
-    ToldMatch(const SimulateOptions& options, std::ofstream& hashFile);
+    // Hashes go to the file if it is open. With a tally the match is counted there, and not told. All have to outlive
+    // it.
+    ToldMatch(const SimulateOptions& options, std::ofstream& hashFile, MatchTally* tally = nullptr);
 
     // Whether it has come to its end. If not, the reason was printed.
     bool Run();
-
-    // The first player's, as they see the standings at the end.
-    struct Result
-    {
-        int m_place;
-        int m_points;
-    };
-    Result GetResult() const;
 
 private:
     bool Join(int index);
@@ -34,6 +28,7 @@ private:
     const SimulateOptions& m_options;
     World m_world;
     std::ofstream& m_hashFile;
+    MatchTally* m_tally;
     std::vector<std::unique_ptr<SimulatedPlayer>> m_players;
     bool m_isComplete = false; // All players are in.
 };

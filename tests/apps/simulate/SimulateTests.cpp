@@ -123,30 +123,44 @@ TEST(Simulate, BadLinksNeitherSplitAMatchNorHoldItUpForEver)
 // The shipped balance: somebody who starts has a chance, and practice pays.
 TEST(Simulate, BeginnersHavePointsAndGoodPlayersMostlyWin)
 {
+    struct Shares // Of 100 matches.
+    {
+        double m_won = 0;
+        double m_withPoints = 0;
+    };
     const auto play = [](const std::string& skill)
     {
         constexpr int Places = 8;
         const Told told = Simulate("--players 1 --fast --matches 12 --skill " + skill);
-        std::istringstream lines(
-            told.m_account.substr(std::min(told.m_account.find("Matches"), told.m_account.size())));
+        std::istringstream row(told.m_account.substr(std::min(told.m_account.find(skill), told.m_account.size())));
         std::string word;
-        lines >> word;
-        std::array<int, Places> matches{};
-        for (int& count : matches)
-            lines >> count;
-        int withPoints = 0;
-        lines >> word >> word >> word >> withPoints;
-        EXPECT_EQ(std::accumulate(matches.begin(), matches.end(), 0), 12) << told.m_account;
-        return std::pair(matches.front(), withPoints);
+        row >> word;
+        std::array<double, Places> matches{};
+        for (double& share : matches)
+            row >> share;
+        Shares shares{.m_won = matches.front()};
+        row >> shares.m_withPoints;
+        EXPECT_NEAR(std::accumulate(matches.begin(), matches.end(), 0.0), 100, 1) << told.m_account;
+        return shares;
     };
-    EXPECT_GE(play("beginner").second, 8);
-    EXPECT_GE(play("good").first, 6);
+    EXPECT_GE(play("beginner").m_withPoints, 66);
+    EXPECT_GE(play("good").m_won, 50);
+}
+
+TEST(Simulate, TriesOtherSettings)
+{
+    const Told told = Simulate("--fast --try best_of_levels_to_play=1");
+    EXPECT_EQ(told.m_exitCode, 0);
+    EXPECT_NE(told.m_account.find("Level 1"), std::string::npos) << told.m_account;
+    EXPECT_EQ(told.m_account.find("Level 2"), std::string::npos);
+    EXPECT_EQ(Simulate("--fast --try gravity=1").m_exitCode, 1);
 }
 
 TEST(Simulate, RefusesWhatItDoesNotUnderstand)
 {
     for (const char* options :
-         {"--players 9", "--players", "--mode chess", "--loud", "--fast --server localhost:1", "--skill perfect"})
+         {"--players 9", "--players", "--mode chess", "--loud", "--fast --server localhost:1", "--skill perfect",
+          "--try bot_delay_nuf"})
     {
         const Told told = Simulate(options);
         EXPECT_EQ(told.m_exitCode, 2) << options;
