@@ -4,6 +4,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 #include <openssl/rand.h>
@@ -63,6 +64,11 @@ std::array<std::uint8_t, 20> HmacSha1(std::string_view key, std::string_view dat
 std::array<std::uint8_t, 32> HmacSha256(std::string_view key, std::string_view data)
 {
     return Hmac<32>(EVP_sha256(), key, data);
+}
+
+bool AreEqual(std::string_view secret, std::string_view given)
+{
+    return secret.size() == given.size() && CRYPTO_memcmp(secret.data(), given.data(), secret.size()) == 0;
 }
 
 void FillRandom(std::span<std::uint8_t> bytes)

@@ -16,6 +16,9 @@ std::array<std::uint8_t, 32> Sha256File(const std::filesystem::path& file);
 std::array<std::uint8_t, 20> HmacSha1(std::string_view key, std::string_view data);
 std::array<std::uint8_t, 32> HmacSha256(std::string_view key, std::string_view data);
 
+// In a time that doesn't tell how much of them is the same.
+bool AreEqual(std::string_view secret, std::string_view given);
+
 // For keys, tokens and nonces.
 void FillRandom(std::span<std::uint8_t> bytes);
 

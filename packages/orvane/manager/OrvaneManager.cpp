@@ -8,6 +8,7 @@
 #include "packages/orvane/core/LogID.h"
 #include "packages/orvane/manager/ForceUpgradeHandler.h"
 #include "packages/orvane/manager/OrvaneSupportInfoProvider.h"
+#include "packages/orvane/manager/SessionRenewal.h"
 #include "packages/orvane/users/UserService.h"
 
 #include <stdexcept>
@@ -32,12 +33,15 @@ bool IsEncrypted(std::string_view url)
     return Core::StringUtils::ToLower(url).starts_with("https://");
 }
 
-std::shared_ptr<RequestErrorHandler> MakeErrorHandler()
+std::shared_ptr<RequestErrorHandler> MakeErrorHandler(OrvaneManager& manager)
 {
     auto errorHandler = std::make_shared<RequestErrorHandler>();
     errorHandler->RegisterErrorConsumer(
         Error::OldAppVersion, [handler = Engine::Ref<ForceUpgradeHandler>(ForceUpgradeHandler::Instance())](Error error)
         { return handler ? handler->ConsumeAsync(error) : Engine::CompletedTask(ErrorResponses::Fatal); });
+    const auto renewal = std::make_shared<SessionRenewal>(manager);
+    for (const Error error : {Error::InvalidSession, Error::ExpiredSession})
+        errorHandler->RegisterErrorConsumer(error, [renewal](Error) { return renewal->ConsumeAsync(); });
     return errorHandler;
 }
 
@@ -68,8 +72,8 @@ Task<bool> OrvaneManager::Initialise()
     if (!m_connectionConfig)
         throw std::logic_error("No ConnectionConfig says which back-end to talk to");
 
-    m_requestManager =
-        std::make_shared<OrvaneRequestManager>(m_connectionConfig->m_deployment, MakeErrorHandler(), DescribeSender());
+    m_requestManager = std::make_shared<OrvaneRequestManager>(
+        m_connectionConfig->m_deployment, MakeErrorHandler(*this), DescribeSender());
     m_requestManager->m_requestTimeout = m_requestTimeout;
     BuildServices();
     Initialised.Raise(*this);

@@ -64,6 +64,12 @@ std::string ToJson(const Engine::JsonValue& value)
     return Engine::JSON::Serialise(value, {.m_disableCharacterReEncoding = true});
 }
 
+bool IsSessionOver(const Response& response)
+{
+    const Error error = response.Status()->m_responseErrorCode;
+    return error == Error::InvalidSession || error == Error::ExpiredSession;
+}
+
 void LogRequest(const std::string& url, const Response& response, double seconds)
 {
     const ResponseStatus& status = *response.Status();
@@ -99,6 +105,7 @@ Engine::Task<Response> OrvaneRequestManager::PostAsync(Request request)
 
     const int sequenceId = ++s_requestCount->m_value;
     const InFlight inFlight(m_inflightPaths, request.m_path);
+    bool hasHadNewSession = false;
     for (int attempt = 0;; ++attempt)
     {
         Engine::HttpRequest webRequest = CreateWebRequest(request, sequenceId);
@@ -112,7 +119,9 @@ Engine::Task<Response> OrvaneRequestManager::PostAsync(Request request)
         Response response(co_await Engine::IHttpTransport::Current().Send(std::move(webRequest)));
         LogRequest(url, response, Engine::Clock::Current().RealtimeSinceStartup() - start);
 
-        const ErrorResponses answer = co_await m_errorHandler->HandleRequestErrorsAsync(response);
+        ErrorResponses answer = co_await m_errorHandler->HandleRequestErrorsAsync(response);
+        if (answer == ErrorResponses::Retry && IsSessionOver(response) && std::exchange(hasHadNewSession, true))
+            answer = ErrorResponses::Continue; // Nor would the next one help.
         if (answer == ErrorResponses::Fatal)
             co_return Response();
         if (answer == ErrorResponses::Continue)

@@ -35,6 +35,14 @@ Error ErrorForUnknown(std::string_view type)
                               : Error::LoginFailed;
 }
 
+// What was given out before isn't known for sure: the database may be an older copy. Among so many, it is far away.
+std::int64_t DrawNumber()
+{
+    std::array<std::uint8_t, 4> bytes;
+    Core::Cryptography::FillRandom(bytes);
+    return std::bit_cast<std::uint32_t>(bytes) / 4 + 1000; // Half of all that there are remain above it.
+}
+
 // Nothing in it can be seen.
 bool IsBlank(std::string_view text)
 {
@@ -44,30 +52,34 @@ bool IsBlank(std::string_view text)
 
 } // namespace
 
-Accounts::Accounts(Database& database, std::string loginKey, AskProvider askProvider, Routes& routes)
+Accounts::Accounts(
+    Database& database, std::string_view loginKey, bool isFirstRun, AskProvider askProvider, Routes& routes)
     : m_database(database),
-      m_loginKey(std::move(loginKey)),
+      m_tokens(loginKey),
       m_askProvider(std::move(askProvider))
 {
     database.Execute("CREATE TABLE IF NOT EXISTS users ("
-                     "id INTEGER PRIMARY KEY AUTOINCREMENT CHECK (id < 2147483648),"
+                     "id INTEGER PRIMARY KEY CHECK (id < 2147483648),"
                      "alias TEXT NOT NULL DEFAULT '',"
                      "standing INTEGER NOT NULL DEFAULT 0,"
                      "first_seen INTEGER NOT NULL,"
                      "last_seen INTEGER NOT NULL,"
                      "sessions INTEGER NOT NULL DEFAULT 0)");
-    database.Execute("INSERT INTO sqlite_sequence (name, seq)"
-                     "SELECT 'users', 999 WHERE NOT EXISTS (SELECT 1 FROM sqlite_sequence WHERE name = 'users')");
     database.Execute("CREATE TABLE IF NOT EXISTS logins ("
                      "digest TEXT PRIMARY KEY,"
                      "type TEXT NOT NULL,"
                      "user INTEGER NOT NULL,"
-                     "is_primary INTEGER NOT NULL)");
+                     "is_primary INTEGER NOT NULL,"
+                     "seed TEXT)");
+    if (!database.Find<int>("SELECT 1 FROM pragma_table_info('logins') WHERE name = 'seed'"))
+        database.Execute("ALTER TABLE logins ADD COLUMN seed TEXT");
     database.Execute("CREATE INDEX IF NOT EXISTS logins_of_user ON logins (user)");
     database.Execute("CREATE TABLE IF NOT EXISTS sessions ("
                      "digest TEXT PRIMARY KEY, user INTEGER NOT NULL, began INTEGER NOT NULL) WITHOUT ROWID");
     database.Execute("CREATE INDEX IF NOT EXISTS sessions_of_user ON sessions (user, began)");
     database.Execute("CREATE INDEX IF NOT EXISTS sessions_by_age ON sessions (began)");
+    m_nextNumber =
+        isFirstRun ? *database.Find<std::int64_t>("SELECT coalesce(max(id) + 1, 1000) FROM users") : DrawNumber();
 
     for (const std::string api : {"/user/login/", "/user/v1/"})
     {
@@ -142,6 +154,13 @@ Accounts::Identity Accounts::MakeIdentity(std::string type, std::string credenti
     return {std::move(type), std::move(credentials), std::move(digest)};
 }
 
+Accounts::Identity Accounts::MakeGuid(std::string seed) const
+{
+    Identity identity = MakeIdentity(std::string(Guid), m_tokens.Make(seed));
+    identity.m_seed = std::move(seed);
+    return identity;
+}
+
 // Two devices that made up the same token would share a user.
 bool Accounts::CanBeBound(const Identity& identity)
 {
@@ -159,9 +178,35 @@ void Accounts::Bind(std::int64_t user, const Identity& identity, bool isPrimary)
     if (isPrimary)
         m_database.Execute("UPDATE logins SET is_primary = 0 WHERE user = ?", user);
     m_database.Execute(
-        "INSERT INTO logins (digest, type, user, is_primary) VALUES (?, ?, ?, ?)"
+        "INSERT INTO logins (digest, type, user, is_primary, seed) VALUES (?, ?, ?, ?, ?)"
         "ON CONFLICT DO UPDATE SET is_primary = max(is_primary, excluded.is_primary)",
-        identity.m_digest, identity.m_type, user, isPrimary);
+        identity.m_digest, identity.m_type, user, isPrimary, identity.m_seed);
+}
+
+// As the user with that number, unless somebody has it.
+std::int64_t Accounts::AddUser(Time now, std::optional<std::int64_t> number)
+{
+    if (!number || Exists(*number))
+    {
+        while (Exists(m_nextNumber))
+            ++m_nextNumber;
+        number = m_nextNumber++;
+    }
+    m_database.Execute(
+        "INSERT INTO users (id, alias, first_seen, last_seen) VALUES (?, ?, ?, ?)", *number,
+        Engine::Format("Tavelu{0:0000}", *number % 10'000), now, now);
+    return *number;
+}
+
+// Whom the database has lost. None when the login wasn't made here.
+std::optional<std::int64_t> Accounts::TakeBack(const Identity& identity, Time now)
+{
+    const auto origin = identity.m_type == Guid ? m_tokens.FindOrigin(identity.m_credentials) : std::nullopt;
+    if (!origin)
+        return std::nullopt;
+    const std::int64_t user = AddUser(now, origin->m_user);
+    Bind(user, MakeGuid(origin->m_seed), true);
+    return user;
 }
 
 JsonDictionary Accounts::Create(const Call& call)
@@ -175,12 +220,9 @@ JsonDictionary Accounts::Create(const Call& call)
             identity.m_type == "apple_game_centre" ? Error::GameCenterAlreadyExists : Error::CreateAccountFailed,
             "There is a user with this login already");
 
-    m_database.Execute("INSERT INTO users (first_seen, last_seen) VALUES (?, ?)", call.m_time, call.m_time);
-    const std::int64_t user = m_database.LastId();
-    m_database.Execute(
-        "UPDATE users SET alias = ? WHERE id = ?", Engine::Format("Tavelu{0:0000}", user % 10'000), user);
+    const std::int64_t user = AddUser(call.m_time);
     if (isAnonymous)
-        identity = MakeIdentity(identity.m_type, GuidToken(user));
+        identity = MakeGuid(Tokens::MakeSeed(user));
     Bind(user, identity, true);
     return {{"user", Describe(user, identity)}};
 }
@@ -188,7 +230,9 @@ JsonDictionary Accounts::Create(const Call& call)
 JsonDictionary Accounts::Login(const Call& call)
 {
     const Identity identity = ReadIdentity(call);
-    const std::optional<std::int64_t> user = OwnerOf(identity);
+    std::optional<std::int64_t> user = OwnerOf(identity);
+    if (!user)
+        user = TakeBack(identity, call.m_time);
     if (!user)
         throw Refusal(ErrorForUnknown(identity.m_type), "Nobody has this login");
     if (StandingOf(*user) == Standing::Banned)
@@ -272,23 +316,23 @@ JsonDictionary Accounts::ListFriends(const Call&)
     return {{"friends", JsonList()}};
 }
 
-std::string Accounts::GuidToken(std::int64_t user) const
-{
-    return Core::Cryptography::ToHex(Core::Cryptography::HmacSha256(m_loginKey, std::to_string(user)));
-}
-
-// With the tokens that its owner has to know: the one just shown, and the one that was made here.
 JsonDictionary Accounts::Describe(std::int64_t user, const Identity& shown)
 {
-    const Identity own = shown.m_type.empty() ? Identity() : MakeIdentity(std::string(Guid), GuidToken(user));
-    JsonList services;
-    for (const auto& [digest, type, isPrimary] : m_database.List<std::string, std::string, bool>(
-             "SELECT digest, type, is_primary FROM logins WHERE user = ? ORDER BY rowid", user))
+    // What an owner has to know: the token just shown, and those that were made here. Others learn none.
+    const auto tokenOf = [&](const std::string& digest, const std::optional<std::string>& seed) -> std::string
     {
-        const std::string token = digest == shown.m_digest ? shown.m_credentials
-                                  : digest == own.m_digest ? own.m_credentials
-                                                           : "";
-        JsonDictionary service{{"type", type}, {"id", IdOf(digest)}, {"token", token}};
+        if (shown.m_type.empty() || digest == shown.m_digest)
+            return shown.m_credentials;
+        const Identity own = MakeGuid(seed.value_or(LoginTokens::OldSeed(user)));
+        return digest == own.m_digest ? own.m_credentials : "";
+    };
+
+    JsonList services;
+    for (const auto& [digest, type, isPrimary, seed] :
+         m_database.List<std::string, std::string, bool, std::optional<std::string>>(
+             "SELECT digest, type, is_primary, seed FROM logins WHERE user = ? ORDER BY rowid", user))
+    {
+        JsonDictionary service{{"type", type}, {"id", IdOf(digest)}, {"token", tokenOf(digest, seed)}};
         if (isPrimary) // Its mere presence counts.
             service["primary"] = true;
         services.push_back(service);

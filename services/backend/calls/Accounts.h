@@ -1,5 +1,7 @@
 #pragma once
 
+#include "services/backend/calls/AskProvider.h"
+#include "services/backend/calls/LoginTokens.h"
 #include "services/backend/server/Routes.h"
 #include "services/backend/storage/Database.h"
 
@@ -12,16 +14,14 @@ namespace Backend
 // provider is asked whose they are. Where none can be asked, only tokens that stay the same lead back to their user,
 // and players whom a provider names by ids that others may know can't sign in. Only digests of credentials and sessions
 // are stored.
+//
+// The database may be lost, or come back as an older copy. Whoever it doesn't know any more, but has a token that was
+// made here, gets an account again, and new users have numbers that nobody had.
 class Accounts
 {
 public:
-    // Who a provider says that a client is, by the type and payload which it shows. Nothing unless the provider itself
-    // has signed them.
-    using AskProvider =
-        std::function<std::optional<std::string>(std::string_view type, const Engine::JsonDictionary& payload)>;
-
-    // Tokens of anonymous users are made with the key, and lost with it.
-    Accounts(Database& database, std::string loginKey, AskProvider askProvider, Routes& routes);
+    // Tokens of anonymous users are signed with the key. Only in a deployment's first run nobody can have a token yet.
+    Accounts(Database& database, std::string_view loginKey, bool isFirstRun, AskProvider askProvider, Routes& routes);
 
     struct Session
     {
@@ -54,6 +54,7 @@ private:
         std::string m_type;
         std::string m_credentials;
         std::string m_digest;
+        std::optional<std::string> m_seed = {}; // Of a token that was made here.
     };
 
     Engine::JsonDictionary Create(const Call& call);
@@ -66,18 +67,21 @@ private:
 
     Identity ReadIdentity(const Call& call) const;
     static Identity MakeIdentity(std::string type, std::string credentials);
+    Identity MakeGuid(std::string seed) const;
     static bool CanBeBound(const Identity& identity);
     std::optional<std::int64_t> OwnerOf(const Identity& identity);
+    std::optional<std::int64_t> TakeBack(const Identity& identity, Time now);
+    std::int64_t AddUser(Time now, std::optional<std::int64_t> number = {});
     void Bind(std::int64_t user, const Identity& identity, bool isPrimary);
     Identity AddLogin(const Call& call, bool isPrimary, Orvane::Error errorWhenTaken);
     Standing StandingOf(std::int64_t user);
 
-    std::string GuidToken(std::int64_t user) const;
     Engine::JsonDictionary Describe(std::int64_t user, const Identity& shown);
     Engine::JsonDictionary DescribeLogin(const Call& call, const Identity& shown);
 
     Database& m_database;
-    const std::string m_loginKey;
+    LoginTokens m_tokens;
+    std::int64_t m_nextNumber; // Of a new user.
     const AskProvider m_askProvider;
 };
 

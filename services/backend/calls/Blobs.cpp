@@ -1,6 +1,6 @@
 #include "services/backend/calls/Blobs.h"
 
-#include "packages/core/cryptography/Cryptography.h"
+#include "services/backend/server/Ids.h"
 
 #include <algorithm>
 
@@ -43,7 +43,7 @@ Blobs::Blobs(Database& database, std::string loginKey, Routes& routes)
 JsonDictionary Blobs::Login(const Call& call)
 {
     const std::string identity = IdentityOf(call.m_user);
-    const std::string token = Core::Cryptography::ToHex(Core::Cryptography::HmacSha256(m_loginKey, identity));
+    const std::string token = Sign(m_loginKey, identity);
     return {{"aws_creds", JsonDictionary{{"IdentityId", identity}, {"Token", token}}}, {"aws_role_arn", "player"}};
 }
 

@@ -1,6 +1,5 @@
 #include "services/backend/calls/Subscriptions.h"
 
-#include "packages/core/cryptography/Cryptography.h"
 #include "services/backend/server/Ids.h"
 
 #include <algorithm>
@@ -38,7 +37,7 @@ JsonDictionary Subscriptions::Sign(const Call& call)
     const std::string text = Engine::Format(
         "{0}\n{1}\n{2}\n{3}\n{4}\n{5}", call.Get<std::string>("bundle_id"), product, offer, call.m_user, nonce,
         call.m_time);
-    const std::string signature = Core::Cryptography::ToHex(Core::Cryptography::HmacSha256(m_signingKey, text));
+    const std::string signature = Backend::Sign(m_signingKey, text);
     return {{"nonce", nonce}, {"timestamp", call.m_time}, {"signature", signature}};
 }
 

@@ -17,4 +17,9 @@ std::string Digest(std::string_view text)
     return Core::Cryptography::ToHex(Core::Cryptography::Sha256(text));
 }
 
+std::string Sign(std::string_view key, std::string_view text)
+{
+    return Core::Cryptography::ToHex(Core::Cryptography::HmacSha256(key, text));
+}
+
 } // namespace Backend

@@ -1,11 +1,10 @@
 #include "services/backend/server/Seal.h"
 
 #include "engine/json/JSON.h"
+#include "packages/core/cryptography/Cryptography.h"
 #include "services/backend/server/Call.h"
 
 #include <charconv>
-
-#include <openssl/crypto.h>
 
 namespace Backend
 {
@@ -21,10 +20,9 @@ constexpr std::string_view End = R"("})";
 constexpr std::size_t HashLength = 40;
 constexpr std::size_t NonceLength = 64;
 
-// In a time that doesn't tell how much of them is right.
 void Compare(std::string_view hash, std::string_view given)
 {
-    if (given.size() != hash.size() || CRYPTO_memcmp(hash.data(), given.data(), hash.size()) != 0)
+    if (!Core::Cryptography::AreEqual(hash, given))
         throw Refusal(Error::Unknown, "The signature is wrong");
 }
 

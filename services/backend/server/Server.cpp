@@ -64,17 +64,23 @@ Orvane::Deployment OpenDeployment(const ServerSettings& settings)
     return deployment;
 }
 
+struct LoginKey
+{
+    std::string m_text;
+    bool m_isNew;
+};
+
 // Not in the database, so that a copy of that alone lets nobody sign in.
-std::string OpenLoginKey(const std::filesystem::path& folder)
+LoginKey OpenLoginKey(const std::filesystem::path& folder)
 {
     const std::filesystem::path file = folder / "login.key";
     std::string key;
     if (!folder.empty() && std::ifstream(file) >> key)
-        return key;
+        return {std::move(key), false};
     key = MakeId();
     if (!folder.empty())
         Engine::WriteFileSafely(file, std::as_bytes(std::span(key)));
-    return key;
+    return {std::move(key), true};
 }
 
 } // namespace
@@ -109,29 +115,34 @@ private:
     {
         return (m_clock.UtcNow().Ticks() - Engine::DateTime::UnixEpochTicks) / Engine::DateTime::TicksPerSecond;
     }
+    bool IsClockSure();
 
     const ServerSettings m_settings;
     const Engine::ClockSource& m_clock;
     const std::optional<Engine::FolderLock> m_lock;
     const Orvane::Deployment m_deployment;
     const Seal m_seal{m_deployment};
-    const std::string m_loginKey;
+    const LoginKey m_loginKey;
     const std::vector<int> m_leastVersion = ParseVersion(m_settings.m_leastVersion);
+
+    // Since when the clock has gone evenly, and what it showed at the machine's beginning by that.
+    std::chrono::seconds m_evenSince{};
+    std::chrono::seconds m_clockAtStart{};
 
     Database m_database;
     Routes m_routes;
     Content m_content{m_settings.m_content};
 
-    Accounts m_accounts{m_database, m_loginKey, m_settings.m_askProvider, m_routes};
+    Accounts m_accounts{m_database, m_loginKey.m_text, m_loginKey.m_isNew, m_settings.m_askProvider, m_routes};
     Nonces m_nonces{m_database};
     Devices m_devices{m_database, m_accounts, m_routes};
     UserStates m_userStates{m_database, m_routes};
     PublicTexts m_publicTexts{m_database, m_routes};
-    Blobs m_blobs{m_database, m_loginKey, m_routes};
+    Blobs m_blobs{m_database, m_loginKey.m_text, m_routes};
     RemoteConfig m_remoteConfig{m_content, m_routes};
     Inbox m_inbox{m_database, m_content, m_accounts, m_routes};
     Receipts m_receipts{m_database, m_routes};
-    Subscriptions m_subscriptions{m_loginKey, m_content, m_routes};
+    Subscriptions m_subscriptions{m_loginKey.m_text, m_content, m_routes};
     Consents m_consents{m_database, m_content, m_routes};
     Rewards m_rewards{m_database, m_accounts, m_routes};
     Achievements m_achievements{m_database, m_content, m_routes};
@@ -141,10 +152,27 @@ private:
     Matches m_matches{m_database, m_leaderboards, m_routes};
 };
 
+// A clock may be a year ahead for some seconds, and what is deleted then doesn't come back with the right time.
+bool Server::Desk::IsClockSure()
+{
+    using namespace std::chrono_literals;
+    const auto passed = std::chrono::floor<std::chrono::seconds>(m_clock.Monotonic());
+    const std::chrono::seconds clockAtStart = std::chrono::seconds(Now()) - passed;
+    if (std::chrono::abs(clockAtStart - m_clockAtStart) > 1min)
+    {
+        m_clockAtStart = clockAtStart;
+        m_evenSince = passed;
+    }
+    return passed - m_evenSince >= 1h;
+}
+
 bool Server::Desk::Tidy()
 {
     constexpr int Most = 200;
-    const Time now = Now();
+    constexpr Time Delay = 3 * 24 * 60 * 60;
+    if (!IsClockSure())
+        return false;
+    const Time now = Now() - Delay;
     int dropped = m_accounts.Tidy(now, Most);
     dropped += m_nonces.Tidy(now, Most - dropped); // Also of the sessions that ended just now.
     dropped += m_inbox.Tidy(now, Most - dropped);

@@ -1,7 +1,10 @@
 #pragma once
 
-#include "services/backend/calls/Accounts.h"
+#include "services/backend/calls/AskProvider.h"
 #include "services/backend/server/Seal.h"
+
+#include <filesystem>
+#include <memory>
 
 namespace Engine
 {
@@ -23,7 +26,7 @@ struct ServerSettings
     std::string m_leastVersion = "0"; // Older applications have to be upgraded.
 
     // Where it is missing, nobody signs in with an account that only its provider can confirm.
-    Accounts::AskProvider m_askProvider{};
+    AskProvider m_askProvider{};
 };
 
 // The back-end: who may call what, and everything that it keeps. It knows neither sockets nor threads.

@@ -96,6 +96,17 @@ TEST_F(ClientTest, KnowsItsUser)
     EXPECT_TRUE(m_bob.Await([&] { return accounts.FindUsers("odin1_id", "none"); })->empty());
 }
 
+TEST_F(ClientTest, StaysSignedInHoweverOftenItsPlayerStartsElsewhere)
+{
+    m_bob.m_token = m_ann.m_token;
+    for (int i = 0; i < 10; ++i)
+    {
+        m_bob.Do([this] { m_bob.Service<UserService>().Logout(); });
+        m_bob.SignIn();
+    }
+    EXPECT_TRUE(m_ann.Await([this] { return m_ann.Service<UserService>().ChangeCurrentUserAlias("Ann"); }).m_success);
+}
+
 TEST_F(ClientTest, FindsWhatTheBackEndServesToAll)
 {
     EXPECT_EQ(m_ann.Do(TimeService::ServerTimeReliability), TimeService::Reliability::TimeReliable);

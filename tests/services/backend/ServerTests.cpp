@@ -1,7 +1,11 @@
+#include "packages/core/cryptography/Cryptography.h"
+#include "services/backend/server/Ids.h"
 #include "services/backend/storage/Database.h"
 #include "tests/services/backend/Peer.h"
 
+#include <fstream>
 #include <random>
+#include <set>
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -494,7 +498,81 @@ protected:
         Engine::DateTime::FromParts({2026, 6, 1, 12, 0, 0, 0}, Engine::DateTime::Kind::Utc)};
 };
 
+std::string LogIn(Server& server, const std::string& token)
+{
+    return Text(Peer(server).Post(
+        "/user/login/login",
+        JSON::Serialise(JsonDictionary{{"login", JsonDictionary{{"type", "guid"}, {"token", token}}}})));
+}
+
 } // namespace
+
+TEST_F(OperatorTest, LosesTheDatabaseButNobodysAccount)
+{
+    const ServerSettings settings{.m_folder = m_folder, .m_address = "http://back-end.test"};
+    const std::filesystem::path file = m_folder / "backend.sqlite";
+    const std::filesystem::path copy = m_folder / "copy";
+    std::set<std::int64_t> numbers;
+    std::map<std::string, std::int64_t> users; // By their tokens.
+    const auto join = [&](Server& server)
+    {
+        const Peer peer = Peer::SignedIn(server);
+        EXPECT_TRUE(numbers.insert(peer.m_user).second) << peer.m_user << " comes again";
+        users.emplace(peer.m_token, peer.m_user);
+        return peer;
+    };
+
+    std::string key;
+    {
+        Server server(settings, m_clock);
+        join(server);
+        std::ifstream(m_folder / "login.key") >> key;
+        // One who joined before tokens had seeds.
+        const std::string old = Core::Cryptography::ToHex(Core::Cryptography::HmacSha256(key, "1001"));
+        Database database(file);
+        database.Execute("VACUUM INTO ?", copy.string());
+        Peer bob = join(server);
+        EXPECT_EQ(bob.m_user, 1001);
+        database.Execute("UPDATE logins SET seed = NULL, digest = ? WHERE user = 1001", Digest("guid " + old));
+        users.erase(bob.m_token);
+        users.emplace(old, 1001);
+        bob.m_token = old;
+        bob.SignIn();
+        const JsonDictionary attached = bob.Post("/user/v1/attach", R"({"type": "google", "payload": {"token": "g"}})");
+        EXPECT_NE(Text(attached).find(old), std::string::npos);
+    }
+    const auto lose = [&](bool hasCopy)
+    {
+        for (const char* end : {"", "-wal", "-shm"})
+            std::filesystem::remove(file.string() + end);
+        if (hasCopy)
+            std::filesystem::copy_file(copy, file);
+    };
+    for (const bool hasCopy : {true, false})
+    {
+        lose(hasCopy);
+        Server server(settings, m_clock);
+        Peer eve = join(server);
+        join(server);
+        for (const auto& [token, user] : users)
+            for (int i = 0; i < 2; ++i)
+                EXPECT_NE(LogIn(server, token).find(Engine::Format(R"("user":{{"id":{0},)", user)), std::string::npos);
+
+        // Nothing else is a token: neither one that was changed, nor what else the server signs.
+        const JsonDictionary signedOffer =
+            eve.Post("/subscription/v1/sign", R"({"product": "coins1", "offer": "default", "bundle_id": "5000.a"})");
+        const std::string seed = Engine::Format(
+            "5000.a\ncoins1\ndefault\n{0}\n{1}\n{2}", eve.m_user, signedOffer.Get<std::string>("nonce"),
+            signedOffer.Get<std::int64_t>("timestamp"));
+        std::string changed = eve.m_token;
+        changed[0] = changed[0] == '1' ? '2' : '1';
+        for (const std::string& forged :
+             {changed, eve.m_token.substr(0, eve.m_token.size() - 1),
+              seed + '.' + signedOffer.Get<std::string>("signature"), std::string(64, 'a'), std::string(64, '0'),
+              std::string(64, 'f'), std::string("1000."), std::string(".")})
+            EXPECT_NE(LogIn(server, forged).find("50001"), std::string::npos) << forged;
+    }
+}
 
 TEST_F(OperatorTest, ChoosesStaffAndBans)
 {
@@ -579,6 +657,8 @@ TEST_F(OperatorTest, KeepsNothingThatIsOver)
     for (int i = 0; i < 1000; ++i)
         ann.Post("/user/state/load");
     EXPECT_FALSE(server.Tidy());
+    m_clock.Advance(std::chrono::hours(1));
+    EXPECT_FALSE(server.Tidy());
     EXPECT_EQ(count("session_nonces"), 1001);
     Peer device = ann;
     m_clock.Advance(std::chrono::seconds(1));
@@ -594,7 +674,20 @@ TEST_F(OperatorTest, KeepsNothingThatIsOver)
         ;
     EXPECT_EQ(count("session_nonces"), 0);
 
-    m_clock.Advance(31 * Day);
+    // A clock that is wrong for a while takes nothing away.
+    const Engine::DateTime now = m_clock.UtcNow();
+    for (const Engine::DateTime time : {now.AddTicks(365 * 24 * 60 * 60 * Engine::DateTime::TicksPerSecond), now})
+    {
+        m_clock.SetUtcNow(time);
+        for (int i = 0; i < 4; ++i)
+        {
+            EXPECT_FALSE(server.Tidy());
+            m_clock.Advance(std::chrono::minutes(5));
+        }
+    }
+    EXPECT_EQ(count("sessions"), 10);
+
+    m_clock.Advance(34 * Day);
     while (server.Tidy())
         ;
     for (const char* table : {"nonces", "sessions", "ended_sessions", "ranked_scores"})

@@ -141,6 +141,40 @@ TEST_F(UserServiceTest, ChangesTheCurrentUser)
     EXPECT_EQ(TakeEvents(), "modified Ana, modified Ana, ");
 }
 
+TEST_F(UserServiceTest, GetsANewSessionForTheCallsThatFoundItOver)
+{
+    m_server.Answer("/user/login/login", With(R"({"login":{"user":$,"session_id":"s1"}})"));
+    Await(m_users->Login("guid", "t"));
+    Step();
+    m_server.TakeCalls();
+    TakeEvents();
+
+    m_server.Answer("/user/login/login", With(R"({"login":{"user":$,"session_id":"s2"}})"));
+    m_server.Answer("/user/alias", R"({"error":{"code":1100,"message":"There is no such session"}})");
+    m_server.Answer("/user/alias", R"({"error":{"code":1101,"message":"The session has ended"}})");
+    m_server.Answer("/user/alias", R"({"alias":"Bea"})");
+    const auto first = m_users->ChangeCurrentUserAlias("Bea");
+    const auto second = m_users->ChangeCurrentUserAlias("Bea");
+    EXPECT_TRUE(Await(first).m_success);
+    EXPECT_TRUE(Await(second).m_success);
+    const std::string change = R"(/user/alias {"alias":"Bea"})";
+    const std::string login = R"(/user/login/login {"login":{"platform":"android","type":"guid","token":"t"}})";
+    const std::string friends = "/user/login/friendslist {}";
+    EXPECT_THAT(m_server.TakeCalls(), ElementsAre(change, change, login, friends, change, change));
+    EXPECT_THAT(m_server.m_requests.back().m_body, testing::HasSubstr(R"("session_id":"s2")"));
+
+    // A back-end that goes on refusing is believed.
+    m_server.Answer("/user/alias", R"({"error":{"code":1100,"message":"There is no such session"}})");
+    using Calls = std::vector<std::string>;
+    for (const Calls& calls : {Calls{change, change}, Calls{change, login, friends, change}})
+    {
+        const auto refused = Await(m_users->ChangeCurrentUserAlias("Bea"));
+        EXPECT_EQ(refused.m_responseStatus->m_responseErrorCode, Error::InvalidSession);
+        EXPECT_EQ(m_server.TakeCalls(), calls);
+        Wait(std::chrono::seconds(10));
+    }
+}
+
 TEST_F(UserServiceTest, KeepsItsFriendsWhenOneCannotBeRead)
 {
     SignIn();
