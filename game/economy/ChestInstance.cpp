@@ -72,6 +72,11 @@ ChestInstance::ChestInstance(const ChestDefinition& chestDefinition, float overr
 {
 }
 
+void ChestInstance::Become(const ChestDefinition& other)
+{
+    m_chestID = other.m_chestID;
+}
+
 void ChestInstance::DecreaseTrackerTime(std::int32_t seconds)
 {
     m_tracker.ReduceTime(seconds);

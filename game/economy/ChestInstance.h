@@ -59,6 +59,8 @@ public:
     const ChestTracker& Tracker() const { return m_tracker; }
     std::int32_t TotalAdsWatched() const { return m_totalAdsWatched; }
 
+    // Its timer stays.
+    void Become(const ChestDefinition& other);
     void StartTracker() { m_tracker.BeginTracking(); }
     void CompleteTracker() { m_tracker.Complete(); }
     void CorrectTracker() { m_tracker.CorrectStart(); }

@@ -27,7 +27,11 @@ void ChestManager::ReloadChests()
     };
     m_chestInstances.clear();
     for (ChestInstance& chest : RIROSave::ChestInstances.Get())
+    {
+        if (const ChestDefinition* nearest = GetChest(chest) ? nullptr : FindNearest(chest))
+            chest.Become(*nearest);
         m_chestInstances.push_back(load(std::move(chest)));
+    }
     const std::optional<ChestInstance> freeChest = RIROSave::FreeChestInstance.Get();
     m_freeChest = freeChest ? load(*freeChest) : nullptr;
     if (!m_freeChest || !GetChest(*m_freeChest))
@@ -47,6 +51,19 @@ void ChestManager::Save() const
 const ChestDefinition* ChestManager::GetChest(const ChestInstance& chest) const
 {
     return m_balancing.Get<ChestBalancingData>().GetChest(chest.ChestID());
+}
+
+// For one that balancing no longer has, or it would keep its place for good: of those that are won now, the one that
+// takes the most similar time. Null when there are none.
+const ChestDefinition* ChestManager::FindNearest(const ChestInstance& chest) const
+{
+    const float time = std::chrono::duration<float>(chest.Tracker().GetTotalTime()).count();
+    const ChestDefinition* nearest = nullptr;
+    for (const GachaChestDefinition& won : m_balancing.Get<EarnedChestBalancingData>().Data())
+        if (const ChestDefinition* other = m_balancing.Get<ChestBalancingData>().GetChest(won.m_chestID))
+            if (!nearest || std::abs(other->m_timeToOpen - time) < std::abs(nearest->m_timeToOpen - time))
+                nearest = other;
+    return nearest;
 }
 
 std::string ChestManager::ANXChestType(bool present, const ChestDefinition& chest)

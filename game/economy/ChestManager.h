@@ -74,6 +74,7 @@ public:
 private:
     bool AddNewChest(std::string_view chestID);
     const ChestDefinition* GetChest(const ChestInstance& chest) const;
+    const ChestDefinition* FindNearest(const ChestInstance& chest) const;
     std::shared_ptr<ChestInstance> Find(const Chest& chest) const;
     void TrackNewFreeChest(float timeToOpen);
     void Report(const ChestInstance& chest, bool hasStarted) const;

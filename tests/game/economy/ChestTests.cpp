@@ -62,6 +62,18 @@ TEST_F(ChestTest, HoldsFourChestsOfWhichOneOpensAtATime)
     EXPECT_THAT(m_reports.m_sources, ElementsAre("ChestOpen~Bigger"));
 }
 
+TEST_F(ChestTest, NoneStaysShutAfterTheClockWasAhead)
+{
+    Chests().TryGiveEarnedChest(); // 30 seconds.
+    const Engine::DateTime now = m_clock->UtcNow();
+    m_clock->SetUtcNow(now.AddTicks(30 * 24 * 3600 * Engine::DateTime::TicksPerSecond));
+    Chests().BeginTracker(At(0));
+    m_application->Step();
+    m_clock->SetUtcNow(now);
+    Start();
+    EXPECT_EQ(Chests().NextTrackerExpiryTime(), 30s);
+}
+
 TEST_F(ChestTest, OpeningNowCostsByTheHour)
 {
     NUFManager::Instance()->SkipNUF();
@@ -117,6 +129,22 @@ TEST_F(ChestTest, KeepsWhatItCantOpen)
     EXPECT_THAT(IDs(), ElementsAre("b"));
 }
 
+TEST_F(ChestTest, BecomesTheNearestOneWhenItsOwnKindIsGone)
+{
+    for (int i = 0; i < 3; ++i)
+        Chests().TryGiveEarnedChest(); // The third takes half an hour.
+    Chests().BeginTracker(At(2));
+    m_application->Step();
+    UseTable("Chests", R"([{"ID": "nuf_chest_1", "reward_id": "earned_chest_reward_1"}, {"ID": "free_chest_1"},
+        {"ID": "hour", "Time": 3600, "reward_id": "earned_chest_reward_1"}, {"ID": "day", "Time": 86400}])");
+    UseTable("EarnedChests", R"([{"chest_id": "day"}, {"chest_id": "hour"}])");
+    m_clock->Advance(30min);
+    EXPECT_THAT(IDs(), ElementsAre("nuf_chest_1", "hour", "hour"));
+    EXPECT_TRUE(At(2)->Tracker().HasCompleted());
+    Chests().OpenChestInstance(At(2));
+    EXPECT_THAT(IDs(), ElementsAre("nuf_chest_1", "hour"));
+}
+
 TEST_F(ChestTest, TheFreeChestComesAgain)
 {
     Chests().AwardFreeChest();
@@ -134,10 +162,11 @@ TEST_F(ChestTest, TheFreeChestComesAgain)
 
 TEST_F(ChestTest, SkipsSavedRecordsThatItCantRead)
 {
-    PlayerProfile::SetString("ChestInstances", R"([{"ID": "a"}, {"T": {"T": 60, "O": false}, "ID": "b", "AD": 2}])");
+    PlayerProfile::SetString(
+        "ChestInstances", R"([{"ID": "a"}, {"T": {"T": 60, "O": false}, "ID": "nuf_chest_2", "AD": 2}])");
     PlayerProfile::SetString("FreeChestInstance", R"({"ID": "a"})");
     Chests().ReloadChests();
-    EXPECT_THAT(IDs(), ElementsAre("b"));
+    EXPECT_THAT(IDs(), ElementsAre("nuf_chest_2"));
     EXPECT_EQ(At(0)->TotalAdsWatched(), 2);
     EXPECT_EQ(m_console->Count(Engine::MessageType::Error), 2);
 

@@ -95,10 +95,11 @@ TEST_F(RewardTest, RollsTheLinesOfARewardInTheirOrder)
 {
     UseTable("Rewards", R"([{"ID": "a", "prizes": [
         {"Type": "Boost", "PrizeData": -1, "SecondaryData": -1, "Min": 9, "Max": 9},
-        {"Type": "SoftCurrency", "PrizeData": -1, "SecondaryData": -1, "Min": 40, "Max": 60},
+        {"Type": "SoftCurrency", "PrizeData": -1, "SecondaryData": -1, "Min": 40, "Max": 43},
         {"Type": "Customisation", "PrizeData": 0, "SecondaryData": -1, "Min": 1, "Max": 1},
         {"Type": "Customisation", "PrizeData": 0, "SecondaryData": -1, "Min": 1, "Max": 1},
         {"Type": "Duplicate", "PrizeData": 2, "SecondaryData": 2, "Min": 10, "Max": 10}]}])");
+    std::set<std::int64_t> coins;
     for (int seed = 0; seed < 50; ++seed)
     {
         const RewardInstance reward = Roll("a", seed);
@@ -116,10 +117,10 @@ TEST_F(RewardTest, RollsTheLinesOfARewardInTheirOrder)
         EXPECT_EQ(copies, 12) << "Packets of 4 are whole";
         EXPECT_EQ(boosts, 9);
         EXPECT_EQ(items.size(), 2U);
-        EXPECT_GE(reward.TotalCoinValue(), 40);
-        EXPECT_LE(reward.TotalCoinValue(), 60);
+        coins.insert(reward.TotalCoinValue());
         EXPECT_TRUE(std::ranges::is_sorted(reward.GetPrizes(), {}, &PrizeInstance::m_type));
     }
+    EXPECT_THAT(coins, ElementsAre(40, 41, 42, 43));
 }
 
 TEST_F(RewardTest, TheFirstBoughtChestsUnlockAnItemOfEachKind)
@@ -128,6 +129,8 @@ TEST_F(RewardTest, TheFirstBoughtChestsUnlockAnItemOfEachKind)
     using enum CustomizationType;
     for (const CustomizationType type : {Balls, Flags, Trails, GoalVFX})
     {
+        const std::vector<Customization> items = GetAcquirableCustomizationsByType().at(type);
+        std::for_each(items.begin() + 1, items.end(), UnlockCustomization); // They lack a single one.
         const std::int32_t before = UnlockedCustomizationsCount(type);
         m_economy->m_rewards.TryGiveRewards("coin_chest_reward_1", {});
         EXPECT_GT(UnlockedCustomizationsCount(type), before);
