@@ -1,6 +1,7 @@
 #include "game/screens/store/offers/OfferContent.h"
 
 #include "engine/objects/Values.h"
+#include "game/customization/CustomizationUtils.h"
 #include "game/economy/IconVisualsData.h"
 #include "game/interface/RIROPopup.h"
 #include "packages/localisation/LocalisationManager.h"
@@ -66,16 +67,20 @@ std::string OfferSummary::Text() const
 void OfferContentUI::PopulateOffer(const OfferContent& content)
 {
     m_quantityText->SetText(content.m_quantity > 1 ? std::to_string(content.m_quantity) : "");
-    if (content.m_type == PrizeType::Customisation)
-        LoadIcon(CustomizationType(content.m_data), content.m_secondaryData).Forget();
+    const bool isItem = content.m_type == PrizeType::Customisation;
+    const Customization item{CustomizationType(content.m_data), content.m_secondaryData};
+    m_ownedMark->SetActive(isItem && CustomizationUtils::IsCustomizationUnlocked(item));
+    if (isItem)
+        LoadIcon(item).Forget();
     else
         m_rewardIcon->SetSprite(RIROPopup::Of(*this).Game().m_icons.GetOfferIcon(int(content.m_type)));
 }
 
-Engine::Task<> OfferContentUI::LoadIcon(CustomizationType type, std::int32_t id) const
+Engine::Task<> OfferContentUI::LoadIcon(Customization item) const
 {
     const Engine::Ref<Engine::UIImage> image = m_rewardIcon;
-    Engine::Sprite* icon = co_await RIROPopup::Of(*this).Game().m_visuals.GetSpriteForCustomisation(type, id);
+    Engine::Sprite* icon =
+        co_await RIROPopup::Of(*this).Game().m_visuals.GetSpriteForCustomisation(item.m_type, item.m_id);
     if (image && icon)
         image->SetSprite(icon);
 }
@@ -99,7 +104,7 @@ void OfferContentGroup::Show(const RewardDefinition& reward) const
 void OfferContentUI::Describe(Engine::TypeBuilder<OfferContentUI>& type)
 {
     type.Base<Engine::Component>();
-    type.Fields<&OfferContentUI::m_quantityText, &OfferContentUI::m_rewardIcon>();
+    type.Fields<&OfferContentUI::m_quantityText, &OfferContentUI::m_rewardIcon, &OfferContentUI::m_ownedMark>();
 }
 
 void OfferContentGroup::Describe(Engine::TypeBuilder<OfferContentGroup>& type)

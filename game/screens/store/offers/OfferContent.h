@@ -3,6 +3,7 @@
 #include "engine/async/Task.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "game/data/RewardBalancingData.h"
+#include "game/profile/Customization.h"
 #include "packages/ui/text/LocaliseText.h"
 
 namespace Game
@@ -42,10 +43,11 @@ public:
     static void Describe(Engine::TypeBuilder<OfferContentUI>& type);
 
 private:
-    Engine::Task<> LoadIcon(CustomizationType type, std::int32_t id) const;
+    Engine::Task<> LoadIcon(Customization item) const;
 
     Engine::Ref<UI::SmartText> m_quantityText; // Empty for a single thing.
     Engine::Ref<Engine::UIImage> m_rewardIcon;
+    Engine::Ref<Engine::GameObject> m_ownedMark; // On an item that the player has already.
 };
 
 // All that a product brings.
