@@ -1,6 +1,7 @@
 #include "packages/consent/providers/OrvaneConsentProvider.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/preferences/Preferences.h"
 #include "packages/consent/LogID.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/text/StringUtils.h"
@@ -21,6 +22,7 @@ namespace
 {
 
 constexpr float RetrySeconds = 10;
+constexpr std::string_view UnsentKey = "Consent.UnsentAction"; // In the preferences: this phone's own.
 
 bool HasOption(const Orvane::Consent& consent, ConsentAdsInteraction option)
 {
@@ -28,6 +30,14 @@ bool HasOption(const Orvane::Consent& consent, ConsentAdsInteraction option)
 }
 
 } // namespace
+
+void OrvaneConsentProvider::Initialise(const Orvane::IOnlineServiceManager* services)
+{
+    m_services = services;
+    if (m_pendingConsentAction == ConsentAction::None)
+        m_pendingConsentAction =
+            ConsentAction(Engine::Preferences::Current().GetInt(UnsentKey, int(ConsentAction::None)));
+}
 
 Orvane::ConsentService* OrvaneConsentProvider::Service() const
 {
@@ -99,7 +109,10 @@ Task<> OrvaneConsentProvider::DoConsentFlow()
         consent->m_regulatorySchemeId, consent->DefaultMessage(), consent->GetKeyedMessage("CONSENT_BUTTON_PROMPT")};
     const ConsentFlowResult result = co_await m_consentFlow.DoConsentFlow(std::move(context));
     if (result != ConsentFlowResult::None)
+    {
         m_pendingConsentAction = result == ConsentFlowResult::Accepted ? ConsentAction::OptIn : ConsentAction::Rejected;
+        Engine::Preferences::Current().SetInt(UnsentKey, int(m_pendingConsentAction));
+    }
     Log::Info(LogID::CONSENT, "[Orvane] User choice: {0}", m_pendingConsentAction);
 }
 
@@ -127,7 +140,10 @@ Task<> OrvaneConsentProvider::WriteConsentStatus()
         if (!isWritten)
             co_await Engine::DelayRealtime(RetrySeconds);
         else if (m_pendingConsentAction == action)
+        {
             m_pendingConsentAction = ConsentAction::None;
+            Engine::Preferences::Current().DeleteKey(UnsentKey);
+        }
     }
     m_isWriting = false;
 }

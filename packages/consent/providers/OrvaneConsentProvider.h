@@ -36,7 +36,7 @@ public:
     explicit OrvaneConsentProvider(IConsentFlow& consentFlow) : m_consentFlow(consentFlow) {}
 
     // Where the back-end's services are found; null without one.
-    void Initialise(const Orvane::IOnlineServiceManager* services) { m_services = services; }
+    void Initialise(const Orvane::IOnlineServiceManager* services);
 
     // Whether the player has to be told what purchases are, before each.
     bool IsIAPDisclosureEnabled() const;
@@ -64,7 +64,8 @@ private:
 
     IConsentFlow& m_consentFlow;
     const Orvane::IOnlineServiceManager* m_services = nullptr;
-    Orvane::ConsentAction m_pendingConsentAction = Orvane::ConsentAction::None; // The back-end doesn't know it yet.
+    // The back-end doesn't know it yet. What the player has said themselves is kept over restarts until then.
+    Orvane::ConsentAction m_pendingConsentAction = Orvane::ConsentAction::None;
     bool m_isWriting = false;
 };
 

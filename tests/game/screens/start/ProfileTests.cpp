@@ -103,6 +103,13 @@ protected:
             Step();
         ASSERT_TRUE(condition()) << State();
     }
+    static void Press(std::string_view name)
+    {
+        for (const auto* button : Engine::FindObjects<Engine::Button>())
+            if (button->Name() == name)
+                return button->m_onClick.Raise();
+        FAIL() << "There is no " << name;
+    }
     std::string State() const { return m_phone->m_screens.State(); }
     RIROFlowManager& Flow() { return m_phone->m_screens.Flow(); }
     Economy& TheEconomy() { return m_phone->m_game.Managers().m_economy; }
@@ -185,6 +192,25 @@ TEST_F(ProfileTest, TheBackEndsClockCountsAndItLearnsTheLanguage)
     EXPECT_GT(difference(), 1);
     isSilent = false;
     WaitFor([&] { return difference() <= 1; });
+}
+
+TEST_F(ProfileTest, AnObjectionOutlivesTheGameUntilTheBackEndHasIt)
+{
+    m_backEnd.m_answers["/consent/v1/check"] = R"({"status": "needed", "consent": {"name": "Ads", "priority": 1,
+        "consent_scheme": {"opt":
+            {"scheme_id": "ccpa", "ads_interaction": "set_do_not_sell", "user_action_type": "opt_out"}}}})";
+    m_backEnd.m_losesRequest = [](std::string_view path) { return path == "/consent/v1/update"; };
+    const auto mustNotSell = [this] { return m_phone->m_phone.m_adverts.WhatIsKnown().m_metaData.at("do_not_sell"); };
+    Kill();
+    TurnOn();
+    EXPECT_EQ(mustNotSell(), "false");
+    Flow().Game().m_live.m_consent.OpenManageConsentLink();
+    WaitFor([this] { return Flow().Game().m_messages.IsShowing(); });
+    Press("MessageButton1");
+    WaitFor([&] { return mustNotSell() == "true"; });
+    Kill();
+    TurnOn();
+    EXPECT_EQ(mustNotSell(), "true");
 }
 
 TEST_F(ProfileTest, ASoftResetWorksFromEverywhere)
