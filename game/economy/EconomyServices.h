@@ -18,6 +18,8 @@ public:
     virtual void Open(std::string trigger, Flow::UserData context) = 0;
     // Whether one would open at once, and over nothing but a screen. One that has to wait may never be seen.
     virtual bool AreReady() const = 0;
+    // The same, and the player isn't in a match, nor led through the game: a moment for what can wait.
+    virtual bool IsQuiet() const = 0;
 };
 
 // What analytics learn of the player's progress.

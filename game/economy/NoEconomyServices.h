@@ -12,6 +12,7 @@ public:
     NoPopups() : AbsentService("Popups of the economy") {}
     void Open(std::string /*trigger*/, Flow::UserData /*context*/) override { SayOnce(); }
     bool AreReady() const override { return true; }
+    bool IsQuiet() const override { return true; }
 };
 
 class NoEconomyReports : public IEconomyReports, private AbsentService

@@ -69,10 +69,10 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
     return {};
 }
 
-std::optional<std::string> RIROPurchaseFlowHandler::FindOpenReceipt() const
+std::optional<std::string> RIROPurchaseFlowHandler::FindOpenReceipt(std::size_t index) const
 {
     const std::vector<std::string> receipts = s_openReceipts.Get();
-    return receipts.empty() ? std::nullopt : std::optional(receipts.front());
+    return index < receipts.size() ? std::optional(receipts[index]) : std::nullopt;
 }
 
 void RIROPurchaseFlowHandler::ForgetReceipt(const std::string& receipt)

@@ -26,8 +26,9 @@ public:
     // Before the profile is saved.
     Engine::Event<const Store::Transaction&> OnGranted;
 
-    // Of an order whose goods the player has, though the back-end may not know it yet. The profile keeps them.
-    std::optional<std::string> FindOpenReceipt() const;
+    // Of orders whose goods the player has, though the back-end may not know it yet. The profile keeps them. None when
+    // there are no more than that.
+    std::optional<std::string> FindOpenReceipt(std::size_t index) const;
     void ForgetReceipt(const std::string& receipt);
 
     // What the player is still to be told of.
@@ -36,6 +37,7 @@ public:
         Store::Transaction m_transaction;
         RewardInstance m_reward;
     };
+    bool HasNews() const { return !m_news.empty(); }
     std::vector<News> TakeNews() { return std::exchange(m_news, {}); }
 
 private:

@@ -1,5 +1,6 @@
 #include "game/store/RIROStore.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/json/JSON.h"
 #include "engine/scenes/Assets.h"
@@ -14,6 +15,7 @@
 #include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/manager/OrvaneManager.h"
 #include "packages/orvane/services/ReceiptService.h"
+#include "packages/orvane/users/UserService.h"
 
 namespace Game
 {
@@ -82,7 +84,7 @@ void RIROStore::Start(RewardManager& rewards, Orvane::OrvaneManager* online, Off
         m_office.emplace(*m_shop, *online);
     m_office->m_catalogueConfig.Download().Forget();
     m_office->m_storeMessaging.RefreshSales().Forget();
-    CloseReceipts().Forget();
+    CloseReceipts();
 }
 
 void RIROStore::OpenShop(RewardManager& rewards, OfferManager* offers)
@@ -90,6 +92,12 @@ void RIROStore::OpenShop(RewardManager& rewards, OfferManager* offers)
     m_shop.emplace(rewards, m_services.m_reports);
     m_shop->m_storeManager.StoreUpdated.Add([this] { OnChanged(); });
     m_shop->m_purchaseManager.OnPendingTransactions.Add([this] { OnChanged(); });
+    m_shop->m_purchaseManager.OnPendingTransaction.Add(
+        [this](const Store::Transaction&)
+        {
+            if (!m_giving || m_giving->IsComplete())
+                m_giving = GiveWhatIsPaid();
+        });
     if (offers)
         m_shop->m_purchaseFlowHandler.OnGranted.Add([offers](const Store::Transaction& transaction)
                                                     { offers->OnPurchased(transaction.m_product->Identifier()); });
@@ -154,7 +162,9 @@ Task<> RIROStore::PurchaseProduct(std::string productID)
             co_return;
     }
 
+    constexpr double SecondsToGive = 7; // What was paid before.
     IConnectionScreens::InputBlock block = m_services.m_screens.BlockInput("IAP", true);
+    co_await Engine::Until([this] { return !m_shop->m_purchaseManager.Busy(); }, SecondsToGive);
     const PurchaseResponse response = co_await m_shop->m_purchaseManager.PurchaseProduct(*product);
     block.reset();
     Report(Engine::Format("Purchase [{0}] - {1}", response.m_state, productID));
@@ -176,12 +186,29 @@ Task<> RIROStore::RestorePurchases(bool silent)
     co_await ShowPurchaseMessage(m_services.m_popups, hasAnswered ? Message::RestoreSuccess : Message::GeneralFailure);
 }
 
+// It was paid at a till or on another phone, say, or the shop has told of it too late. The goods come as soon as the
+// player does nothing else.
+Task<> RIROStore::GiveWhatIsPaid()
+{
+    constexpr float SecondsBetweenTries = 60;
+    Store::PurchaseManager& purchases = m_shop->m_purchaseManager;
+    while (purchases.HasPending())
+    {
+        co_await Engine::Until([&] { return m_services.m_popups.IsQuiet() && !purchases.Busy(); });
+        co_await purchases.RestorePurchases();
+        co_await TellOfGoods();
+        if (purchases.HasPending())
+            co_await Engine::DelayRealtime(SecondsBetweenTries);
+    }
+}
+
 // ---- What the player hears of it ------------------------------------------------------------------------------------
 
 Task<> RIROStore::TellOfOutcome(PurchaseResponse response)
 {
+    const bool isGiven = m_shop->m_purchaseFlowHandler.HasNews(); // Also where it can't be saved yet.
     co_await TellOfGoods();
-    if (response.m_state == PurchaseState::Success && !response.m_isRestored)
+    if ((response.m_state == PurchaseState::Success || isGiven) && !response.m_isRestored)
         co_return;
     Message message = Message::GeneralFailure;
     if (response.m_state == PurchaseState::Success)
@@ -195,7 +222,7 @@ Task<> RIROStore::TellOfOutcome(PurchaseResponse response)
 
 Task<> RIROStore::TellOfGoods()
 {
-    CloseReceipts().Forget();
+    CloseReceipts();
     for (const RIROPurchaseFlowHandler::News& news : m_shop->m_purchaseFlowHandler.TakeNews())
     {
         m_services.m_cloudSave.SaveToCloud();
@@ -221,26 +248,33 @@ void RIROStore::ShowGoods(const RIROPurchaseFlowHandler::News& news) const
         m_services.m_popups.Open("CustomizationUnlockedPopup", items);
 }
 
-// One after the other. What the back-end doesn't answer waits for the next purchase, or the next start.
-Task<> RIROStore::CloseReceipts()
+void RIROStore::CloseReceipts()
+{
+    if (m_office && (!m_closing || m_closing->IsComplete()))
+        m_closing = CloseOpenReceipts();
+}
+
+// What the back-end doesn't take yet waits for the next purchase, or the next start.
+Task<> RIROStore::CloseOpenReceipts()
 {
     using Orvane::Error;
-    if (!m_office || std::exchange(m_office->m_isClosingReceipts, true))
-        co_return;
     RIROPurchaseFlowHandler& handler = m_shop->m_purchaseFlowHandler;
-    while (const std::optional<std::string> receipt = handler.FindOpenReceipt())
+    std::size_t kept = 0;
+    while (const std::optional<std::string> receipt = handler.FindOpenReceipt(kept))
     {
         auto* receipts = m_office->m_online.GetService<Orvane::Receipt::ReceiptService>();
-        if (!receipts)
-            break;
+        const auto* users = m_office->m_online.GetService<Orvane::UserService>();
+        if (!receipts || !users || !users->IsCurrentUserAuthenticated())
+            co_return;
         const Orvane::GenericResult result = co_await receipts->CloseProductReceipt(Core::ReadForeignJson(*receipt));
+        if (!result.m_errorStatus || result.m_errorStatus->m_httpStatusCode == 0) // Nobody is there.
+            co_return;
         constexpr Error Refusals[] = {Error::ReceiptConsumed, Error::ReceiptFailure, Error::ReceiptExpired};
-        const bool isRefused = std::ranges::count(Refusals, result.ErrorCode()) > 0;
-        if (!result.m_isSuccessful && !isRefused)
-            break;
-        handler.ForgetReceipt(*receipt);
+        if (result.m_isSuccessful || std::ranges::count(Refusals, result.ErrorCode()) > 0)
+            handler.ForgetReceipt(*receipt);
+        else
+            ++kept;
     }
-    m_office->m_isClosingReceipts = false;
 }
 
 } // namespace Game

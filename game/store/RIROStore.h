@@ -73,7 +73,6 @@ private:
         Orvane::OrvaneManager& m_online;
         Store::ProductCatalogueConfig m_catalogueConfig;
         Store::StoreMessaging m_storeMessaging;
-        bool m_isClosingReceipts = false;
     };
 
     void OpenShop(RewardManager& rewards, OfferManager* offers);
@@ -84,12 +83,16 @@ private:
     Engine::Task<> TellOfOutcome(Store::PurchaseResponse response);
     Engine::Task<> TellOfGoods();
     void ShowGoods(const RIROPurchaseFlowHandler::News& news) const;
-    Engine::Task<> CloseReceipts();
+    Engine::Task<> GiveWhatIsPaid();
+    void CloseReceipts();
+    Engine::Task<> CloseOpenReceipts();
 
     StoreServices m_services;
     Engine::Event<> m_onProductsChanged;
     std::optional<Shop> m_shop;
     std::optional<Office> m_office;
+    std::optional<Engine::Task<>> m_giving;  // What was paid outside of a purchase.
+    std::optional<Engine::Task<>> m_closing; // Receipts.
 };
 
 } // namespace Game

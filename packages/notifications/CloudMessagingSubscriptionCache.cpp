@@ -99,13 +99,18 @@ Task<> CloudMessagingSubscriptionCache::ProcessChanges()
 Task<bool> CloudMessagingSubscriptionCache::TryToChange(std::string topic, bool subscribes)
 {
     constexpr int MaxTries = 5;
+    constexpr double SecondsToAnswer = 30;
     for (int attempt = 0; attempt < MaxTries; ++attempt)
     {
         if (attempt > 0)
             co_await Engine::Delay(float(1 << (attempt - 1)));
         try
         {
-            co_await (subscribes ? m_messaging.SubscribeToTopic(topic) : m_messaging.UnsubscribeFromTopic(topic));
+            const Task<> changing =
+                subscribes ? m_messaging.SubscribeToTopic(topic) : m_messaging.UnsubscribeFromTopic(topic);
+            if (!co_await Engine::Until([&changing] { return changing.IsComplete(); }, SecondsToAnswer))
+                continue;
+            changing.Result();
             co_return true;
         }
         catch (const std::exception& error)

@@ -119,8 +119,6 @@ void IAPManager_AndroidNative::Tell(const AndroidPurchase& purchase, const Engin
             OnPurchaseFailed(message, PurchaseFailReason::UnknownProduct);
         return;
     }
-    if (IsAskedFor(purchase))
-        m_purchasing = nullptr;
     event.Raise(transaction);
 }
 
@@ -158,6 +156,9 @@ void IAPManager_AndroidNative::OnIapPurchaseInfoReceived(
     std::vector<Transaction> unpaid;
     for (const AndroidPurchase& purchase : pending)
         AddKnown(unpaid, purchase);
+    std::erase_if(
+        m_finishing, [&paid](const Transaction& finishing) // Its answer has got lost.
+        { return std::ranges::none_of(paid, std::bind_front(&Transaction::IsSameOrder, &finishing)); });
     OrdersTold.Raise(paid, unpaid);
     for (const Transaction& transaction : paid)
         if (m_restoringPurchases || !transaction.m_isAcknowledged)
@@ -190,39 +191,39 @@ void IAPManager_AndroidNative::FinishTransaction(const Transaction& transaction)
     const bool isFinished = transaction.m_isAcknowledged && !transaction.m_product->Consumable();
     if (transaction.m_purchaseToken.empty() || isFinished)
         return PurchaseFinished.Raise(transaction);
-    if (std::ranges::count(m_finishing, transaction.m_purchaseToken, &Transaction::m_purchaseToken) > 0)
+    if (IsFinishing(transaction))
         return;
     m_finishing.push_back(transaction);
-    Finish(transaction);
+    Finish(transaction).Forget();
 }
 
-void IAPManager_AndroidNative::Finish(const Transaction& transaction) const
+// Again and again: the shop may fail to do it, or never answer.
+Engine::Task<> IAPManager_AndroidNative::Finish(Transaction transaction)
 {
-    Log::Info(IAP_MANAGER, "FinishTransaction | product {0}", transaction.m_productIdentifier);
-    m_storeObject->Call(
-        transaction.m_product->Consumable() ? "Consume" : "Acknowledge", transaction.m_purchaseToken,
-        transaction.m_productIdentifier, transaction.m_transactionId);
+    constexpr float SecondsBetweenTries = 30;
+    while (IsFinishing(transaction))
+    {
+        Log::Info(IAP_MANAGER, "FinishTransaction | product {0}", transaction.m_productIdentifier);
+        m_storeObject->Call(
+            transaction.m_product->Consumable() ? "Consume" : "Acknowledge", transaction.m_purchaseToken,
+            transaction.m_productIdentifier, transaction.m_transactionId);
+        co_await Engine::DelayRealtime(SecondsBetweenTries);
+    }
+}
+
+bool IAPManager_AndroidNative::IsFinishing(const Transaction& transaction) const
+{
+    return std::ranges::count(m_finishing, transaction.m_purchaseToken, &Transaction::m_purchaseToken) > 0;
 }
 
 void IAPManager_AndroidNative::OnFinished(const std::string& purchaseToken, bool isDone)
 {
     const auto finished = std::ranges::find(m_finishing, purchaseToken, &Transaction::m_purchaseToken);
-    if (finished == m_finishing.end())
+    if (finished == m_finishing.end() || !isDone)
         return;
-    if (!isDone)
-        return FinishLater(purchaseToken).Forget();
     const Transaction transaction = *finished;
     m_finishing.erase(finished);
     PurchaseFinished.Raise(transaction);
-}
-
-Engine::Task<> IAPManager_AndroidNative::FinishLater(std::string purchaseToken)
-{
-    constexpr float SecondsBetweenTries = 30;
-    co_await Engine::DelayRealtime(SecondsBetweenTries);
-    const auto transaction = std::ranges::find(m_finishing, purchaseToken, &Transaction::m_purchaseToken);
-    if (transaction != m_finishing.end())
-        Finish(*transaction);
 }
 
 } // namespace Store

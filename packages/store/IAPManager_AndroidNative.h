@@ -41,8 +41,8 @@ private:
     bool IsAskedFor(const AndroidPurchase& purchase) const;
     void AddKnown(std::vector<Transaction>& transactions, const AndroidPurchase& purchase) const;
     void EndRestoring(bool hasAnswered);
-    void Finish(const Transaction& transaction) const;
-    Engine::Task<> FinishLater(std::string purchaseToken);
+    Engine::Task<> Finish(Transaction transaction);
+    bool IsFinishing(const Transaction& transaction) const;
 
     ProductCatalogue& m_catalogue;
     Engine::PluginPointer m_storeObject;

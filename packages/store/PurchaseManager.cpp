@@ -1,6 +1,7 @@
 #include "packages/store/PurchaseManager.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/async/UntilAnswered.h"
 #include "packages/core/logging/Log.h"
 #include "packages/store/IAPManager.h"
 #include "packages/store/LogID.h"
@@ -15,6 +16,9 @@ using LogID::PURCHASE_FLOW;
 
 namespace
 {
+
+// In seconds, for each answer. The longest row of them stays below half a minute, as the player can do nothing else.
+constexpr double PatienceWithShop = 7;
 
 // Until it goes, nothing else is bought.
 class BusyScope
@@ -81,8 +85,7 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
         co_return Fail("Couldn't purchase product", PurchaseFailReason::Other);
 
     // The shop sells it again only when it knows that the player has got the last one.
-    constexpr double SecondsToFinish = 10;
-    co_await Engine::Until([&] { return !Find(m_processingTransactions, product); }, SecondsToFinish);
+    co_await Engine::Until([&] { return !Find(m_processingTransactions, product); }, PatienceWithShop);
 
     const Outcome outcome = co_await AskShop(product);
     if (outcome.m_response.m_state == PurchaseState::Success)
@@ -96,7 +99,7 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
     co_return outcome.m_response;
 }
 
-// There is no limit to how long people think.
+// People may think as long as they like. An order that comes after the failure waits with the others.
 Task<PurchaseManager::Outcome> PurchaseManager::AskShop(StoreProduct& product)
 {
     m_purchasing = &product;
@@ -105,8 +108,10 @@ Task<PurchaseManager::Outcome> PurchaseManager::AskShop(StoreProduct& product)
         m_outcome = Outcome{{}, Transaction{&product}}; // It is free.
     else if (!m_iapManager.PurchaseProduct(product) && !m_outcome)
         m_outcome = Outcome{Fail("Couldn't purchase product", PurchaseFailReason::Other)};
-    co_await Engine::Until([this] { return m_outcome.has_value(); });
+    co_await Engine::UntilAnswered([this] { return m_outcome.has_value(); }, PatienceWithShop);
     m_purchasing = nullptr;
+    if (!m_outcome)
+        co_return Outcome{Fail("The shop doesn't answer", PurchaseFailReason::Other)};
     co_return *std::exchange(m_outcome, std::nullopt);
 }
 
@@ -150,12 +155,11 @@ Task<bool> PurchaseManager::RestorePurchases()
 
 Task<bool> PurchaseManager::AskForOrders()
 {
-    constexpr double SecondsToAnswer = 30;
     std::optional<bool> hasAnswered;
     const Engine::Subscription<bool> answer(
         m_iapManager.RestorePurchasesFinished, [&hasAnswered](bool answered) { hasAnswered = answered; });
     m_iapManager.RestorePurchases();
-    co_await Engine::Until([&hasAnswered] { return hasAnswered.has_value(); }, SecondsToAnswer);
+    co_await Engine::Until([&hasAnswered] { return hasAnswered.has_value(); }, PatienceWithShop);
     co_return hasAnswered.value_or(false);
 }
 
@@ -221,7 +225,10 @@ void PurchaseManager::PurchaseFinished(const Transaction& transaction)
 void PurchaseManager::AddPendingTransaction(const Transaction& transaction)
 {
     if (!HasOrder(m_pendingTransactions, transaction))
+    {
         m_pendingTransactions.push_back(transaction);
+        OnPendingTransaction.Raise(transaction);
+    }
     OnPendingTransactions.Raise();
 }
 

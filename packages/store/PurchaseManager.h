@@ -19,8 +19,8 @@ class IAPManager;
 //     const PurchaseResponse response = co_await purchases.PurchaseProduct(product);
 //
 // An order is first given to the player and only then finished with the shop, so whatever is interrupted comes again.
-// What comes outside of a purchase waits here until the player collects it, by buying the product once more, or
-// restores what they have. The shop is asked again then, since they may have collected it on another device.
+// What comes outside of a purchase, or too late for it, waits here until the player restores what they have, or buys
+// the product once more. The shop is asked again then, since they may have collected it on another device.
 class PurchaseManager
 {
 public:
@@ -32,6 +32,7 @@ public:
     Engine::Task<bool> RestorePurchases();
     bool Busy() const { return m_isBusy; }
 
+    bool HasPending() const { return !m_pendingTransactions.empty(); }
     // Paid, but not collected.
     bool IsPending(const StoreProduct& product) const { return Find(m_pendingTransactions, product) != nullptr; }
     // Still to be paid.
@@ -41,6 +42,8 @@ public:
     }
     // One of these two has changed, or an order is finished.
     Engine::Event<> OnPendingTransactions;
+    // It is paid, and begins to wait.
+    Engine::Event<const Transaction&> OnPendingTransaction;
 
 private:
     using Transactions = std::vector<Transaction>;

@@ -36,7 +36,12 @@ StoreManager::StoreManager(ProductCatalogue& catalogue, IAPManager& iapManager)
             m_needsPrices = true;
             ApplySales();
         });
-    m_iapManager.ProductInformationRequestSucceeded.Add([this] { m_hasPrices = true; });
+    m_iapManager.ProductInformationRequestSucceeded.Add(
+        [this]
+        {
+            m_hasPrices = true;
+            StoreUpdated.Raise();
+        });
     m_iapManager.ProductInformationRequestFailed.Add(
         [this](const std::string& error)
         {
@@ -57,6 +62,7 @@ StoreManager::StoreManager(ProductCatalogue& catalogue, IAPManager& iapManager)
 
 Engine::Task<> StoreManager::KeepPrices()
 {
+    constexpr double SecondsToAnswer = 30;
     int retrySecondsDelay = 0;
     while (true)
     {
@@ -64,11 +70,10 @@ Engine::Task<> StoreManager::KeepPrices()
         m_needsPrices = false;
         m_hasPrices.reset();
         m_iapManager.RequestInfoForProducts();
-        co_await Engine::Until([this] { return m_hasPrices.has_value(); });
-        if (*m_hasPrices)
+        co_await Engine::Until([this] { return m_hasPrices.has_value(); }, SecondsToAnswer);
+        if (m_hasPrices.value_or(false))
         {
             retrySecondsDelay = 0;
-            StoreUpdated.Raise();
             continue;
         }
         m_needsPrices = true;

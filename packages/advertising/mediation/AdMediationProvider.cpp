@@ -1,6 +1,7 @@
 #include "packages/advertising/mediation/AdMediationProvider.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/async/UntilAnswered.h"
 #include "engine/diagnostics/CrashReporter.h"
 #include "engine/time/Clock.h"
 #include "packages/advertising/LogID.h"
@@ -17,7 +18,9 @@ namespace
 {
 
 constexpr double RATE_LIMIT_SECONDS = 5; // Between two requests for an interstitial.
-constexpr float OPENING_SECONDS = 8;
+constexpr double LOADING_SECONDS = 30;
+constexpr double OPENING_SECONDS = 8;
+constexpr double CLOSING_SECONDS = 8; // Once the person is back.
 constexpr auto ErrorsThatEndAllVideos = std::to_array({509, 520}); // There are none to show any more.
 
 // So that crash reports tell of the adverts before.
@@ -63,12 +66,16 @@ bool AdMediationProvider::IsAdUnitEnabled(AdUnit adUnit) const
     return std::ranges::count(m_settings.m_adFormatsToInitialise, adUnit) > 0;
 }
 
-// Whoever waits for an advert to end would wait for good.
-Engine::Task<> AdMediationProvider::EndUnlessOpened(std::shared_ptr<Interstitial> advert, OnFailed onFailed)
+// Whoever waits for an advert to end would wait for good when the network forgets to tell.
+Engine::Task<>
+AdMediationProvider::EndInAnyCase(std::shared_ptr<Interstitial> advert, OnFailed onFailed, OnClosed onClosed)
 {
-    co_await Engine::DelayRealtime(OPENING_SECONDS);
-    if (advert->State() == Interstitial::AdState::Showing && !advert->m_hasOpened)
+    const auto hasEnded = [advert] { return advert->HasEnded(); };
+    co_await Engine::Until([&] { return advert->m_hasOpened || hasEnded(); }, OPENING_SECONDS);
+    if (!advert->m_hasOpened && !hasEnded())
         (this->*onFailed)({0, "It doesn't open"});
+    else if (!co_await Engine::UntilAnswered(hasEnded, CLOSING_SECONDS))
+        (this->*onClosed)();
 }
 
 // ---- Banner --------------------------------------------------------------------------------------------------------
@@ -160,10 +167,11 @@ CacheAdResponse AdMediationProvider::CacheInterstitial(const std::string& placem
         return CacheAdResponse::AdAlreadyCached;
     using enum InterstitialState;
     constexpr auto MayLoad = std::to_array({None, AdLoadFailed, AdShowFailed, AdClosed});
-    const double now = Engine::Clock::Current().RealtimeSinceStartup();
-    if (std::ranges::count(MayLoad, m_interstitialState) == 0 || now < m_interstitialLastCacheTime + RATE_LIMIT_SECONDS)
+    const double sinceLast = Engine::Clock::Current().RealtimeSinceStartup() - m_interstitialLastCacheTime;
+    const bool hasFailed = m_interstitialState == AdLoad && sinceLast >= LOADING_SECONDS; // Without an answer.
+    if ((std::ranges::count(MayLoad, m_interstitialState) == 0 && !hasFailed) || sinceLast < RATE_LIMIT_SECONDS)
         return CacheAdResponse::RequestStillInProgress;
-    m_interstitialLastCacheTime = now;
+    m_interstitialLastCacheTime = Engine::Clock::Current().RealtimeSinceStartup();
     EnterState(AdLoad);
     m_sdk.LoadInterstitial();
     return CacheAdResponse::SendingRequest;
@@ -185,7 +193,10 @@ std::shared_ptr<Interstitial> AdMediationProvider::GetInterstitial(const std::st
         {
             EnterState(InterstitialState::AdShow);
             m_sdk.ShowInterstitial(placement);
-            EndUnlessOpened(m_interstitial, &AdMediationProvider::OnInterstitialShowFailed).Forget();
+            EndInAnyCase(
+                m_interstitial, &AdMediationProvider::OnInterstitialShowFailed,
+                &AdMediationProvider::OnInterstitialClosed)
+                .Forget();
         });
     return m_interstitial;
 }
@@ -264,7 +275,9 @@ std::shared_ptr<Video> AdMediationProvider::GetVideo(const std::string& placemen
             [this](const std::string& shown)
             {
                 m_sdk.ShowVideo(shown);
-                EndUnlessOpened(m_activeVideos[shown], &AdMediationProvider::OnVideoShowFailed).Forget();
+                EndInAnyCase(
+                    m_activeVideos[shown], &AdMediationProvider::OnVideoShowFailed, &AdMediationProvider::OnVideoClosed)
+                    .Forget();
             });
     LeaveBreadcrumb(*video);
     return video;

@@ -93,7 +93,8 @@ private:
 
     void EnterState(InterstitialState state, const Error* error = nullptr);
     using OnFailed = void (AdMediationProvider::*)(const Error& error);
-    Engine::Task<> EndUnlessOpened(std::shared_ptr<Interstitial> advert, OnFailed onFailed);
+    using OnClosed = void (AdMediationProvider::*)();
+    Engine::Task<> EndInAnyCase(std::shared_ptr<Interstitial> advert, OnFailed onFailed, OnClosed onClosed);
     void EndInterstitial(Interstitial::AdState state);
     std::optional<std::string> ResolveVideoPlacement(const std::string& placementId) const;
 

@@ -1,6 +1,7 @@
 #include "services/phone/sheet/PhoneInput.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/async/UntilAnswered.h"
 #include "engine/context/Context.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/canvas/CanvasGroup.h"
@@ -46,6 +47,7 @@ Task<std::string> PhoneInput::ShowUntilPressed(std::function<PhoneInput&()> make
     while (*s_isOpen)
         co_await NextFrame();
     *s_isOpen = true;
+    const Absence absence;
     PhoneInput& input = make();
     GameObject& root = input.GetGameObject();
     auto& group = root.AddComponent<CanvasGroup>();

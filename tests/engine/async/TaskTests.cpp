@@ -1,5 +1,6 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/async/Task.h"
+#include "engine/async/UntilAnswered.h"
 #include "engine/async/Workers.h"
 #include "engine/context/Context.h"
 #include "engine/diagnostics/Console.h"
@@ -128,6 +129,17 @@ TEST_F(TaskTest, ATimedWaitTellsWhetherItsConditionCameTrue)
     EXPECT_FALSE(tooLate.IsComplete());
     Frame();
     EXPECT_FALSE(tooLate.Result());
+
+    const Task<bool> thinking = UntilAnswered([] { return false; }, 0.15);
+    {
+        const Absence absence;
+        Frame(1h);
+        Frame(1h);
+    }
+    Frame();
+    EXPECT_FALSE(thinking.IsComplete());
+    Frame();
+    EXPECT_FALSE(thinking.Result());
 }
 
 TEST_F(TaskTest, ACancelledWaitEndsWithoutAReport)

@@ -47,6 +47,7 @@ protected:
             m_contexts.push_back(std::move(context));
         }
         bool AreReady() const override { return m_areReady; }
+        bool IsQuiet() const override { return true; }
 
         bool m_areReady = true;
         std::vector<std::string> m_opened;

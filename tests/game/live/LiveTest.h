@@ -21,6 +21,7 @@ public:
     InputBlock BlockInput(std::string_view /*reason*/, bool /*showLoadingSpinner*/) override { return {}; }
     void Open(std::string /*trigger*/, Flow::UserData /*context*/) override {}
     bool AreReady() const override { return true; }
+    bool IsQuiet() const override { return true; }
     Engine::Task<Privacy::ConsentFlowResult> DoConsentFlow(Privacy::ConsentContext /*context*/) override
     {
         ++m_consentQuestions;

@@ -21,6 +21,7 @@ protected:
     bool Sells(std::string_view productID) const override { return m_products.contains(std::string(productID)); }
     void Open(std::string trigger, Flow::UserData) override { m_opened.push_back(std::move(trigger)); }
     bool AreReady() const override { return true; }
+    bool IsQuiet() const override { return true; }
 
     std::vector<std::string> Products() const
     {

@@ -44,6 +44,12 @@ struct Adverts : NoAdvertising
     bool m_areDisabled = false;
 };
 
+struct Cloud : NoCloudSave
+{
+    void SaveToCloud() override { ++m_saves; }
+    int m_saves = 0;
+};
+
 struct Consents : NoConsentManager
 {
     bool IsIAPDisclosureEnabled() const override { return m_hasDisclosure; }
@@ -62,7 +68,9 @@ struct Popups : IPopups
         m_opened.push_back(std::move(trigger));
     }
     bool AreReady() const override { return true; }
+    bool IsQuiet() const override { return m_isQuiet; }
 
+    bool m_isQuiet = false;
     bool m_continues = false;
     std::vector<std::string> m_opened;
 };
@@ -171,7 +179,7 @@ public:
     NoPopups m_noPopups;
     NoEconomyReports m_economyReports;
     Screens m_screens;
-    NoCloudSave m_cloudSave;
+    Cloud m_cloudSave;
     SeasonConfig m_seasons;
     RIROStore m_store{{m_popups, m_screens, m_consent, m_adverts, m_cloudSave, m_reports}};
     OfferManager m_offers{m_seasons, m_store, m_noPopups};
@@ -223,6 +231,7 @@ TEST_F(StoreTest, APurchaseEndsAsThePhoneSaysAndThePlayerHearsOfIt)
     }
     EXPECT_THAT(session.m_reports.m_purchased, ElementsAre(1.99, 2.99, 4.99, 3.99));
     EXPECT_EQ(session.m_reports.m_pending, 1);
+    EXPECT_EQ(session.m_cloudSave.m_saves, 4);
 
     m_phone.m_purchases.SettlePending(true);
     session.m_application.Pause(true);
@@ -276,6 +285,7 @@ TEST_F(StoreTest, EachPaidOrderIsGivenExactlyOnceAndInputIsFreeAgain)
             for (const Question question : Questions)
                 phone.m_answers[question].m_manner = Answers::Manner(std::max(random.Range(-4, 3), 0));
             Session session(phone, save);
+            session.m_popups.m_isQuiet = random.Range(0, 2) == 0;
             for (int actions = random.Range(1, 4); actions > 0; --actions)
             {
                 const auto product = std::next(products.begin(), random.Range(0, int(products.size())));
@@ -389,6 +399,32 @@ TEST_F(StoreTest, APaymentWaitsUntilItsGoodsAreKnown)
     EXPECT_EQ(m_phone.m_purchases.Orders().size(), 1U);
 }
 
+TEST_F(StoreTest, AnOrderIsFinishedOnceItsGoodsAreOnTheDisk)
+{
+    const std::filesystem::path obstacle = m_folder / "CoreSave.sav.tmp";
+    for (const bool isKilled : {true, false})
+    {
+        std::filesystem::create_directories(obstacle / "full");
+        Phones::Phone phone;
+        auto session = std::make_unique<Session>(phone, m_folder);
+        const std::int64_t coins = session->Coins();
+        session->Buy("coin_pack_1");
+        EXPECT_THAT(session->TakeSeen(), ElementsAre("Message 1", "CoinPackConfirmationPopup"));
+        session->Step(20);
+        EXPECT_TRUE(phone.m_purchases.Holds("riro.coins1"));
+
+        if (isKilled)
+            session.reset();
+        std::filesystem::remove_all(obstacle);
+        if (isKilled)
+            session = std::make_unique<Session>(phone, m_folder);
+        session->m_popups.m_isQuiet = true;
+        session->Step(61 * 50);
+        EXPECT_FALSE(phone.m_purchases.Holds("riro.coins1"));
+        EXPECT_EQ(session->Coins(), coins + 1000);
+    }
+}
+
 TEST_F(StoreTest, AnOrderThatCantBeFinishedIsTriedAgain)
 {
     Session session(m_phone, m_folder);
@@ -400,6 +436,53 @@ TEST_F(StoreTest, AnOrderThatCantBeFinishedIsTriedAgain)
     EXPECT_FALSE(m_phone.m_purchases.Holds("riro.coins1"));
     session.Buy("coin_pack_1");
     EXPECT_EQ(m_phone.m_purchases.Orders().size(), 2U);
+}
+
+TEST_F(StoreTest, AShopThatFallsSilentBlocksNothingAndWhatStillComesIsGiven)
+{
+    constexpr int HalfAMinute = 30 * 50;
+    using Questions = std::vector<Question>;
+    for (const Questions& silent :
+         {Questions{Question::ShopSheet}, Questions{Question::ShopPayment},
+          Questions{Question::ShopPayment, Question::ShopPurchases}, Questions{Question::ShopConsume}})
+    {
+        Phones::Phone phone;
+        Session session(phone, m_folder / std::to_string(int(silent.front())) / std::to_string(silent.size()));
+        for (const Question question : silent)
+            phone.m_answers[question].m_manner = Answers::Manner::IsSilent;
+        const Engine::Task<> buying = session.m_store.PurchaseProduct("coin_pack_1");
+        session.Step(2 * HalfAMinute); // People may think as long as they like.
+        const bool hasSheet = Phones::Phone::IsAsking();
+        EXPECT_EQ(hasSheet, silent.front() != Question::ShopSheet);
+        EXPECT_EQ(buying.IsComplete(), !hasSheet);
+        if (hasSheet)
+            session.Finish(Script::Play(Script::Read("press PhoneBuy"), {}));
+        session.Step(HalfAMinute);
+        EXPECT_TRUE(buying.IsComplete());
+
+        phone.m_answers = {};
+        session.m_popups.m_isQuiet = true;
+        session.m_application.Pause(true);
+        session.m_application.Pause(false);
+        session.Step(HalfAMinute);
+        EXPECT_EQ(session.Coins(), hasSheet ? 1000 : 0);
+        EXPECT_FALSE(phone.m_purchases.Holds("riro.coins1"));
+    }
+}
+
+TEST_F(StoreTest, AnOrderThatIsToldAgainAndAgainEndsNoOtherWait)
+{
+    Session session(m_phone, m_folder);
+    m_phone.m_answers[Question::ShopConsume].m_manner = Answers::Manner::IsSilent;
+    const Engine::Task<> buying = session.m_store.PurchaseProduct("coin_pack_1");
+    session.Step(10);
+    m_phone.m_purchases.Place("riro.coins1", "", OrderState::Paid); // On another phone. The sheet stays open here.
+    session.Finish(buying);
+    m_phone.m_answers[Question::ShopSheet] = {Answers::Manner::Fails, 5};
+    const Engine::Task<> again = session.m_store.PurchaseProduct("coin_pack_1");
+    session.Step(30 * 50);
+    EXPECT_TRUE(again.IsComplete());
+    EXPECT_EQ(session.Coins(), 1000);
 }
 
 TEST_F(StoreTest, TheGiftForEarlyBirdsIsGivenOnce)

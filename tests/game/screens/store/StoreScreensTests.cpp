@@ -1,3 +1,4 @@
+#include "game/customization/CustomizationUtils.h"
 #include "game/economy/Economy.h"
 #include "game/interface/widgets/GainFlows.h"
 #include "game/player/NUFManager.h"
@@ -99,25 +100,51 @@ TEST_F(StoreScreensTest, EachOutcomeHasItsMessage)
     }
 }
 
-TEST_F(StoreScreensTest, TheGiftForEarlyBirdsComesWithTheMenu)
+TEST_F(StoreScreensTest, WhatWasPaidElsewhereComesAtTheNextQuietMoment)
 {
-    const std::int64_t before = Coins();
-    Phones::Phone::Current().m_purchases.Place("riro.preregistration", "", Phones::OrderState::Paid);
-    m_game.Application().Pause(true);
-    m_game.Application().Pause(false);
-    Pass(1);
-    NUFManager::Instance()->SetNUFPart(NUFManager::SECOND_GAME);
-    Flow().Trigger("Store");
-    WaitFor("Store");
-    Flow().Trigger("MainMenu");
-    WaitFor("PurchaseMessagePopup");
-    EXPECT_EQ(Coins(), before + 500);
-    Press("OkButton");
-    WaitFor("CustomizationUnlockedPopup");
+    const struct
+    {
+        const char* m_order;
+        int m_coins;
+    } cases[] = {{"riro.preregistration", 500}, {"riro.season.halloween", 3000}}; // Whose season is over.
+    for (const auto& [order, coins] : cases)
+    {
+        SCOPED_TRACE(order);
+        const std::int64_t before = Coins();
+        Fire("Settings");
+        m_phone.m_purchases.Place(order, "", Phones::OrderState::Pending);
+        m_phone.m_purchases.SettlePending(true);
+        m_game.Application().Pause(true);
+        m_game.Application().Pause(false);
+        Pass(2);
+        EXPECT_EQ(Active(), "Settings");
+        EXPECT_EQ(Coins(), before);
+        Fire("Back");
+        WaitFor("PurchaseMessagePopup");
+        EXPECT_EQ(Coins(), before + coins);
+        Press("OkButton");
+        WaitFor("CustomizationUnlockedPopup");
+        Fire("Back");
+        Pass(2);
+        EXPECT_EQ(Active(), "MainMenu");
+        EXPECT_EQ(Coins(), before + coins);
+    }
+}
+
+TEST_F(StoreScreensTest, OffersMarkWhatThePlayerHas)
+{
+    const auto marks = []
+    {
+        return std::ranges::count_if(
+            Engine::FindObjects<Engine::UIImage>(),
+            [](const Engine::UIImage* mark) { return mark->Name() == "Owned"; });
+    };
+    Fire("SeasonalOfferPopup");
+    EXPECT_EQ(marks(), 0);
     Fire("Back");
-    Pass(2);
-    EXPECT_EQ(Active(), "MainMenu");
-    EXPECT_EQ(Coins(), before + 500);
+    CustomizationUtils::UnlockCustomization({CustomizationType::Balls, 4});
+    Fire("SeasonalOfferPopup");
+    EXPECT_EQ(marks(), 1);
 }
 
 class NoShopTest : public ScreensTest
