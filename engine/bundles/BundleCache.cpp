@@ -79,6 +79,7 @@ DownloadFile::~DownloadFile()
 }
 
 std::unique_ptr<const DownloadFile> BundleCache::NewDownload() const
+try
 {
     std::filesystem::path folder = std::filesystem::temp_directory_path();
     if (!m_folder.empty())
@@ -95,6 +96,10 @@ std::unique_ptr<const DownloadFile> BundleCache::NewDownload() const
             "Can't make file", path, std::error_code(errno, std::generic_category()));
     close(descriptor);
     return std::make_unique<const DownloadFile>(std::move(path));
+}
+catch (const std::system_error& error) // The disk is full, say.
+{
+    throw AssetBundleError(error.what());
 }
 
 AssetBundle::Pointer BundleCache::Add(

@@ -107,12 +107,27 @@ void Preferences::Read()
         Console::Current().Error("The preferences can't be read and start anew");
 }
 
-void Preferences::Write() const
+void Preferences::Flush()
+{
+    if (m_hasFailed)
+        Write();
+}
+
+void Preferences::Write()
 {
     if (m_file.empty())
         return;
     const std::string text = JSON::Serialise(m_values, {.m_applyFormatting = true}) + '\n';
-    WriteFileSafely(m_file, std::as_bytes(std::span(text)));
+    try
+    {
+        WriteFileSafely(m_file, std::as_bytes(std::span(text)));
+        m_hasFailed = false;
+    }
+    catch (const std::system_error& error)
+    {
+        m_hasFailed = true;
+        Console::Current().Error(std::string("The preferences can't be written: ") + error.what());
+    }
 }
 
 } // namespace Engine

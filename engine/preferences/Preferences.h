@@ -11,6 +11,9 @@ namespace Engine
 // A few small values that outlive the application: numbers and texts by key. Each change is on the disk when the call
 // returns, and the file is the old or the new one, whole, at any time. A text asked for as a number counts as none, and
 // the other way round.
+//
+// When the disk can't take a change, since it is full, say, the change counts all the same, and gets there with the
+// next one or by Flush.
 class Preferences
 {
 public:
@@ -36,13 +39,18 @@ public:
     void DeleteKey(std::string_view key);
     void DeleteAll();
 
+    bool HasWriteFailed() const { return m_hasFailed; } // The last one.
+    // Nothing when all is on the disk.
+    void Flush();
+
 private:
     void Set(std::string_view key, JsonValue value);
     void Read();
-    void Write() const;
+    void Write();
 
     std::filesystem::path m_file;
     JsonDictionary m_values;
+    bool m_hasFailed = false;
 };
 
 } // namespace Engine

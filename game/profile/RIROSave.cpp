@@ -1,6 +1,7 @@
 #include "game/profile/RIROSave.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/preferences/Preferences.h"
 #include "engine/text/ParseInteger.h"
 #include "engine/time/Clock.h"
 #include "game/profile/LogID.h"
@@ -139,17 +140,22 @@ void RIROSave::OnDestroy()
     BaseSingleton::OnDestroy();
 }
 
+bool RIROSave::IsDiskFull()
+{
+    return Core::DefaultSave::Instance().HasWriteFailed() || Engine::Preferences::Current().HasWriteFailed();
+}
+
 void RIROSave::SaveChanges()
 {
-    Core::KeyValueSave& save = Core::DefaultSave::Instance();
     const double now = Engine::Clock::Current().UnscaledTime();
-    if (!save.HasWriteFailed())
+    if (!IsDiskFull())
         m_retryTime.reset();
     else if (!m_retryTime)
-        m_retryTime = now + SECONDS_BETWEEN_FAILURES; // The disk may be full.
+        m_retryTime = now + SECONDS_BETWEEN_FAILURES;
     if (now < m_retryTime.value_or(now))
         return;
     m_retryTime.reset();
+    Engine::Preferences::Current().Flush();
     PlayerProfile::Flush();
 }
 
@@ -161,6 +167,7 @@ void RIROSave::OnPause(bool paused)
 
 void RIROSave::SaveNow()
 {
+    Engine::Preferences::Current().Flush();
     PlayerProfile::Flush();
     Core::DefaultSave::Instance().WaitUntilSaved();
 }

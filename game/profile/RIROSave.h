@@ -90,6 +90,9 @@ public:
     // After a level-up: a new level begins with less experience than the last one ended with.
     static void SaveLevelUp(std::int32_t playerLevel, std::int32_t playerStars);
 
+    // Whether what the player does can't be kept now. It is tried again and again, and the game goes on meanwhile.
+    static bool IsDiskFull();
+
     void OnWake() override;
     void OnDestroy() override;
     void OnPause(bool paused) override;

@@ -2,6 +2,8 @@
 
 #include "engine/json/JSON.h"
 #include "engine/plugins/Plugins.h"
+#include "packages/core/logging/Log.h"
+#include "packages/notifications/LogID.h"
 
 namespace Notifications
 {
@@ -22,7 +24,14 @@ LocalNotifications::LocalNotifications()
 
 void LocalNotifications::CancelAllNotifications() const
 {
-    m_javaObject->Call("CancelAllNotifications");
+    try
+    {
+        m_javaObject->Call("CancelAllNotifications");
+    }
+    catch (const std::exception& error) // People rather get one too many than no game.
+    {
+        Core::Log::Error(LogID::NOTIFICATIONS, "The notifications can't be cancelled: {0}", error.what());
+    }
 }
 
 void LocalNotifications::ScheduleNotification(const LocalNotification& notification) const

@@ -11,7 +11,7 @@ namespace Phones
 
 Engine::JsonValue KeptFile::Read() const
 {
-    if (m_path.empty())
+    if (m_path.empty() || !m_inMemory.IsNull())
         return m_inMemory;
     std::ifstream file(m_path);
     if (!file)
@@ -36,7 +36,15 @@ void KeptFile::Change(const std::function<void(Engine::JsonValue& content)>& cha
     change(content);
     const std::string text =
         Engine::JSON::Serialise(content, {.m_applyFormatting = true, .m_disableCharacterReEncoding = true});
-    Engine::WriteFileSafely(m_path, std::as_bytes(std::span(text)));
+    m_inMemory = {};
+    try
+    {
+        Engine::WriteFileSafely(m_path, std::as_bytes(std::span(text)));
+    }
+    catch (const std::system_error&) // The disk is full. A phone has room of its own, which no application fills.
+    {
+        m_inMemory = std::move(content);
+    }
 }
 
 void KeptValues::Write(const Engine::JsonDictionary& values)

@@ -1,5 +1,6 @@
 #include "game/screens/start/GameScreens.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/scenes/Assets.h"
 #include "game/audio/AudioManager.h"
@@ -20,6 +21,7 @@
 #include "game/player/BoostManager.h"
 #include "game/player/CourseManager.h"
 #include "game/player/NUFManager.h"
+#include "game/profile/RIROSave.h"
 #include "game/screens/start/RIROForceUpgradeHandler.h"
 #include "packages/core/configuration/ConfigManager.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
@@ -77,6 +79,7 @@ void GameScreens::Open(RiroGame& game)
     HandleForcedUpgrades(*m_messages, game.Player());
     OfferServices(game);
     StartFlow(game);
+    TellOfFullDisk().Forget();
 }
 
 void GameScreens::OfferServices(RiroGame& game)
@@ -115,6 +118,21 @@ std::string GameScreens::State() const
         return {};
     return active->Name() == "ToyUI" ? std::string(Engine::EnumToText(m_services->m_game.CurrentStage()))
                                      : active->Name();
+}
+
+// Once each time, and not during a match.
+Engine::Task<> GameScreens::TellOfFullDisk()
+{
+    for (;;)
+    {
+        co_await Engine::Until(
+            [this] { return RIROSave::IsDiskFull() && IsSettled() && !m_services->m_realtime.Layer().IsConnected(); });
+        GenericMessagePopup::Context message{"errors.disk_full_title", "errors.disk_full_text"};
+        message.m_buttons = {{"BUTTON_OK"}};
+        message.m_isOver = [] { return !RIROSave::IsDiskFull(); };
+        co_await m_messages->ShowAsync(std::move(message));
+        co_await Engine::Until([] { return !RIROSave::IsDiskFull(); });
+    }
 }
 
 Engine::Task<bool> GameScreens::ShowIssue(ConnectionIssue issue)

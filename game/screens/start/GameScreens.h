@@ -65,6 +65,7 @@ private:
 
     void OfferServices(RiroGame& game);
     void StartFlow(RiroGame& game);
+    Engine::Task<> TellOfFullDisk();
 
     PhoneServices m_live;
     CoveredStage m_stage;

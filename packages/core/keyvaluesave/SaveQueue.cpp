@@ -10,7 +10,6 @@ void SaveQueue::Write(KeyValueSaveWriter content)
     {
         const std::scoped_lock lock(m_mutex);
         m_waiting = std::move(content);
-        m_hasFailed = false;
     }
     Engine::Workers::Current().Start([self = shared_from_this()] { self->WriteWaiting(); });
 }
@@ -36,7 +35,7 @@ void SaveQueue::WriteWaiting()
         error = std::current_exception();
     }
     const std::scoped_lock lock(m_mutex);
-    m_hasFailed = error && !m_waiting;
+    m_hasFailed = error != nullptr;
     m_error = std::move(error);
 }
 

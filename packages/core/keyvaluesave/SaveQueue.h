@@ -22,7 +22,7 @@ public:
     // The storage, once everything is written, or has failed.
     IKeyValueSaveFileStream& Storage();
 
-    // Whether the last write failed, until the next one begins to wait.
+    // Whether the last write that has ended failed.
     bool HasFailed() const;
     // Its error, once.
     std::exception_ptr TakeError();

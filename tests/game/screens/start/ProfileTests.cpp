@@ -1,3 +1,4 @@
+#include "engine/preferences/Preferences.h"
 #include "game/economy/Economy.h"
 #include "game/inbox/RIROInboxManager.h"
 #include "game/offers/OfferManager.h"
@@ -211,6 +212,32 @@ TEST_F(ProfileTest, AnObjectionOutlivesTheGameUntilTheBackEndHasIt)
     Kill();
     TurnOn();
     EXPECT_EQ(mustNotSell(), "true");
+}
+
+TEST_F(ProfileTest, AFullDiskIsToldAndTheGameGoesOn)
+{
+    Kill();
+    const std::filesystem::path folder = m_folder / std::to_string(m_lives);
+    for (const char* file : {"CoreSave.sav.tmp", "preferences.json.tmp"}) // Nothing can be written there.
+        std::filesystem::create_directories(folder / file / "full");
+    TurnOn();
+    TheEconomy().m_currency.AddCoins(500);
+    Engine::Preferences::Current().SetInt("kept", 7);
+    const std::int64_t coins = TheEconomy().m_currency.Coins();
+    GenericMessagePopup& messages = Flow().Game().m_messages;
+    WaitFor([&] { return messages.IsShowing(); });
+    Press("MessageButton1");
+    for (int frame = 0; frame < 300; ++frame)
+        Step();
+    EXPECT_FALSE(messages.IsShowing()); // Once is enough.
+
+    for (const char* file : {"CoreSave.sav.tmp", "preferences.json.tmp"})
+        std::filesystem::remove_all(folder / file);
+    WaitFor([] { return !RIROSave::IsDiskFull(); });
+    Kill();
+    TurnOn();
+    EXPECT_EQ(TheEconomy().m_currency.Coins(), coins);
+    EXPECT_EQ(Engine::Preferences::Current().GetInt("kept"), 7);
 }
 
 TEST_F(ProfileTest, ASoftResetWorksFromEverywhere)
