@@ -268,9 +268,11 @@ void Client::TakeAnswer(Time pinged, const Pong& pong)
 
 // Entering and leaving rooms
 
-bool Client::JoinRandomOrCreateRoom(const Properties& expected, std::string_view name, const RoomOptions& options)
+bool Client::JoinRandomOrCreateRoom(
+    const Properties& expected, std::string_view name, const RoomOptions& options,
+    const std::vector<std::string>& avoided)
 {
-    return RequestRoom(JoinKind::RandomOrCreate, name, options, expected);
+    return RequestRoom(JoinKind::RandomOrCreate, name, options, expected, avoided);
 }
 
 bool Client::CreateRoom(std::string_view name, const RoomOptions& options)
@@ -292,11 +294,13 @@ bool Client::RejoinRoom(std::string_view name)
     return RequestRoom(JoinKind::Rejoin, name);
 }
 
-bool Client::RequestRoom(JoinKind kind, std::string_view name, const RoomOptions& options, const Properties& expected)
+bool Client::RequestRoom(
+    JoinKind kind, std::string_view name, const RoomOptions& options, const Properties& expected,
+    const std::vector<std::string>& avoided)
 {
     if (!IsConnected() || m_isJoining || m_room)
         return false;
-    m_isJoining = Send(Rooms::JoinRoom{kind, std::string(name), options, expected, m_self.m_properties});
+    m_isJoining = Send(Rooms::JoinRoom{kind, std::string(name), options, expected, avoided, m_self.m_properties});
     return m_isJoining;
 }
 

@@ -66,7 +66,10 @@ public:
     // Receivers hear the same cause. While a connection is being lost already, its own cause stands.
     void Disconnect(DisconnectCause cause);
 
-    bool JoinRandomOrCreateRoom(const Properties& expected, std::string_view name, const RoomOptions& options);
+    // Never into the avoided rooms.
+    bool JoinRandomOrCreateRoom(
+        const Properties& expected, std::string_view name, const RoomOptions& options,
+        const std::vector<std::string>& avoided = {});
     bool CreateRoom(std::string_view name, const RoomOptions& options);
     bool JoinOrCreateRoom(std::string_view name, const RoomOptions& options);
     bool JoinRoom(std::string_view name);
@@ -159,8 +162,9 @@ private:
     void HandleInRoom(const auto& otherChange) { Apply(otherChange); }
     void Apply(const auto& change);
 
-    bool
-    RequestRoom(JoinKind kind, std::string_view name, const RoomOptions& options = {}, const Properties& expected = {});
+    bool RequestRoom(
+        JoinKind kind, std::string_view name, const RoomOptions& options = {}, const Properties& expected = {},
+        const std::vector<std::string>& avoided = {});
     bool SendInRoom(const Request& request);
     bool Send(const Request& request);
     void SendPing();

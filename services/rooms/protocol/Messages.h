@@ -11,7 +11,7 @@
 namespace Rooms
 {
 
-constexpr std::uint32_t ProtocolVersion = 3;
+constexpr std::uint32_t ProtocolVersion = 4;
 constexpr std::size_t MaxRequestSize = 128 * 1024;
 constexpr std::size_t MaxNoticeSize = 4 * 1024 * 1024;
 
@@ -27,7 +27,8 @@ enum class DisconnectCause : std::int32_t
     MaxCcuReached = 12, // The server is full, or has enough connections from there.
     InvalidRegion = 13,
     DisconnectByClientLogic = 15,
-    DisconnectByOperationLimit = 16
+    DisconnectByOperationLimit = 16,
+    DisconnectByDisconnectMessage = 17 // The user has taken the place with another connection.
 };
 
 // Why the server refused a room.
@@ -79,13 +80,15 @@ struct JoinRoom
 {
     JoinKind m_kind = JoinKind::Join;
     std::string m_name{};
-    RoomOptions m_options{}; // For a room that has to be created.
-    Properties m_expected{}; // All that a random room lists.
+    RoomOptions m_options{};              // For a room that has to be created.
+    Properties m_expected{};              // All that a random room lists.
+    std::vector<std::string> m_avoided{}; // Rooms that a random join never leads into.
     Properties m_playerProperties{};
 
     static auto Fields(auto& self)
     {
-        return std::tie(self.m_kind, self.m_name, self.m_options, self.m_expected, self.m_playerProperties);
+        return std::tie(
+            self.m_kind, self.m_name, self.m_options, self.m_expected, self.m_avoided, self.m_playerProperties);
     }
 };
 

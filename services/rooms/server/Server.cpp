@@ -350,7 +350,7 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
     case JoinKind::JoinOrCreate:
         return hosted ? Enter(connection, *hosted, request) : Create(connection, request);
     case JoinKind::RandomOrCreate:
-        if (HostedRoom* match = FindMatch(connection, request.m_expected))
+        if (HostedRoom* match = FindMatch(connection, request))
             return Enter(connection, *match, request);
         [[fallthrough]];
     case JoinKind::Create:
@@ -373,15 +373,22 @@ Server::HostedRoom* Server::FindRoom(const Connection& connection, const std::st
 }
 
 // The oldest room that fits, so that rooms fill up. Who is in the first few already gets a new one.
-Server::HostedRoom* Server::FindMatch(const Connection& connection, const Properties& expected) const
+Server::HostedRoom* Server::FindMatch(const Connection& connection, const JoinRoom& request) const
 {
     constexpr int MostTries = 8;
 
-    const std::string listing = DescribeListing(connection.m_application, expected);
-    auto open = m_openRooms.lower_bound({listing, 0});
-    for (int i = 0; i < MostTries && open != m_openRooms.end() && open->first.first == listing; ++i, ++open)
-        if (!FindUser(open->second->m_room, connection.m_userId))
-            return open->second;
+    const std::string listing = DescribeListing(connection.m_application, request.m_expected);
+    int tries = 0;
+    for (auto open = m_openRooms.lower_bound({listing, 0});
+         tries < MostTries && open != m_openRooms.end() && open->first.first == listing; ++open)
+    {
+        HostedRoom& hosted = *open->second;
+        if (std::ranges::count(request.m_avoided, hosted.m_room.m_name) > 0)
+            continue;
+        if (!FindUser(hosted.m_room, connection.m_userId))
+            return &hosted;
+        ++tries;
+    }
     return nullptr;
 }
 
@@ -465,7 +472,7 @@ std::optional<ReturnCode> Server::Rejoin(Connection& connection, HostedRoom& hos
     // A client often notices a dead connection before the server does.
     const std::int32_t actorNumber = player->m_actorNumber;
     if (Connection* previous = hosted.m_seats.at(actorNumber).m_connection)
-        Dismiss(*previous, DisconnectCause::DisconnectByServerLogic);
+        Dismiss(*previous, DisconnectCause::DisconnectByDisconnectMessage);
     if (!hosted.m_seats.contains(actorNumber))
         return ReturnCode::UserNotFound;
     TakeSeat(connection, hosted, actorNumber, request);
@@ -494,17 +501,11 @@ void Server::LeaveSeat(Connection& connection, bool holdPlace)
 
 void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace)
 {
-    if (holdPlace)
-    {
-        Seat& seat = hosted.m_seats.at(actorNumber);
-        seat.m_connection = nullptr;
-        seat.m_leftAt = Now();
-    }
-    else
-    {
+    Seat& seat = hosted.m_seats.at(actorNumber);
+    if (std::exchange(seat.m_connection, nullptr))
+        seat.m_leftAt = hosted.m_emptySince = Now(); // Places that expire later don't prolong an empty room.
+    if (!holdPlace)
         hosted.m_seats.erase(actorNumber);
-        hosted.m_emptySince = Now();
-    }
     Announce(hosted, PlayerLeft{actorNumber, holdPlace});
 }
 
@@ -655,7 +656,11 @@ void Server::Handle(Connection& connection, const RoomPropertiesChange& request)
         return;
     HostedRoom& hosted = *connection.m_room;
     const Properties& properties = hosted.m_room.m_properties;
-    if (TryGrow(connection, hosted.m_memory, properties, request.m_properties, m_limits.m_roomPropertiesSize))
+    const auto isListed = [&](const auto& change)
+    { return std::ranges::count(hosted.m_room.m_listedProperties, change.first) > 0; };
+    if (std::ranges::any_of(request.m_properties, isListed)) // Members came for them, and may have to return.
+        Send(connection, ErrorInfo{"Listed properties never change"});
+    else if (TryGrow(connection, hosted.m_memory, properties, request.m_properties, m_limits.m_roomPropertiesSize))
         Announce(hosted, request);
 }
 

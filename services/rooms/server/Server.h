@@ -118,7 +118,7 @@ private:
     void TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t actorNumber, JoinRoom& request);
     void LeaveSeat(Connection& connection, bool holdPlace);
     void Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace);
-    HostedRoom* FindMatch(const Connection& connection, const Properties& expected) const;
+    HostedRoom* FindMatch(const Connection& connection, const JoinRoom& request) const;
     HostedRoom* FindRoom(const Connection& connection, const std::string& name);
     void List(HostedRoom& hosted);
     void Unlist(HostedRoom& hosted);

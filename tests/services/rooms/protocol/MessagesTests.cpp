@@ -28,7 +28,7 @@ Room MakeRoom()
 const std::vector<Request> s_requests = {
     Ping{5},
     Hello{1, "game/1.0", "11", "secret"},
-    JoinRoom{JoinKind::RandomOrCreate, "EU1234", MakeRoom(), s_properties, s_properties},
+    JoinRoom{JoinKind::RandomOrCreate, "EU1234", MakeRoom(), s_properties, {"US1234"}, s_properties},
     LeaveRoom{true},
     RaiseEvent{1, {ReceiverGroup::All, {2, 3}}, std::string_view("hello"), 7},
     RaiseEvent{0, {}, std::as_bytes(std::span("bytes"))},

@@ -164,6 +164,14 @@ TEST(ServerTest, AnswersRoomRequestsByTheStateOfTheRoom)
          },
          join,
          {"join failed 32758"}},
+        {"the room's time is over with the last place that it held",
+         [](World& world, Client& owner, Client&)
+         {
+             owner.LeaveRoom(true);
+             world.Run(1100ms);
+         },
+         join,
+         {"join failed 32758"}},
         {"the room's time was cut",
          [](World& world, Client& owner, Client&)
          {
@@ -195,11 +203,12 @@ TEST(ServerTest, AnswersRoomRequestsByTheStateOfTheRoom)
 TEST(ServerTest, RandomJoinsMeetOnlyInMatchingRooms)
 {
     World world;
-    const auto join = [&world](const Properties& expected, const RoomOptions& options)
+    const auto join =
+        [&world](const Properties& expected, const RoomOptions& options, const std::vector<std::string>& avoided = {})
     {
         const std::string user = std::to_string(world.m_peers.size() + 1);
         Client& client = world.AddConnected(user).m_client;
-        EXPECT_TRUE(client.JoinRandomOrCreateRoom(expected, "by " + user, options));
+        EXPECT_TRUE(client.JoinRandomOrCreateRoom(expected, "by " + user, options, avoided));
         world.Run(50ms);
         return client.CurrentRoom()->m_name;
     };
@@ -217,10 +226,11 @@ TEST(ServerTest, RandomJoinsMeetOnlyInMatchingRooms)
     EXPECT_EQ(join(endless, small), "by 2");
     EXPECT_EQ(join(endless, small), "by 5"); // The other is full now.
     world.m_peers[1]->m_client.LeaveRoom();
-    world.m_peers[2]->m_client.SetRoomProperties({{"gm", 0}});
+    world.m_peers[2]->m_client.SetRoomProperties({{"gm", 0}}); // What it is found by never changes.
     world.Run(50ms);
+    EXPECT_EQ(join(endless, small, {"by 2"}), "by 8");
     EXPECT_EQ(join(endless, small), "by 2");
-    EXPECT_EQ(join(endless, small), "by 3");
+    EXPECT_EQ(join(endless, small), "by 8");
 
     Peer& other = world.Add("other version");
     ConnectionSettings settings = World::Settings();
@@ -268,7 +278,7 @@ TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
     again.m_client.RejoinRoom("A");
     world.Run(50ms);
     EXPECT_EQ(again.TakeNews(), News{"joined A 1"});
-    EXPECT_EQ(returned.TakeNews(), (News{"left room", "disconnected 7"}));
+    EXPECT_EQ(returned.TakeNews(), (News{"left room", "disconnected 17"}));
     EXPECT_EQ(third.TakeNews(), (News{"dropped 1", "reentered 1"}));
 
     // The host names the next one, but only a player who is there. Places are given up after their time.
