@@ -18,6 +18,7 @@ DeepLinks& DeepLinks::Current()
 void DeepLinks::Open(std::string url)
 {
     m_lastUrl = std::move(url);
+    ++m_timesOpened;
     Opened.Raise(m_lastUrl);
 }
 

@@ -18,10 +18,12 @@ public:
 
     // Empty while none came.
     const std::string& LastUrl() const { return m_lastUrl; }
+    int TimesOpened() const { return m_timesOpened; } // The same link may come again.
     Event<const std::string&> Opened;
 
 private:
     std::string m_lastUrl;
+    int m_timesOpened = 0;
 };
 
 } // namespace Engine

@@ -91,9 +91,10 @@ std::optional<Flow::TriggerCommand> RIROFlowManager::TakeDeepLink()
     return command;
 }
 
-void RIROFlowManager::OnFocus(bool hasFocus)
+// One that was pressed during a match leads on when that is over.
+void RIROFlowManager::FollowDeepLink()
 {
-    if (!hasFocus || !m_hasStarted)
+    if (IsTransitioning() || m_services->m_realtime.Layer().HasJoinedRoom())
         return;
     const std::optional<Flow::TriggerCommand> command = TakeDeepLink();
     if (!command)
@@ -104,14 +105,22 @@ void RIROFlowManager::OnFocus(bool hasFocus)
     ReliableTrigger(*command);
 }
 
+void RIROFlowManager::OnUpdate()
+{
+    if (!m_hasStarted)
+        return;
+    FollowDeepLink();
+    HandleBackKey();
+}
+
 // ---- The back key --------------------------------------------------------------------------------------------------
 
 // Before the interface's event system, which takes the keys. Behind the loading screen there is nothing to go back from
 // but the wait for a match, which may never come.
-void RIROFlowManager::OnUpdate()
+void RIROFlowManager::HandleBackKey()
 {
     if (std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) == 0 ||
-        !m_hasStarted || m_services->m_messages.IsShowing())
+        m_services->m_messages.IsShowing())
         return;
     if (m_services->m_loadingScreen.ShowingLoadingScreen())
     {

@@ -49,9 +49,10 @@ public:
     std::optional<Flow::TriggerCommand> TakeDeepLink();
 
     void OnUpdate() override;
-    void OnFocus(bool hasFocus) override;
 
 private:
+    void FollowDeepLink();
+    void HandleBackKey();
     void OnBackButtonPressed();
     void SetCourse(GameMode mode) const;
 

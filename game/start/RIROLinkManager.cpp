@@ -34,10 +34,12 @@ Engine::Task<bool> RIROLinkManager::Initialise()
 
 bool RIROLinkManager::CheckForDeepLink(std::string_view activeState)
 {
-    const std::string& url = Engine::DeepLinks::Current().LastUrl();
-    if (url.empty() || url == m_lastDeepLinkUsed || std::ranges::count(m_links->m_flowStateBlackList, activeState) > 0)
+    const Engine::DeepLinks& links = Engine::DeepLinks::Current();
+    if (links.TimesOpened() == m_openingsUsed || std::ranges::count(m_links->m_flowStateBlackList, activeState) > 0)
         return false;
+    m_openingsUsed = links.TimesOpened();
 
+    const std::string& url = links.LastUrl();
     std::string_view link = url;
     if (link.starts_with(GameURL))
         link.remove_prefix(GameURL.size());
@@ -56,7 +58,6 @@ bool RIROLinkManager::CheckForDeepLink(std::string_view activeState)
     }
     Log::Info(DEEPLINK, "Url validated: Link {0} found for {1}", Engine::EnumToText(definition->m_linkType), url);
     m_lastDefinition = definition;
-    m_lastDeepLinkUsed = url;
     return true;
 }
 

@@ -47,7 +47,7 @@ public:
     explicit RIROLinkManager(Sharing::SocialSharing& sharing) : m_socialSharing(sharing) {}
     Engine::Task<bool> Initialise() override;
 
-    // Whether the phone has opened the game by a link that leads somewhere from the active state. Each link counts
+    // Whether the phone has opened the game by a link that leads somewhere from the active state. Each opening counts
     // once; one that comes at the wrong time counts later.
     bool CheckForDeepLink(std::string_view activeState);
     // Of the link that was found last.
@@ -61,7 +61,7 @@ private:
 
     Sharing::SocialSharing& m_socialSharing;
     Engine::Ref<DeepLinkList> m_links;
-    std::string m_lastDeepLinkUsed;
+    int m_openingsUsed = 0;
     const DeepLinkDefinition* m_lastDefinition = nullptr;
 };
 

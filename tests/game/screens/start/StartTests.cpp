@@ -106,14 +106,17 @@ TEST_F(StartTest, ALinkWaitsWhileItLeadsNowhere)
 
     const std::string code = host.RoomCode();
     const std::string ownCode = phone.RoomCode();
-    phone.m_game.Application().Do([&] { Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + code); });
-    phone.m_game.Application().Focus(true);
-    phone.m_game.Application().Do([&] { phone.m_screens.Flow().QuitToMainMenu(); });
-    WaitFor([&] { return phone.m_screens.State() == "MainMenu"; }, {&phone, &host});
-    phone.m_game.Application().Focus(true);
-    WaitFor([&] { return phone.m_screens.State() == "LobbyUI"; }, {&phone, &host});
-    EXPECT_EQ(phone.RoomCode(), code);
     EXPECT_NE(ownCode, code);
+    for (int time = 0; time < 2; ++time) // The same link may come again.
+    {
+        const std::string room = phone.RoomCode();
+        phone.m_game.Application().Do([&] { Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + code); });
+        phone.Step();
+        EXPECT_EQ(phone.RoomCode(), room);
+        phone.m_game.Application().Do([&] { phone.m_screens.Flow().QuitToMainMenu(); });
+        WaitFor([&] { return phone.RoomCode().empty(); }, {&phone, &host});
+        WaitFor([&] { return phone.RoomCode() == code; }, {&phone, &host});
+    }
 }
 
 TEST_F(StartTest, AFailureIsToldAndEndsTheGame)
