@@ -10,6 +10,27 @@ namespace Game
 namespace
 {
 
+// What the same tables say beside: how things look, and what players get. Phones that differ in it still play together.
+constexpr std::string_view OutsideMatches[] = {
+    "Color",
+    "Backing",
+    "Flourish",
+    "reward_id",
+    "max_player_name_characters",
+    "rate_game_delay",
+    "level_time_is_almost_up",
+    "final_xp_bonus",
+    "friends_min_levels_to_earn_rewards"};
+
+void RemoveOutsideMatches(Engine::JsonValue& value)
+{
+    if (auto* list = value.As<Engine::JsonList>())
+        std::ranges::for_each(*list, RemoveOutsideMatches);
+    else if (auto* dictionary = value.As<Engine::JsonDictionary>())
+        for (const std::string_view name : OutsideMatches)
+            dictionary->Remove(name);
+}
+
 template<class... Categories>
 void AddSettings(Engine::JsonList& list, const BalancingManager& balancing)
 {
@@ -30,6 +51,7 @@ std::uint64_t HashContent(const BalancingManager& balancing, const std::vector<L
     AddSettings<
         BallSettings, BoostSettings, ObstaclesSettings, TerrainObstaclesSettings, CourseSettings, MiscSettings,
         BotBalancingSettings, BestOfGameModeSettings, FriendsBestOfGameModeSettings>(all, balancing);
+    std::ranges::for_each(all, RemoveOutsideMatches);
     for (const Level& level : levels)
         all.push_back(level.m_source);
     const std::string text = Engine::JSON::Serialise(std::move(all));

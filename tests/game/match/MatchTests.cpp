@@ -1,5 +1,7 @@
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/scenes/Assets.h"
+#include "game/data/BalancingManager.h"
 #include "game/match/CourseOrder.h"
 #include "tests/game/match/support/TestMatch.h"
 #include "tests/support/Allocations.h"
@@ -599,6 +601,49 @@ TEST_F(MatchTest, TheHostRefusesUnsoundJoiners)
 
     const std::string tooLong = std::string(MaxPlayerNameLength - 1, 'x');
     EXPECT_EQ(answer(level, {"9", {}, 1, 1, tooLong + "\u00FC"})->m_name, tooLong);
+}
+
+void ReplaceAll(Engine::JsonValue& value, std::string_view key, int number)
+{
+    if (auto* list = value.As<Engine::JsonList>())
+        for (Engine::JsonValue& entry : *list)
+            ReplaceAll(entry, key, number);
+    if (auto* dictionary = value.As<Engine::JsonDictionary>())
+    {
+        for (Engine::JsonValue& entry : dictionary->Values())
+            ReplaceAll(entry, key, number);
+        if (Engine::JsonValue* found = dictionary->Find(key))
+            *found = number;
+    }
+}
+
+TEST(MatchContentTest, KeepsOnlyThoseApartWhoseMatchesWouldDiffer)
+{
+    const struct
+    {
+        const char* m_key;
+        bool m_matters;
+    } cases[] = {{"rate_game_delay", false}, {"max_player_name_characters", false},
+                 {"Color", false},           {"reward_id", false},
+                 {"xp_required", true},      {"base_drag", true}};
+    for (const auto& [key, matters] : cases)
+    {
+        SCOPED_TRACE(key);
+        Engine::Application application;
+        const Engine::Context::Scope current(application.GetContext());
+        const Engine::ConsoleCapture console;
+        Engine::Assets::Current().SetSource(std::make_shared<Engine::FolderSource>("content"));
+        BalancingData data;
+        data.LoadBuiltIn();
+        Engine::JsonValue levels = PlayerLevelBalancingData::Write(data.Get<PlayerLevelBalancingData>().Data());
+        Engine::JsonValue settings = data.Settings().Serialize();
+        ReplaceAll(levels, key, 3);
+        ReplaceAll(settings, key, 3);
+        data.LoadTables({{"PlayerLevel", std::move(levels)}});
+        data.LoadSettings(settings);
+        BalancingManager::Instance()->Use(std::move(data));
+        EXPECT_EQ(MatchContent::Load(*BalancingManager::Instance()).m_hash != ShippedContent().m_hash, matters);
+    }
 }
 
 TEST(CourseOrderTest, ReplacesWhatDoesNotExist)
