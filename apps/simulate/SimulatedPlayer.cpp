@@ -58,7 +58,14 @@ SimulatedPlayer::SimulatedPlayer(
         {
             m_game.Simulation().Session()->StartRecordingSession(m_hashes);
             ToyRoomController::Instance().OnLoadMenu().Add([this](bool) { m_isOut = true; });
+            ToyRoomController::Instance().OnLoadMatch().Add([this](GameMode mode) { PlayElsewhere(mode).Forget(); });
         });
+}
+
+Engine::Task<> SimulatedPlayer::PlayElsewhere(GameMode mode)
+{
+    ToyRoomController::Instance().OnPop();
+    m_isOut = !co_await m_game.JoinRoom(mode);
 }
 
 void SimulatedPlayer::Leave()

@@ -21,6 +21,8 @@ public:
     void NextFrame();
 
 private:
+    Engine::Task<> PlayElsewhere(Game::GameMode mode);
+
     Game::RiroGame m_game;
     RecordedPlayer m_player;
     std::optional<AimingPlayer> m_aimingPlayer;

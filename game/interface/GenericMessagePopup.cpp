@@ -73,6 +73,8 @@ Engine::Task<bool> GenericMessagePopup::ShowConnectionIssue(const ConnectionIssu
         context = {"OFFLINE_HEADER", "errors.tryagain"};
     else if (issue.m_isReturn && IsPlaceLost(issue.m_error))
         context = {"errors.away_title", "errors.away_text"};
+    else if (issue.m_error == ErrorCode::RoomAlreadyJoined)
+        context = {"errors.other_phone_title", "errors.other_phone_text"};
     context.m_footerText = Localisation::LocalisedValue{"core.error_code", {code}}.ToString(
         *Localisation::LocalisationManager::Instance());
     context.m_debugMessageText = issue.m_debugMessage;

@@ -45,11 +45,33 @@ void Report(IErrorReports& reports, std::string_view requestMessage, const Reque
 
 } // namespace
 
-Engine::Task<bool> RealtimeConnectionHandler::SendRequest(
-    std::string requestMessage, Request request, bool waitForConnection, bool isReturn)
+// About a failure that the next attempts may mend. It goes with this.
+class RealtimeConnectionHandler::OpenMessage
+{
+public:
+    OpenMessage(IConnectionScreens& screens, ConnectionIssue issue)
+    {
+        issue.m_isOver = [isOver = m_isOver] { return *isOver; };
+        m_answer = screens.ShowIssue(std::move(issue));
+    }
+    OpenMessage(const OpenMessage&) = delete;
+    OpenMessage& operator=(const OpenMessage&) = delete;
+    ~OpenMessage() { *m_isOver = true; }
+
+    bool IsAnswered() const { return m_answer->IsComplete(); }
+    bool IsCancelled() const { return IsAnswered() && !m_answer->Result(); }
+
+private:
+    std::shared_ptr<bool> m_isOver = std::make_shared<bool>(false);
+    std::optional<Engine::Task<bool>> m_answer;
+};
+
+Engine::Task<bool> RealtimeConnectionHandler::SendRequest(std::string requestMessage, Request request, Manner manner)
 {
     IConnectionScreens& screens = m_manager.m_services->m_screens;
     const int timesGivenUp = m_timesGivenUp;
+    std::optional<OpenMessage> message;
+    const auto isCancelled = [&message] { return message && message->IsCancelled(); };
     for (int attempts = 0;;)
     {
         Log::Warning(LogID::ONLINE, "Network State is: {0}", NetworkState::CurrentState());
@@ -58,6 +80,7 @@ Engine::Task<bool> RealtimeConnectionHandler::SendRequest(
             co_return false;
         if (!isOnline)
         {
+            message.reset();
             const ConnectionIssue issue{
                 .m_error = ErrorCode::NoConnection,
                 .m_canRetry = true,
@@ -69,7 +92,7 @@ Engine::Task<bool> RealtimeConnectionHandler::SendRequest(
         }
 
         ++attempts;
-        if (waitForConnection && !m_manager.Layer().IsConnected())
+        if (manner.m_waitsForConnection && !m_manager.Layer().IsConnected())
         {
             Log::Info(REALTIME_REQUEST, "Request '{0}' is waiting for the room connection...", requestMessage);
             if (!co_await m_manager.ConnectToServer())
@@ -77,7 +100,15 @@ Engine::Task<bool> RealtimeConnectionHandler::SendRequest(
         }
 
         Log::Info(REALTIME_REQUEST, "Sending request '{0}'...", requestMessage);
-        const RequestResult result = co_await request();
+        const Engine::Task<RequestResult> attempt = request();
+        if (message)
+            co_await Engine::Until([&] { return attempt.IsComplete() || isCancelled(); });
+        if (isCancelled())
+        {
+            m_manager.Disconnect(ErrorCode::ManualDisconnection);
+            co_return false;
+        }
+        const RequestResult result = co_await attempt;
         if (result.m_successful)
         {
             Log::Info(REALTIME_REQUEST, "'{0}' Successful", requestMessage);
@@ -87,18 +118,22 @@ Engine::Task<bool> RealtimeConnectionHandler::SendRequest(
             co_return false;
         Report(m_manager.m_services->m_reports, requestMessage, result);
 
-        const bool canRetry = IsWorthRetrying(result.m_errorCode);
-        if (!canRetry || attempts >= m_maxRetries)
+        ConnectionIssue issue{
+            .m_error = result.m_errorCode,
+            .m_canRetry = IsWorthRetrying(result.m_errorCode),
+            .m_debugMessage = result.m_errorMessage,
+            .m_isReturn = manner.m_isReturn};
+        if (!issue.m_canRetry)
         {
-            const ConnectionIssue issue{
-                .m_error = result.m_errorCode,
-                .m_canRetry = canRetry,
-                .m_debugMessage = result.m_errorMessage,
-                .m_isReturn = isReturn};
-            if (!co_await screens.ShowIssue(issue) || !canRetry)
-                co_return false;
+            message.reset();
+            if (manner.m_tellsOfRefusal)
+                co_await screens.ShowIssue(std::move(issue));
+            co_return false;
         }
-        co_await Engine::Delay(m_retryDelay);
+        if (attempts >= m_maxRetries && (!message || message->IsAnswered()))
+            message.emplace(screens, std::move(issue));
+        if (co_await Engine::Until(isCancelled, double(m_retryDelay)))
+            co_return false;
     }
 }
 

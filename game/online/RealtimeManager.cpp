@@ -3,6 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/device/Device.h"
 #include "engine/objects/Instantiate.h"
+#include "engine/time/Clock.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/LatencyTracker.h"
 #include "game/online/OnlineServices.h"
@@ -34,14 +35,23 @@ void RealtimeManager::OnWake()
         [this]
         {
             Log::Info(REALTIME, "Simulation Synchronised");
-            m_hasHadMatch = true;
+            if (!m_matchCame)
+                m_matchCame = Engine::Clock::Current().RealtimeSinceStartup();
             m_players->GenerateAndSyncPlayerData();
         });
 }
 
 void RealtimeManager::OnUpdate()
 {
-    m_simulator->Update();
+    try
+    {
+        m_simulator->Update();
+    }
+    catch (const std::exception& error)
+    {
+        m_onMatchFailed.Raise(error.what());
+        throw; // For the log.
+    }
     Rollback::RollbackSession& session = *m_simulator->Session();
     if (session.IsSynced())
         m_players->SimulationPlayersUpdated(m_simulator->State());
@@ -74,7 +84,7 @@ Engine::Task<bool> RealtimeManager::Connect()
         co_await Engine::Until([this] { return m_services->m_backEnd.IsReady(); });
     Log::Info(REALTIME, "Connecting as {0}...", m_localPlayer->Id());
     const auto connect = [this] { return m_realtimeLayer->Connect(m_localPlayer->Id()); };
-    co_await m_connectionHandler.SendRequest("Connect To Server", connect, false);
+    co_await m_connectionHandler.SendRequest("Connect To Server", connect);
     co_return m_realtimeLayer->IsConnected();
 }
 
@@ -87,11 +97,12 @@ void RealtimeManager::Disconnect(ErrorCode error)
     m_realtimeLayer->Disconnect(error);
 }
 
-Engine::Task<bool> RealtimeManager::ReconnectAndJoin()
+Engine::Task<bool> RealtimeManager::ReconnectAndJoin(bool tellsOfLostPlace)
 {
     Log::Info(REALTIME, "ReconnectAndJoin...");
     const auto rejoin = [this] { return m_realtimeLayer->ReconnectAndRejoin(); };
-    const bool joined = co_await m_connectionHandler.SendRequest("Rejoining", rejoin, false, true);
+    const bool joined = co_await m_connectionHandler.SendRequest(
+        "Rejoining", rejoin, {.m_isReturn = true, .m_tellsOfRefusal = tellsOfLostPlace});
     Log::Info(REALTIME, "ReconnectAndJoin {0}", joined);
     co_return joined;
 }
@@ -100,14 +111,7 @@ Engine::Task<bool> RealtimeManager::JoinPublicRoom(GameMode gameMode)
 {
     Log::Info(REALTIME, "Joining public room...");
     const auto join = [this, gameMode] { return m_realtimeLayer->JoinRandomPublicRoom(gameMode); };
-    return m_connectionHandler.SendRequest("Join Public Room", join, true);
-}
-
-Engine::Task<bool> RealtimeManager::CreatePublicRoom(GameMode gameMode)
-{
-    Log::Info(REALTIME, "Creating public room...");
-    const auto create = [this, gameMode] { return m_realtimeLayer->CreatePublicRoom(gameMode); };
-    return m_connectionHandler.SendRequest("Create Public Room", create, true);
+    return m_connectionHandler.SendRequest("Join Public Room", join, {.m_waitsForConnection = true});
 }
 
 Engine::Task<bool>
@@ -117,7 +121,8 @@ RealtimeManager::JoinPrivateRoom(std::string roomName, bool createIfMissing, Gam
     if (!roomName.empty())
         m_realtimeLayer->SetTargetRegionFromRoomName(roomName);
     const auto join = [=, this] { return m_realtimeLayer->JoinPrivateRoom(roomName, createIfMissing, mode); };
-    return m_connectionHandler.SendRequest("Join Private Room " + roomName, join, true, isReturn);
+    return m_connectionHandler.SendRequest(
+        "Join Private Room " + roomName, join, {.m_waitsForConnection = true, .m_isReturn = isReturn});
 }
 
 Engine::Task<> RealtimeManager::LeaveRoom()
@@ -131,6 +136,11 @@ void RealtimeManager::CopyRoomLinkToClipboard()
     const std::string link = m_realtimeLayer->GetRoom().RoomName();
     Engine::Device::Current().m_clipboard = link;
     Log::Info(REALTIME, "Link: {0}", link);
+}
+
+double RealtimeManager::TimeInMatch() const
+{
+    return m_matchCame ? Engine::Clock::Current().RealtimeSinceStartup() - *m_matchCame : 0;
 }
 
 std::string RealtimeManager::CurrentRegion() const
@@ -180,7 +190,7 @@ Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
     Log::Info(REALTIME, "Disconnected");
     // Whom the others have thrown out for good hears the same as who wanted to go. Newcomers may try elsewhere.
     if (!std::exchange(m_isDisconnecting, false) && code == ErrorCode::ManualDisconnection)
-        code = m_hasHadMatch ? ErrorCode::UserNotFoundInRoom : ErrorCode::Timeout;
+        code = m_matchCame ? ErrorCode::UserNotFoundInRoom : ErrorCode::Timeout;
     m_lastDisconnection = code;
     m_onPostDisconnected.Raise(code);
     co_return false;
@@ -189,13 +199,15 @@ Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
 void RealtimeManager::OnJoinedRoom()
 {
     Log::Info(REALTIME, "OnJoinedRoom");
-    m_hasHadMatch = m_isDisconnecting = false;
+    m_matchCame.reset();
+    m_isDisconnecting = m_wasSentAway = false;
     m_onPostJoinedRoom.Raise();
 }
 
 void RealtimeManager::OnLeftRoom()
 {
     Log::Info(REALTIME, "OnLeftRoom");
+    m_wasSentAway = m_realtimeLayer->IsConnected() && !m_isDisconnecting;
     m_leftRoom.Raise();
 }
 

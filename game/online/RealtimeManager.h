@@ -58,16 +58,18 @@ public:
     Engine::Task<bool> Initialise(); // Connects as soon as somebody is signed in.
     Engine::Task<bool> ConnectToServer();
     void Disconnect(Realtime::ErrorCode error); // OnPostDisconnected hears the code.
-    Engine::Task<bool> ReconnectAndJoin();      // The last room.
+    // The last room. Who goes elsewhere when its place there is lost doesn't have to hear of it.
+    Engine::Task<bool> ReconnectAndJoin(bool tellsOfLostPlace = true);
     Engine::Task<bool> JoinPublicRoom(GameMode gameMode);
-    Engine::Task<bool> CreatePublicRoom(GameMode gameMode); // Where nobody is yet.
     Engine::Task<bool>
     JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode mode, bool isReturn = false);
     Engine::Task<> LeaveRoom();
     void CopyRoomLinkToClipboard();
 
-    // Whether the match of the present room, or the last one, has ever come to this device.
-    bool HasHadMatch() const { return m_hasHadMatch; }
+    // Of the present room, or the last one.
+    bool HasHadMatch() const { return m_matchCame.has_value(); } // On this device, ever.
+    double TimeInMatch() const;                                  // Seconds since it came.
+    bool WasSentAway() const { return m_wasSentAway; }           // The connection was fine.
     Realtime::ErrorCode LastDisconnection() const { return m_lastDisconnection; }
 
     // To everybody in the room. Here it arrives within the call.
@@ -75,6 +77,8 @@ public:
 
     Engine::Event<>& LeftRoom() { return m_leftRoom; }
     Engine::Event<Realtime::ErrorCode>& OnPostDisconnected() { return m_onPostDisconnected; }
+    // The match can't go on here. Tells why.
+    Engine::Event<const std::string&>& OnMatchFailed() { return m_onMatchFailed; }
     Engine::Event<>& OnPostConnected() { return m_onPostConnected; }
     Engine::Event<>& OnPostJoinedRoom() { return m_onPostJoinedRoom; }
     Engine::Event<const RIROPlayerEvent&>& OnPlayerDataUpdated() { return m_onPlayerDataUpdated; }
@@ -98,13 +102,15 @@ private:
 
     Realtime::IRealtimeLayer* m_realtimeLayer = nullptr;
     RealtimeConnectionHandler m_connectionHandler{*this};
-    bool m_hasHadMatch = false;
-    bool m_isDisconnecting = false; // Because the game wants that.
+    std::optional<double> m_matchCame; // When, in seconds.
+    bool m_isDisconnecting = false;    // Because the game wants that.
+    bool m_wasSentAway = false;
     Realtime::ErrorCode m_lastDisconnection = Realtime::ErrorCode::None;
     std::optional<Engine::Task<bool>> m_connecting; // Whoever asks meanwhile waits for the same.
 
     Engine::Event<> m_leftRoom;
     Engine::Event<Realtime::ErrorCode> m_onPostDisconnected;
+    Engine::Event<const std::string&> m_onMatchFailed;
     Engine::Event<> m_onPostConnected;
     Engine::Event<> m_onPostJoinedRoom;
     Engine::Event<const RIROPlayerEvent&> m_onPlayerDataUpdated;

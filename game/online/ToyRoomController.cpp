@@ -24,7 +24,10 @@ namespace
 {
 
 constexpr int MostVainStays = 3;
-constexpr float LongestWait = 15; // Seconds until the match has to be there.
+
+// Seconds.
+constexpr float LongestWait = 15;    // Until the match has to be there.
+constexpr double ShortestMatch = 10; // Otherwise it wasn't worth returning to.
 
 // Preferences: the match among friends that the player is in, and since when, in seconds since 1970. It isn't in their
 // profile, with which they may go on elsewhere meanwhile.
@@ -37,16 +40,11 @@ bool IsWanted(ErrorCode error)
     return error == ErrorCode::ManualDisconnection || error == ErrorCode::CloudReset;
 }
 
-// The match goes on without the player.
-bool IsThrownOut(ErrorCode error)
+// The player has no place there any more, or this game doesn't fit the room.
+bool IsFinal(ErrorCode error)
 {
-    return error == ErrorCode::UserNotFoundInRoom;
-}
-
-// This game doesn't fit the room.
-bool IsMismatch(ErrorCode error)
-{
-    return error == ErrorCode::ClientVersionOutdated || error == ErrorCode::RoomVersionOutdated ||
+    return error == ErrorCode::UserNotFoundInRoom || error == ErrorCode::RoomAlreadyJoined ||
+           error == ErrorCode::ClientVersionOutdated || error == ErrorCode::RoomVersionOutdated ||
            error == ErrorCode::OtherRules;
 }
 
@@ -71,25 +69,31 @@ void ToyRoomController::OnPop()
 
 Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
 {
-    m_hasLeft = false;
+    if (m_room.m_isPrivateRoom || context.m_isPrivateRoom || IsTroubleLongAgo())
+        m_vainStays = 0;
+    m_room = std::move(context);
+    m_isLastChance = !m_room.m_isPrivateRoom && m_vainStays + 1 >= MostVainStays;
+    m_hasPlayed = m_hasLeft = m_wantsMenu = false;
     const IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Joining room", false);
-    const Engine::Task<bool> join =
-        context.m_isPrivateRoom
-            ? m_realtime->JoinPrivateRoom(
-                  context.m_privateRoomName, context.m_createRoomIfMissing, context.m_gameMode, context.m_isReturn)
-            : m_realtime->JoinPublicRoom(context.m_gameMode);
-    m_vainStays = 0;
-    m_wantsMenu = false;
     m_isAskingForRoom = true;
-    const bool joined = co_await join;
+    const bool joined = co_await EnterRoom();
     m_isAskingForRoom = false;
     if (!joined)
         co_return false;
-    m_hasPlayed = false;
-    m_room = std::move(context);
     RememberRoom();
     WatchNewConnection();
     co_return true;
+}
+
+// In a room of their own nobody else spoils the match, and bots take part.
+Engine::Task<bool> ToyRoomController::EnterRoom() const
+{
+    if (m_isLastChance)
+        return m_realtime->JoinPrivateRoom("", true, m_room.m_gameMode);
+    if (!m_room.m_isPrivateRoom)
+        return m_realtime->JoinPublicRoom(m_room.m_gameMode);
+    return m_realtime->JoinPrivateRoom(
+        m_room.m_privateRoomName, m_room.m_createRoomIfMissing, m_room.m_gameMode, m_room.m_isReturn);
 }
 
 void ToyRoomController::RememberRoom() const
@@ -130,7 +134,7 @@ Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode
     if (joined)
     {
         m_room = {.m_gameMode = mode};
-        m_hasPlayed = false;
+        m_hasPlayed = m_isLastChance = false;
     }
     else
     {
@@ -148,30 +152,29 @@ Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode
 void ToyRoomController::SilentDisconnect()
 {
     m_hasLeft = true;
-    WatchDisconnections(false);
+    WatchMatch(false);
     m_realtime->Disconnect(ErrorCode::ManualDisconnection);
-}
-
-Engine::Task<bool> ToyRoomController::TellPlayer(ErrorCode error, std::string debugMessage) const
-{
-    return m_realtime->m_services->m_screens.ShowIssue(
-        {.m_error = error, .m_debugMessage = std::move(debugMessage), .m_isReturn = IsThrownOut(error)});
 }
 
 Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::string debugMessage)
 {
+    const bool isInRoom = m_disconnections || m_isAskingForRoom; // Or somebody watches an old match.
+    CountStay(error);
     SilentDisconnect();
-    co_await TellPlayer(error, std::move(debugMessage));
-    m_onLoadMenu.Raise(error == ErrorCode::ManualDisconnection);
+    return isInRoom ? LeaveForGood(error, std::move(debugMessage)) : TellPlayer(error, std::move(debugMessage));
 }
 
-void ToyRoomController::WatchDisconnections(bool watch)
+void ToyRoomController::WatchMatch(bool watch)
 {
     Engine::Event<ErrorCode>& disconnected = m_realtime->OnPostDisconnected();
-    disconnected.Remove(m_disconnections);
-    m_disconnections = {};
-    if (watch)
-        m_disconnections = disconnected.Add([this](ErrorCode error) { OnPostDisconnected(error); });
+    Engine::Event<const std::string&>& failed = m_realtime->OnMatchFailed();
+    disconnected.Remove(std::exchange(m_disconnections, {}));
+    failed.Remove(std::exchange(m_failures, {}));
+    if (!watch)
+        return;
+    m_disconnections = disconnected.Add([this](ErrorCode error) { OnPostDisconnected(error); });
+    m_failures =
+        failed.Add([this](const std::string& why) { DisconnectWithErrorCode(ErrorCode::Exception, why).Forget(); });
 }
 
 // It may be lost again by the time that the game hears of it, or given up by the game itself, which then stays out.
@@ -179,7 +182,7 @@ void ToyRoomController::WatchNewConnection()
 {
     if (m_hasLeft)
         return;
-    WatchDisconnections(true);
+    WatchMatch(true);
     if (m_realtime->Layer().IsConnected())
         LimitWaiting().Forget();
     else
@@ -219,24 +222,29 @@ void ToyRoomController::OnPostDisconnected(ErrorCode error)
         layer.IsConnected(), m_ignoreDisconnection);
     if (m_ignoreDisconnection)
         return;
-    WatchDisconnections(false);
-    CountStay(error);
+    WatchMatch(false);
+    if (!IsWanted(error))
+        CountStay(error);
     OnDisconnectedAsync(error).Forget();
 }
 
 void ToyRoomController::CountStay(ErrorCode end)
 {
-    const bool hasPlayed = m_realtime->HasHadMatch();
-    const double now = Engine::Clock::Current().RealtimeSinceStartup();
-    const bool isLongAgo = now - m_lastVainStay > m_realtime->RealtimeConfig().m_retryKickDelay;
+    const bool hasPlayed = m_realtime->TimeInMatch() >= ShortestMatch;
     const bool isVain = !hasPlayed || end == ErrorCode::StateHashMismatch;
     m_hasPlayed |= hasPlayed;
-    if (isLongAgo || !isVain)
+    if (!isVain || IsTroubleLongAgo())
         m_vainStays = 0;
     if (!isVain)
         return;
     ++m_vainStays;
-    m_lastVainStay = now;
+    m_lastVainStay = Engine::Clock::Current().RealtimeSinceStartup();
+}
+
+bool ToyRoomController::IsTroubleLongAgo() const
+{
+    const double now = Engine::Clock::Current().RealtimeSinceStartup();
+    return now - m_lastVainStay > m_realtime->RealtimeConfig().m_retryKickDelay;
 }
 
 Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
@@ -244,20 +252,19 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
     while (m_realtime->m_services->m_interstitials.IsShowing())
         co_await Engine::NextFrame();
 
-    if (MayReturn(error))
-    {
+    if (IsWanted(error))
+        m_onLoadMenu.Raise(error == ErrorCode::ManualDisconnection && m_realtime->HasHadMatch());
+    else if (MayReturn(error))
         co_await Retry();
-        co_return;
-    }
-    if (!IsWanted(error))
-        co_await TellPlayer(m_vainStays >= MostVainStays ? ErrorCode::FailedToJoinRoom : error, "");
-    m_onLoadMenu.Raise(error == ErrorCode::ManualDisconnection && m_hasPlayed);
+    else
+        co_await LeaveForGood(error, "");
 }
 
+// Whoever hasn't played in a public room has nothing to lose there.
 bool ToyRoomController::MayReturn(ErrorCode error) const
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
-    const bool forceClose = IsWanted(error) || IsThrownOut(error) || (IsMismatch(error) && !MayPlayElsewhere());
+    const bool forceClose = IsFinal(error) || !(m_room.m_isPrivateRoom || m_hasPlayed);
     const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, in vain {4}", error,
@@ -270,29 +277,44 @@ bool ToyRoomController::MayReturn(ErrorCode error) const
 Engine::Task<> ToyRoomController::Retry()
 {
     Log::Info(LogID::GAME, "Attempting Reconnect");
+    const bool wasSentAway = !m_room.m_isPrivateRoom && m_realtime->WasSentAway();
     IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Reconnect And Join", true);
     m_isAskingForRoom = true;
-    const bool joined = co_await FindWayBack();
+    const bool joined = co_await m_realtime->ReconnectAndJoin(!wasSentAway);
     m_isAskingForRoom = false;
     block.reset();
     Log::Info(LogID::GAME, "Reconnect Run, joined = {0}", joined);
     if (joined && !m_wantsMenu)
-    {
         WatchNewConnection();
-        co_return;
-    }
-    if (joined)
+    else if (!m_wantsMenu && wasSentAway)
+        co_await LeaveForGood(ErrorCode::FailedToJoinRoom, "");
+    else
+    {
         SilentDisconnect();
-    m_onLoadMenu.Raise(false);
+        m_onLoadMenu.Raise(false);
+    }
 }
 
-Engine::Task<bool> ToyRoomController::FindWayBack() const
+Engine::Task<> ToyRoomController::LeaveForGood(ErrorCode reason, std::string debugMessage)
 {
-    if (!MayPlayElsewhere())
-        return m_realtime->ReconnectAndJoin();
-    const bool isLastChance = m_vainStays + 1 == MostVainStays;
-    return isLastChance ? m_realtime->CreatePublicRoom(m_room.m_gameMode)
-                        : m_realtime->JoinPublicRoom(m_room.m_gameMode);
+    const bool isOnOtherPhone = reason == ErrorCode::RoomAlreadyJoined;
+    if (m_room.m_isPrivateRoom || m_isLastChance || isOnOtherPhone)
+    {
+        const bool isVain = m_vainStays >= MostVainStays && !isOnOtherPhone;
+        co_return co_await TellPlayer(isVain ? ErrorCode::FailedToJoinRoom : reason, std::move(debugMessage));
+    }
+    m_realtime->Layer().AvoidLastRoom();
+    co_await Engine::NextFrame(); // Whoever gave the match up may still be looking at it.
+    m_onLoadMatch.Raise(m_room.m_gameMode);
+}
+
+Engine::Task<> ToyRoomController::TellPlayer(ErrorCode error, std::string debugMessage)
+{
+    co_await m_realtime->m_services->m_screens.ShowIssue(
+        {.m_error = error,
+         .m_debugMessage = std::move(debugMessage),
+         .m_isReturn = error == ErrorCode::UserNotFoundInRoom});
+    m_onLoadMenu.Raise(false);
 }
 
 } // namespace Game

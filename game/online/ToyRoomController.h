@@ -14,12 +14,14 @@ namespace Game
 
 class RealtimeManager;
 
-// Brings the player into a room and keeps them there: after a drop it returns to the room, and when that is no use, it
-// sends the player back to the main menu.
+// Brings the player into a room and keeps them there: after a drop it returns to the room.
 //
-// A stay in a room was in vain when its match never came, or went another way than on the other devices. After a few of
-// those in a row the player is told. To have one counted, disconnect with the cause: StateHashMismatch, say. Who only
-// wants to play with anybody is led to another public room, in the end to a new one.
+// There is one way out of a match that can't go on, whatever the reason. Who only wants to play with anybody goes on in
+// another one, and never comes back to this room. Among friends the player is told, and returns to the menu.
+//
+// A stay was in vain when its match never came, ended within seconds or went another way than on the other devices.
+// After a few of those in a row there is no return. Who has met with them in public rooms gets one of their own, and is
+// told when that is no use either.
 class ToyRoomController : public Core::SimpleSingleton<ToyRoomController>
 {
 public:
@@ -63,32 +65,38 @@ public:
     void StopWaiting(); // Leads to the menu.
 
     void SilentDisconnect(); // Nothing follows.
-    // The player is told why, and returns to the menu.
+    // The match can't go on.
     Engine::Task<> DisconnectWithErrorCode(Realtime::ErrorCode error, std::string debugMessage);
 
     // Back to the main menu; true when the player wanted to leave.
     Engine::Event<bool>& OnLoadMenu() { return m_onLoadMenu; }
+    // On into another public match, by JoinRoom.
+    Engine::Event<GameMode>& OnLoadMatch() { return m_onLoadMatch; }
 
     EntryContext m_entry = EntryContext::PublicRoom;
 
 private:
-    Engine::Task<bool> TellPlayer(Realtime::ErrorCode error, std::string debugMessage) const;
+    Engine::Task<bool> EnterRoom() const;
     void RememberRoom() const;
-    void WatchDisconnections(bool watch);
+    void WatchMatch(bool watch);
     void WatchNewConnection();
     Engine::Task<> LimitWaiting() const;
     void OnPostDisconnected(Realtime::ErrorCode error);
     void CountStay(Realtime::ErrorCode end);
+    bool IsTroubleLongAgo() const;
     Engine::Task<> OnDisconnectedAsync(Realtime::ErrorCode error);
     bool MayReturn(Realtime::ErrorCode error) const;
-    bool MayPlayElsewhere() const { return !m_room.m_isPrivateRoom && !m_hasPlayed; }
     Engine::Task<> Retry();
-    Engine::Task<bool> FindWayBack() const;
+    Engine::Task<> LeaveForGood(Realtime::ErrorCode reason, std::string debugMessage);
+    Engine::Task<> TellPlayer(Realtime::ErrorCode error, std::string debugMessage); // And to the menu.
 
     Engine::Event<bool> m_onLoadMenu;
-    Engine::HandlerId m_disconnections; // One for each stay in a room.
+    Engine::Event<GameMode> m_onLoadMatch;
+    Engine::HandlerId m_disconnections; // One for each stay in a room,
+    Engine::HandlerId m_failures;       // and one for its match.
     JoinRoomContext m_room;
-    bool m_hasPlayed = false; // There.
+    bool m_isLastChance = false; // In a room of their own, in place of a public one.
+    bool m_hasPlayed = false;    // There, for more than a few seconds.
     int m_vainStays = 0;
     double m_lastVainStay = 0; // When it ended, in seconds.
     bool m_isAskingForRoom = false;

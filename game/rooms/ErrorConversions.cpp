@@ -107,6 +107,8 @@ ErrorCode DisconnectCauseToErrorCode(Cause cause)
         return ErrorCode::RoomVersionOutdated;
     case Cause::CloudReset:
         return ErrorCode::CloudReset;
+    case Cause::DisconnectByDisconnectMessage:
+        return ErrorCode::RoomAlreadyJoined;
     case Cause::OtherRules:
         return ErrorCode::OtherRules;
     case Cause::StateHashMismatch:

@@ -56,13 +56,14 @@ public:
     virtual void Disconnect(ErrorCode errorCode) = 0;
 
     virtual Engine::Task<RequestResult> JoinRandomPublicRoom(Game::GameMode gameMode) = 0;
-    virtual Engine::Task<RequestResult> CreatePublicRoom(Game::GameMode gameMode) = 0;
     // Without a name it makes a new room.
     virtual Engine::Task<RequestResult>
     JoinPrivateRoom(std::string roomName, bool createIfMissing, Game::GameMode gameMode) = 0;
     // Back into the last room after a drop.
     virtual Engine::Task<RequestResult> ReconnectAndRejoin() = 0;
     virtual Engine::Task<> LeaveRoom() = 0;
+    // From now on random joins never lead into the last room.
+    virtual void AvoidLastRoom() = 0;
 
     // Tells the others who the local player is: the game's record as JSON, and the back-end id.
     virtual void CreatePlayerData(std::string json, Game::PlayerId id) = 0;

@@ -259,11 +259,6 @@ Task<RequestResult> RoomServiceRealtimeLayer::JoinRandomPublicRoom(GameMode game
     return JoinRoomInternal({.m_gameMode = gameMode, .m_isPublic = true, .m_canJoinRandom = true});
 }
 
-Task<RequestResult> RoomServiceRealtimeLayer::CreatePublicRoom(GameMode gameMode)
-{
-    return JoinRoomInternal({.m_gameMode = gameMode, .m_isPublic = true, .m_createIfMissing = true});
-}
-
 Task<RequestResult>
 RoomServiceRealtimeLayer::JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode gameMode)
 {
@@ -351,7 +346,7 @@ bool RoomServiceRealtimeLayer::RequestRoom(const JoinRequest& request, const std
     if (request.m_isPublic && request.m_canJoinRandom)
     {
         Log::Info(ROOMSERVICE, "Joining random public room");
-        return m_roomClient->JoinRandomOrCreateRoom(properties, roomName, options);
+        return m_roomClient->JoinRandomOrCreateRoom(properties, roomName, options, m_avoidedRooms);
     }
     Log::Info(ROOMSERVICE, "Joining private room {0}", roomName);
     if (request.m_name.empty() && request.m_createIfMissing) // Whoever is in one of that name wants to be alone.
@@ -371,6 +366,14 @@ Task<> RoomServiceRealtimeLayer::LeaveRoom()
         co_await Engine::NextFrame();
     }
     Log::Error(ROOMSERVICE, "Left Room");
+}
+
+void RoomServiceRealtimeLayer::AvoidLastRoom()
+{
+    Log::Info(ROOMSERVICE, "Avoiding room {0}", m_lastJoinedRoomName);
+    if (m_avoidedRooms.size() == Rooms::MaxEntries)
+        m_avoidedRooms.erase(m_avoidedRooms.begin());
+    m_avoidedRooms.push_back(m_lastJoinedRoomName);
 }
 
 void RoomServiceRealtimeLayer::OnCreatedRoom()

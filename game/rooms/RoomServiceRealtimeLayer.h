@@ -61,11 +61,11 @@ public:
     void Disconnect(ErrorCode errorCode) override;
 
     Engine::Task<RequestResult> JoinRandomPublicRoom(Game::GameMode gameMode) override;
-    Engine::Task<RequestResult> CreatePublicRoom(Game::GameMode gameMode) override;
     Engine::Task<RequestResult>
     JoinPrivateRoom(std::string roomName, bool createIfMissing, Game::GameMode gameMode) override;
     Engine::Task<RequestResult> ReconnectAndRejoin() override;
     Engine::Task<> LeaveRoom() override;
+    void AvoidLastRoom() override;
 
     void CreatePlayerData(std::string json, Game::PlayerId id) override;
     void KickPlayer(std::int32_t actorNumber, ErrorCode errorCode) override;
@@ -142,6 +142,7 @@ private:
     std::string m_lastJoinedRoomName;
     Game::GameMode m_lastJoinedMode{};
     bool m_lastJoinedIsPublic = false;
+    std::vector<std::string> m_avoidedRooms;
     std::string m_regionTokenOverride;
 };
 

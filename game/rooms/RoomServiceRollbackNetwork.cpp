@@ -39,6 +39,22 @@ bool Contains(const std::vector<std::int32_t>& actors, std::int32_t actor)
     return std::ranges::find(actors, actor) != actors.end();
 }
 
+// Other causes are the game's own or the server's, and mean something else to it.
+bool IsCauseOfHosts(RIRODisconnectCause cause)
+{
+    switch (cause)
+    {
+    case RIRODisconnectCause::Exception:
+    case RIRODisconnectCause::ClientTimeout:
+    case RIRODisconnectCause::InvalidAuthentication:
+    case RIRODisconnectCause::ClientVersionOutOfDate:
+    case RIRODisconnectCause::ServerVersionOutOfDate:
+        return true;
+    default:
+        return false;
+    }
+}
+
 RIRODisconnectCause VersionMismatchCause(int comparison)
 {
     return comparison < 0 ? RIRODisconnectCause::ServerVersionOutOfDate : RIRODisconnectCause::ClientVersionOutOfDate;
@@ -89,13 +105,8 @@ void RoomServiceRollbackNetwork::OnPlayerCheated(const std::string& playerId)
         return;
     if (m_isMasterClient)
         return KickPlayer(cheat->second, RIRODisconnectCause::Exception);
-    if (cheat->second != m_client.CurrentRoom()->m_masterClientId)
-        return;
-    std::int32_t newHost = m_client.LocalPlayer().m_actorNumber;
-    for (const auto& [player, actorNumber] : m_actorNumbers)
-        if (actorNumber != cheat->second)
-            newHost = std::min(newHost, actorNumber);
-    m_client.SetMasterClient(newHost);
+    if (cheat->second == m_client.CurrentRoom()->m_masterClientId)
+        AskForAnotherHost();
 }
 
 void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns)
@@ -231,8 +242,9 @@ void RoomServiceRollbackNetwork::KickPlayer(std::int32_t actorNumber, RIRODiscon
 
 void RoomServiceRollbackNetwork::OnKicked(Rooms::DisconnectCause cause)
 {
-    m_disconnectCause = RIRODisconnectCause(cause);
-    Log::Info(ROOMSERVICE, "I'm being kicked! {0}", m_disconnectCause);
+    const auto told = RIRODisconnectCause(cause);
+    m_disconnectCause = IsCauseOfHosts(told) ? told : RIRODisconnectCause::DisconnectByClientLogic;
+    Log::Info(ROOMSERVICE, "I'm being kicked! {0}", told);
 }
 
 void RoomServiceRollbackNetwork::LocalPlayerKicked(RIRODisconnectCause cause)
@@ -320,21 +332,19 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
     else if (hostIsStalling && ++m_hostReplacements > MostHostReplacements)
         LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     else if (hostIsStalling)
-        ReplaceHost(stall);
+    {
+        Log::Info(ROLLBACK, "Host is stalling!");
+        AskForAnotherHost();
+    }
     else
         Log::Info(ROLLBACK, "Waiting for host to kick players.....");
 }
 
-// All the others choose the same one, and none who stalls as well. The room takes their word for it if they are most of
-// its members or the host is silent; otherwise there is nobody left to play with.
-void RoomServiceRollbackNetwork::ReplaceHost(const Stall& stall)
+// The room takes the others' word for it if they are most of its members or the host is silent; otherwise there is
+// nobody left to play with.
+void RoomServiceRollbackNetwork::AskForAnotherHost()
 {
-    Log::Info(ROLLBACK, "Host is stalling!");
-    std::int32_t newHost = m_client.LocalPlayer().m_actorNumber;
-    for (const std::int32_t actorNumber : stall.m_occupied)
-        if (!Contains(stall.m_stalling, actorNumber))
-            newHost = std::min(newHost, actorNumber);
-    m_client.SetMasterClient(newHost);
+    m_client.SetMasterClient(m_client.LocalPlayer().m_actorNumber);
 }
 
 RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(const std::string& playerId, Frame frameNumber)

@@ -73,7 +73,7 @@ private:
 
     Stall FindStall(const RollbackFrame& frame) const;
     void HandleStall(const Stall& stall, Frame frameNumber);
-    void ReplaceHost(const Stall& stall);
+    void AskForAnotherHost();
     Realtime::RIRODisconnectCause CountTimeout(const std::string& playerId, Frame frameNumber);
 
     const Realtime::RealtimeConfig& m_config;

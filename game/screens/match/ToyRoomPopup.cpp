@@ -24,6 +24,7 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
     co_await RIROPopup::OnPush(context);
     ToyRoomController& room = Game().m_room;
     m_loadMenu = {room.OnLoadMenu(), [this](bool manualDisconnect) { LoadMenuAsync(manualDisconnect).Forget(); }};
+    m_loadMatch = {room.OnLoadMatch(), [this](GameMode mode) { LoadMatchAsync(mode).Forget(); }};
     Game().m_audio.StartMusic(AudioManager::MusicType::Toy);
     room.OnPush();
     const Realtime::IRealtimeLayer& layer = Game().m_realtime.Layer();
@@ -41,11 +42,17 @@ Engine::Task<> ToyRoomPopup::OnPush(Flow::FlowContext& context)
 
 Engine::Task<> ToyRoomPopup::OnPop(Flow::FlowContext& /*context*/)
 {
-    m_loadMenu.Reset();
+    StopListening();
     co_await Game().m_loadingScreen.ShowAsync();
     if (Game().m_realtime.Layer().GetRoom().InRoom()) // Without a screen for it.
         Game().m_room.SilentDisconnect();
     Game().m_room.OnPop();
+}
+
+void ToyRoomPopup::StopListening()
+{
+    m_loadMenu.Reset();
+    m_loadMatch.Reset();
 }
 
 Engine::Task<> ToyRoomPopup::LoadMenuAsync(bool manualDisconnect)
@@ -55,6 +62,17 @@ Engine::Task<> ToyRoomPopup::LoadMenuAsync(bool manualDisconnect)
         co_await PlayInterstitial();
     co_await Game().m_loadingScreen.ShowAsync();
     Flow().ReliableTriggerWithContext("MainMenu", ReturnToMenuContext(manualDisconnect));
+}
+
+// The lobby may be open, and has to close first.
+Engine::Task<> ToyRoomPopup::LoadMatchAsync(GameMode mode) const
+{
+    RIROFlowManager& flow = Flow(); // It stays.
+    co_await Game().m_loadingScreen.ShowAsync();
+    while (flow.IsTransitioning())
+        co_await Engine::NextFrame();
+    flow.TraverseToState(*flow.m_flowMachine->FindState("Boot"));
+    flow.CreatePublicRoom(mode).Forget();
 }
 
 Engine::Task<> ToyRoomPopup::PlayInterstitial() const

@@ -23,15 +23,18 @@ public:
     // With a ToyRoomController::JoinRoomContext.
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
     Engine::Task<> OnPop(Flow::FlowContext& context) override;
-    void OnDestroy() override { m_loadMenu.Reset(); }
+    void OnDestroy() override { StopListening(); }
 
     static void Describe(Engine::TypeBuilder<ToyRoomPopup>& type) { type.Base<RIROPopup>(); }
 
 private:
+    void StopListening();
     Engine::Task<> LoadMenuAsync(bool manualDisconnect);
+    Engine::Task<> LoadMatchAsync(GameMode mode) const;
     Engine::Task<> PlayInterstitial() const;
 
     Engine::Subscription<bool> m_loadMenu;
+    Engine::Subscription<GameMode> m_loadMatch;
     bool m_isGuided = false; // Then no advert follows.
 };
 

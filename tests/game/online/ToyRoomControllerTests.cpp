@@ -16,7 +16,8 @@ class ToyRoomControllerTest : public testing::Test
 protected:
     ToyRoomControllerTest()
     {
-        m_controller.OnLoadMenu().Add([this](bool wanted) { m_menus.push_back(wanted); });
+        m_controller.OnLoadMenu().Add([this](bool wanted) { m_ways.push_back(wanted ? "menu wanted" : "menu"); });
+        m_controller.OnLoadMatch().Add([this](GameMode) { m_ways.push_back("match"); });
         m_controller.OnPush();
         Join({});
     }
@@ -25,6 +26,8 @@ protected:
     {
         m_game.m_layer->m_simulator = hasMatch ? &m_game.Simulation() : nullptr;
         m_game.Await(m_controller.JoinRoom(std::move(room)));
+        if (hasMatch)
+            m_game.Run(WorthReturning);
         m_game.m_layer->TakeRequests();
     }
 
@@ -45,14 +48,16 @@ protected:
             answer += request + ' ';
         if (!std::exchange(m_game.m_issues, {}).empty())
             answer += "popup ";
-        for (const bool wanted : std::exchange(m_menus, {}))
-            answer += wanted ? "menu wanted " : "menu ";
+        for (const std::string& way : std::exchange(m_ways, {}))
+            answer += way + ' ';
         return answer;
     }
 
+    static constexpr float WorthReturning = 11; // Seconds of a match.
+
     LoneGame m_game;
     ToyRoomController& m_controller = ToyRoomController::Instance();
-    std::vector<bool> m_menus;
+    std::vector<std::string> m_ways;
 };
 
 struct DropCase
@@ -60,15 +65,18 @@ struct DropCase
     ErrorCode m_error;
     bool m_stillConnected;
     std::string_view m_answer;
+    bool m_isAmongFriends = false;
 };
 
 class DisconnectionTest : public ToyRoomControllerTest, public testing::WithParamInterface<DropCase>
 {
 };
 
-TEST_P(DisconnectionTest, ReturnsToTheRoomOrTheMenu)
+TEST_P(DisconnectionTest, LeadsToThisMatchAnotherOneOrTheMenu)
 {
     const DropCase& c = GetParam();
+    if (c.m_isAmongFriends)
+        Join({.m_isPrivateRoom = true, .m_privateRoomName = "EUROOM"});
     EXPECT_EQ(Drop(c.m_error, c.m_stillConnected), c.m_answer);
 }
 
@@ -76,11 +84,15 @@ INSTANTIATE_TEST_SUITE_P(
     All, DisconnectionTest,
     testing::Values(
         DropCase{ErrorCode::Timeout, false, "rejoin "}, DropCase{ErrorCode::Timeout, true, "rejoin "},
-        DropCase{ErrorCode::ServerIssue, false, "rejoin "}, DropCase{ErrorCode::ServerIssue, true, "popup menu "},
-        DropCase{ErrorCode::ManualDisconnection, false, "popup menu "}, // Thrown out.
+        DropCase{ErrorCode::ServerIssue, false, "rejoin "}, DropCase{ErrorCode::ServerIssue, true, "avoid match "},
+        DropCase{ErrorCode::ManualDisconnection, false, "avoid match "}, // Thrown out.
+        DropCase{ErrorCode::ManualDisconnection, false, "popup menu ", true},
         DropCase{ErrorCode::CloudReset, false, "menu "},
-        DropCase{ErrorCode::ClientVersionOutdated, false, "popup menu "},
-        DropCase{ErrorCode::RoomVersionOutdated, false, "popup menu "}));
+        DropCase{ErrorCode::ClientVersionOutdated, false, "avoid match "},
+        DropCase{ErrorCode::ClientVersionOutdated, false, "popup menu ", true},
+        DropCase{ErrorCode::RoomVersionOutdated, false, "popup menu ", true},
+        DropCase{ErrorCode::RoomAlreadyJoined, false, "popup menu "},
+        DropCase{ErrorCode::RoomAlreadyJoined, false, "popup menu ", true}));
 
 TEST_F(ToyRoomControllerTest, AsksNothingOfWhoWantsToGo)
 {
@@ -88,22 +100,34 @@ TEST_F(ToyRoomControllerTest, AsksNothingOfWhoWantsToGo)
     EXPECT_EQ(Answer(0.2F), "menu wanted ");
 }
 
-TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgain)
+TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgainUnlessEachStayEndsWithinSeconds)
 {
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 4; ++i)
+    {
         EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin ");
+        m_game.Run(WorthReturning);
+    }
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin ");
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "avoid match ");
 
+    Join({});
     m_game.m_layer->m_failures = {ErrorCode::RoomClosed};
     EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin popup menu ");
     EXPECT_EQ(Drop(ErrorCode::Timeout), ""); // Nobody is in a room any more.
+
+    Join({});
+    m_game.m_layer->m_failures = {ErrorCode::RoomClosed};
+    m_game.m_layer->m_callbacks->OnLeftRoom(); // Sent away, and then the door was locked.
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin avoid match ");
 }
 
 TEST_F(ToyRoomControllerTest, ReturnsWhenTheConnectionIsLostWhileItJoins)
 {
     m_controller.SilentDisconnect();
     m_game.m_layer->m_isConnected = true;
-    const Engine::Task<bool> joining = m_controller.JoinRoom({});
-    EXPECT_EQ(Drop(ErrorCode::Timeout), "join rejoin ");
+    const Engine::Task<bool> joining = m_controller.JoinRoom({.m_isPrivateRoom = true});
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "create  rejoin ");
 }
 
 TEST_F(ToyRoomControllerTest, StaysOutWhenItGivesUpWhileItJoins)
@@ -112,16 +136,23 @@ TEST_F(ToyRoomControllerTest, StaysOutWhenItGivesUpWhileItJoins)
     m_game.m_layer->m_isConnected = true;
     const Engine::Task<bool> joining = m_controller.JoinRoom({});
     m_controller.DisconnectWithErrorCode(ErrorCode::Exception, "no level").Forget();
-    EXPECT_EQ(Drop(ErrorCode::Exception), "join popup menu ");
+    EXPECT_EQ(Drop(ErrorCode::Exception), "join avoid match ");
 }
 
-TEST_F(ToyRoomControllerTest, LooksForAnotherRoomWhenTheMatchDoesNotCome)
+TEST_F(ToyRoomControllerTest, LeadsWhoGetsNoMatchIntoOthersThenIntoOneOfTheirOwnAndTellsThemInTheEnd)
 {
     Join({}, false);
     EXPECT_EQ(Answer(14.5F), "");
+    EXPECT_EQ(Answer(1), "avoid match ");
+    m_controller.JoinRoom({}).Forget();
     EXPECT_EQ(Answer(1), "connect 100 join ");
-    EXPECT_EQ(Drop(ErrorCode::RoomVersionOutdated), "connect 100 create public ");
+    EXPECT_EQ(Drop(ErrorCode::RoomVersionOutdated), "avoid match ");
+    m_controller.JoinRoom({}).Forget();
+    EXPECT_EQ(Answer(1), "connect 100 create  ");
     EXPECT_EQ(Drop(ErrorCode::Timeout), "popup menu ");
+    EXPECT_EQ(Answer(61), "");
+    m_controller.JoinRoom({}).Forget();
+    EXPECT_EQ(Answer(1), "connect 100 join ");
 
     Join({.m_isPrivateRoom = true, .m_privateRoomName = "EUROOM"}, false);
     EXPECT_EQ(Answer(46), "rejoin rejoin popup menu ");
@@ -133,12 +164,13 @@ TEST_F(ToyRoomControllerTest, ReturnsNoMoreToAMatchThatGoesAnotherWay)
 {
     EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
     EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
-    EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "popup menu ");
+    EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "avoid match ");
+    EXPECT_EQ(Answer(61), ""); // It went well for long.
     Join({});
     for (int i = 0; i < 4; ++i)
     {
         EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
-        EXPECT_EQ(Answer(61), ""); // It went well for long.
+        EXPECT_EQ(Answer(61), "");
     }
 }
 
@@ -150,10 +182,10 @@ TEST_F(ToyRoomControllerTest, StopsWaitingWhenThePlayerWantsToGo)
     m_controller.StopWaiting();
     EXPECT_EQ(Answer(20), "menu ");
 
-    Join({}, false);
+    Join({});
     m_game.m_layer->Drop(ErrorCode::Timeout);
-    m_controller.StopWaiting(); // While it looks for another room.
-    EXPECT_EQ(Answer(20), "connect 100 join menu ");
+    m_controller.StopWaiting(); // While it looks for the way back.
+    EXPECT_EQ(Answer(20), "rejoin menu ");
     EXPECT_FALSE(m_game.m_layer->m_isConnected);
 }
 
@@ -175,23 +207,26 @@ TEST_F(ToyRoomControllerTest, SwitchesRoomsWithoutMindingTheDisconnection)
     m_game.m_layer->m_failures = {ErrorCode::ServerFull, ErrorCode::RoomNotFound};
     EXPECT_FALSE(m_game.Await(m_controller.LeaveAndJoinRandomPublicRoom(GameMode::Endless)));
     EXPECT_THAT(m_game.m_layer->TakeRequests(), ElementsAre("leave", "join", "join EUOLD"));
-    EXPECT_THAT(m_menus, IsEmpty());
+    EXPECT_THAT(m_ways, IsEmpty());
 
     m_game.m_issues.clear();
-    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin "); // It minds the next one.
+    EXPECT_NE(Drop(ErrorCode::Timeout), ""); // It minds the next one.
 }
 
 TEST_F(ToyRoomControllerTest, DisconnectsForGood)
 {
     m_controller.SilentDisconnect();
     EXPECT_EQ(Drop(ErrorCode::Timeout), "");
-
-    m_game.Await(m_controller.JoinRoom({}));
-    m_game.m_layer->TakeRequests();
-    m_controller.DisconnectWithErrorCode(ErrorCode::Exception, "no level").Forget();
+    m_controller.DisconnectWithErrorCode(ErrorCode::Exception, "no level").Forget(); // Of an old match.
     ASSERT_EQ(m_game.m_issues.size(), 1U);
     EXPECT_EQ(m_game.m_issues[0].m_debugMessage, "no level");
-    EXPECT_THAT(m_menus, ElementsAre(false));
+    EXPECT_THAT(m_ways, ElementsAre("menu"));
+}
+
+TEST_F(ToyRoomControllerTest, GivesUpAMatchWhoseFramesFail)
+{
+    m_game.m_realtime->OnMatchFailed().Raise("why");
+    EXPECT_EQ(Answer(0.2F), "avoid match ");
 }
 
 } // namespace

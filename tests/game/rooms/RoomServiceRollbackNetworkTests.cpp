@@ -109,15 +109,22 @@ TEST(RoomServiceRollbackNetworkTest, OnlyTheHostKicks)
     MatchWorld world;
     MatchPeer& host = world.AddPlaying(1);
     MatchPeer& guest = world.AddPlaying(2);
+    MatchPeer& other = world.AddPlaying(3);
+    world.Run(500);
+    host.TakeNews();
     guest.Do([&](RoomServiceRealtimeLayer& layer) { layer.KickPlayer(1, ErrorCode::Exception); });
     guest.Do([&](RoomServiceRealtimeLayer& layer)
              { layer.RoomClient().KickPlayer(1, Rooms::DisconnectCause::Exception); });
     world.Run(500);
-    EXPECT_EQ(host.TakeNews(), News{"player 1 2 2"});
+    EXPECT_EQ(host.TakeNews(), News());
 
+    guest.TakeNews();
+    other.TakeNews();
+    host.Do([&](RoomServiceRealtimeLayer& layer) { layer.KickPlayer(3, ErrorCode::ClientVersionOutdated); });
     host.Do([&](RoomServiceRealtimeLayer& layer) { layer.KickPlayer(2, ErrorCode::CloudReset); });
     world.Run(500);
-    EXPECT_EQ(guest.TakeNews(), (News{"left", "disconnected CloudReset"}));
+    EXPECT_EQ(other.TakeNews(), (News{"left", "disconnected ClientVersionOutdated"}));
+    EXPECT_EQ(guest.TakeNews().back(), "disconnected ManualDisconnection"); // The other is the game's own to say.
 }
 
 TEST(RoomServiceRollbackNetworkTest, InputsThatOnlySomeHearDontSplitTheMatch)

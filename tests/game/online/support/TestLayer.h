@@ -65,10 +65,6 @@ public:
     {
         return Answer("join", [this] { Enter("EUPUBLIC"); });
     }
-    Engine::Task<Realtime::RequestResult> CreatePublicRoom(GameMode) override
-    {
-        return Answer("create public", [this] { Enter("EUNEW"); });
-    }
     Engine::Task<Realtime::RequestResult> JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode) override
     {
         return Answer((createIfMissing ? "create " : "join ") + roomName, [this, roomName] { Enter(roomName); });
@@ -91,6 +87,8 @@ public:
         m_callbacks->OnLeftRoom();
         m_callbacks->OnDisconnected(Realtime::ErrorCode::None).Forget();
     }
+
+    void AvoidLastRoom() override { m_requests.push_back("avoid"); }
 
     void CreatePlayerData(std::string json, PlayerId id) override
     {

@@ -18,7 +18,8 @@ enum class Malice
     IsSilent,
     Kicks,
     SendsNonsense,
-    ChangesVersion
+    NamesUnknownLevel,
+    KicksWithFalseCause
 };
 
 // Makes public rooms in which nobody can play.
@@ -55,9 +56,19 @@ private:
         case Malice::SendsNonsense:
             m_client.RaiseEvent(1, std::span(nonsense), onlyThem);
             break;
-        case Malice::ChangesVersion:
-            m_client.SetRoomProperties({Realtime::RoomProperty::Version.Of("0.0.1")});
-            m_client.KickPlayer(player.m_actorNumber, Rooms::DisconnectCause::Exception, true);
+        case Malice::NamesUnknownLevel:
+        {
+            ByteWriter handshake(100);
+            handshake.Write(Rollback::MessageType::Handshake);
+            handshake.WriteText("ENV_NOWHERE", Rollback::TextForm::OneByte);
+            handshake.WriteText("LEVELS_NOWHERE", Rollback::TextForm::OneByte);
+            handshake.Write(std::int32_t(0));
+            m_client.RaiseEvent(1, std::as_bytes(handshake.Written()), onlyThem);
+            break;
+        }
+        case Malice::KicksWithFalseCause:
+            m_client.KickPlayer(
+                player.m_actorNumber, Rooms::DisconnectCause(Realtime::RIRODisconnectCause::CloudReset), true);
             break;
         }
     }
@@ -107,11 +118,21 @@ TEST_P(HostileHostTest, KeepsNobodyFromPlaying)
     EXPECT_TRUE(isPlaying());
     EXPECT_GT(m_host->m_victims, 0);
     WaitFor("PlayerHittingBall");
+
+    const int victims = m_host->m_victims;
+    Flow().QuitToMainMenu();
+    WaitFor("MainMenu");
+    Pass(61); // That was long ago.
+    Press("PlayButton");
+    WaitFor("LobbyUI");
+    EXPECT_EQ(m_host->m_victims, victims);
 }
 
 INSTANTIATE_TEST_SUITE_P(
     All, HostileHostTest,
-    testing::Values(Malice::IsSilent, Malice::Kicks, Malice::SendsNonsense, Malice::ChangesVersion));
+    testing::Values(
+        Malice::IsSilent, Malice::Kicks, Malice::SendsNonsense, Malice::NamesUnknownLevel,
+        Malice::KicksWithFalseCause));
 
 using SilentHostTest = HostileHostTest;
 

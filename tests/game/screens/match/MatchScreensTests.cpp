@@ -52,6 +52,33 @@ TEST_F(ScreensTest, WithoutAServerThePlayerHearsOfItAndComesBackToTheMenu)
     }
 }
 
+TEST_F(ScreensTest, AMatchThatFailsMakesWayForAnother)
+{
+    struct Failing : IRollbackTickHandler
+    {
+        explicit Failing(const bool& fails) : m_fails(fails) {}
+        void Tick() override
+        {
+            if (m_fails)
+                throw std::runtime_error("as after a state that makes no sense");
+        }
+        const bool& m_fails;
+    };
+    bool fails = false;
+    m_game.Simulation().AddHandler(std::make_unique<Failing>(fails));
+    Press("PlayButton");
+    WaitFor("PlayerHittingBall");
+    const auto code = [this] { return Flow().Game().m_realtime.Layer().GetRoom().RoomName(); };
+    const std::string room = code();
+    fails = true;
+    Step();
+    fails = false;
+    WaitFor("LobbyUI");
+    EXPECT_NE(code(), room);
+    EXPECT_FALSE(Flow().Game().m_messages.IsShowing());
+    WaitFor("PlayerHittingBall");
+}
+
 class MatchDisplayTest : public ScreensTest
 {
 protected:
