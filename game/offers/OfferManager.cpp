@@ -5,6 +5,7 @@
 #include "game/profile/RIROSave.h"
 #include "game/remoteconfig/SeasonConfig.h"
 #include "game/utils/ServerTime.h"
+#include "packages/core/application/Application.h"
 
 namespace Game
 {
@@ -25,6 +26,12 @@ constexpr int GamesBeforeOffers = 5;
 Engine::Task<bool> OfferManager::Initialise(IRemoteConfig& /*config*/)
 {
     GiveOffers();
+    m_returned = {
+        Core::Application::ApplicationPaused(), [this](bool isPaused)
+        {
+            if (!isPaused)
+                GiveOffers();
+        }};
     co_return true;
 }
 

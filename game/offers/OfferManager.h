@@ -27,7 +27,7 @@ public:
     {
     }
 
-    // Gives offers, once the remote configuration has told the season.
+    // Gives offers, once the remote configuration has told the season, and whenever the player comes back.
     Engine::Task<bool> Initialise(IRemoteConfig& config) override;
     // Those that are due.
     void GiveOffers();
@@ -54,6 +54,7 @@ private:
     const IStoreCatalogue& m_store;
     IPopups& m_popups;
     Engine::Event<> m_onOffersUpdated;
+    Engine::Subscription<bool> m_returned;
 };
 
 } // namespace Game

@@ -28,9 +28,13 @@ void SeasonConfig::OnDataReceived(const KeyValues& keyValues)
         }
         SetTime(*season, {dates->Get<std::string>("start"), dates->Get<std::string>("end")});
     }
+    Log::Info(SEASONAL_CONTENT, "Current Season: {0}", CurrentSeason());
+}
+
+SeasonConfig::Season SeasonConfig::CurrentSeason() const
+{
     const auto current = std::ranges::find_if(m_seasonTimes, [](const auto& entry) { return entry.second.IsActive(); });
-    m_currentSeason = current == m_seasonTimes.end() ? Season::None : current->first;
-    Log::Info(SEASONAL_CONTENT, "Current Season: {0}", m_currentSeason);
+    return m_cheatSeason.value_or(current == m_seasonTimes.end() ? Season::None : current->first);
 }
 
 void SeasonConfig::SetTime(Season season, const TimeFrame& time)
@@ -46,12 +50,12 @@ void SeasonConfig::CheatSetSeason(Season season)
 {
     if (season != Season::None)
         SetTime(season, {"01/01/0001", "01/01/0002"});
-    m_currentSeason = season;
+    m_cheatSeason = season;
 }
 
 Engine::DateTime SeasonConfig::EndDate() const
 {
-    const auto current = std::ranges::find(m_seasonTimes, m_currentSeason, &std::pair<Season, TimeFrame>::first);
+    const auto current = std::ranges::find(m_seasonTimes, CurrentSeason(), &std::pair<Season, TimeFrame>::first);
     return current == m_seasonTimes.end() ? Utils::GetLocalServerTime() : current->second.EndDate();
 }
 

@@ -27,8 +27,8 @@ public:
 
     SeasonConfig() : RemoteKeyValueConfig("Season") {}
 
-    // The first of those that go on today; it stays until the game asks the back-end again.
-    Season CurrentSeason() const { return m_currentSeason; }
+    // The first of those that go on today.
+    Season CurrentSeason() const;
     // For developers: it goes on all year then.
     void CheatSetSeason(Season season);
     // The last day of the current season; now when there is none.
@@ -40,7 +40,7 @@ private:
     void SetTime(Season season, const TimeFrame& time);
 
     std::vector<std::pair<Season, TimeFrame>> m_seasonTimes; // In the order in which they came first.
-    Season m_currentSeason = Season::None;
+    std::optional<Season> m_cheatSeason;
 };
 
 } // namespace Game

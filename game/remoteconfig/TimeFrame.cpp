@@ -6,66 +6,77 @@
 namespace Game
 {
 
+using namespace std::chrono;
 using Engine::DateTime;
 
 namespace
 {
 
-DateTime StartOfDay(int year, int month, int day)
+constexpr year_month_day FirstDay = year(1) / January / 1;
+constexpr year_month_day LastYearlyDay = year(2) / December / 31;
+
+DateTime StartOfDay(year_month_day date)
 {
-    return DateTime::FromParts({year, month, day, 0, 0, 0, 0}, DateTime::Kind::Local);
+    const int day = int(unsigned(date.day()));
+    return DateTime::FromParts({int(date.year()), int(unsigned(date.month())), day, 0, 0, 0, 0}, DateTime::Kind::Local);
 }
 
-bool IsDay(int year, int month, int day)
+DateTime Today()
 {
-    return std::chrono::year_month_day(
-               std::chrono::year(year), std::chrono::month(unsigned(month)), std::chrono::day(unsigned(day)))
-        .ok();
+    const DateTime::Parts now = Utils::GetLocalServerTime().ToParts();
+    return DateTime::FromParts({now.m_year, now.m_month, now.m_day, 0, 0, 0, 0}, DateTime::Kind::Local);
 }
 
-DateTime AddYears(DateTime date, int years)
+// Perhaps a 29th of February that isn't in its year.
+year_month_day ReadDay(std::string_view text)
 {
-    const DateTime::Parts parts = date.ToParts();
-    const int year = parts.m_year + years;
-    // The 29th of February only comes in some years.
-    return StartOfDay(year, parts.m_month, IsDay(year, parts.m_month, parts.m_day) ? parts.m_day : parts.m_day - 1);
+    constexpr std::string_view Form = "dd/MM/yyyy";
+    if (text.size() != Form.size() || text[2] != '/' || text[5] != '/')
+        return FirstDay;
+    const auto day = Engine::ParseInteger<std::uint8_t>(text.substr(0, 2));
+    const auto month = Engine::ParseInteger<std::uint8_t>(text.substr(3, 2));
+    const auto written = Engine::ParseInteger<std::uint16_t>(text.substr(6));
+    if (!day || !month || !written || *written == 0 || !(2000y / int(*month) / int(*day)).ok())
+        return FirstDay;
+    return year(*written) / int(*month) / int(*day);
+}
+
+DateTime AfterYears(year_month_day date, int count)
+{
+    const year_month_day later = date + years(count);
+    return StartOfDay(later.ok() ? later : later.year() / later.month() / last);
 }
 
 } // namespace
 
 DateTime TimeFrame::Parse(std::string_view data)
 {
-    constexpr std::string_view Form = "dd/MM/yyyy";
-    if (data.size() != Form.size() || data[2] != '/' || data[5] != '/')
-        return {};
-    const auto day = Engine::ParseInteger<std::uint8_t>(data.substr(0, 2));
-    const auto month = Engine::ParseInteger<std::uint8_t>(data.substr(3, 2));
-    const auto year = Engine::ParseInteger<std::uint16_t>(data.substr(6));
-    const bool isDay = day && month && year && *year > 0 && IsDay(*year, *month, *day);
-    return isDay ? StartOfDay(*year, *month, *day) : DateTime();
+    const year_month_day date = ReadDay(data);
+    return date.ok() ? StartOfDay(date) : DateTime();
 }
 
-TimeFrame::TimeFrame(std::string_view start, std::string_view end) : m_startDate(Parse(start)), m_endDate(Parse(end))
+TimeFrame::TimeFrame(std::string_view start, std::string_view end) : m_start(ReadDay(start)), m_end(ReadDay(end))
 {
-    if (m_startDate.ToParts().m_year > 1)
-        return;
-    const DateTime firstStart = m_startDate;
-    const DateTime firstEnd = m_endDate;
-    const DateTime now = Utils::GetServerTime();
-    int years = now.ToParts().m_year - 1;
-    do
-    {
-        m_startDate = AddYears(firstStart, years);
-        m_endDate = AddYears(firstEnd, years);
-        ++years;
-    } while (m_endDate < now);
+    if (m_start.year() == FirstDay.year())
+        m_end = std::min(m_end, LastYearlyDay);
+}
+
+TimeFrame::Window TimeFrame::Days() const
+{
+    if (m_start.year() != FirstDay.year())
+        return {AfterYears(m_start, 0), AfterYears(m_end, 0)};
+    const DateTime today = Today();
+    int count = std::max(today.ToParts().m_year - 2, 0); // What began last year may go on.
+    while (AfterYears(m_end, count) < today)
+        ++count;
+    return {AfterYears(m_start, count), AfterYears(m_end, count)};
 }
 
 bool TimeFrame::IsActive() const
 {
-    const DateTime::Parts now = Utils::GetLocalServerTime().ToParts();
-    const DateTime today = StartOfDay(now.m_year, now.m_month, now.m_day);
-    return m_startDate <= today && today <= m_endDate;
+    const Window days = Days();
+    const DateTime today = Today();
+    return days.m_start <= today && today <= days.m_end;
 }
 
 } // namespace Game

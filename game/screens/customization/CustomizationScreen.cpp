@@ -2,6 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Values.h"
+#include "engine/ui/canvas/ScreenTweens.h"
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/screens/customization/Equipping.h"
@@ -45,6 +46,7 @@ void CustomizationScreen::MakeProvider(CustomizationTab& tab)
 {
     auto provider = std::make_unique<CustomizationScrollGridProvider>(*m_buttonTemplate);
     provider->m_onButtonPress.Add([this](const AVisualDefinition* item) { OnButtonPressed(*item); });
+    provider->m_onLockedPress.Add([this](const AVisualDefinition* item) { TellWhereFrom(*item); });
     provider->SetupAnimation(m_gridObjectAnimationTime, m_gridObjectAnimationDelay);
     provider->SetCustomizations(tab);
     tab.m_grid->SetProvider(provider.get());
@@ -55,6 +57,7 @@ void CustomizationScreen::OnTabPressedSetType(CustomizationType type)
 {
     if (std::exchange(m_currentTab, type) == type)
         return;
+    m_tip.Kill(Engine::Tween::At::End);
     ShowCount();
     for (const Engine::Ref<CustomizationTab>& tab : m_tabContent)
         tab->m_container->SetActive(tab->m_type == type);
@@ -87,6 +90,22 @@ void CustomizationScreen::OnButtonPressed(const AVisualDefinition& definition)
     CurrentTab().m_grid->RefreshVisibleObjects();
 }
 
+void CustomizationScreen::TellWhereFrom(const AVisualDefinition& definition)
+{
+    constexpr float Seconds = 3;
+
+    Engine::Transform& tip = m_whereFrom->GetTransform();
+    m_tip.Kill();
+    m_whereFrom->Show(GetCustomization(definition));
+    tip.GetGameObject().SetActive(true);
+    tip.SetLocalScale(0.7F * Engine::Vector3::One);
+    Engine::TweenSequence steps;
+    steps.Append(Engine::ScaleTo(tip, Engine::Vector3::One, 0.25F).SetEase(Engine::Ease::OutBack));
+    steps.AppendInterval(Seconds);
+    steps.AppendCallback([&tip] { tip.GetGameObject().SetActive(false); });
+    m_tip = steps;
+}
+
 void CustomizationScreen::RefreshOptions()
 {
     for (const Engine::Ref<CustomizationTab>& tab : m_tabContent)
@@ -106,8 +125,8 @@ void CustomizationScreen::Describe(Engine::TypeBuilder<CustomizationScreen>& typ
     type.Base<RIROPopup>();
     type.Fields<
         &CustomizationScreen::m_buttonTemplate, &CustomizationScreen::m_ballsToggle, &CustomizationScreen::m_tabContent,
-        &CustomizationScreen::m_countText, &CustomizationScreen::m_gridObjectAnimationTime,
-        &CustomizationScreen::m_gridObjectAnimationDelay>();
+        &CustomizationScreen::m_countText, &CustomizationScreen::m_whereFrom,
+        &CustomizationScreen::m_gridObjectAnimationTime, &CustomizationScreen::m_gridObjectAnimationDelay>();
     type.Method<&CustomizationScreen::OnTabPressedSetType>("_OnTabPressedSetType");
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/animation/Tween.h"
 #include "game/interface/RIROPopup.h"
+#include "game/interface/customization/ACustomizationElement.h"
 #include "game/interface/widgets/RIROSuperButton.h"
 #include "game/screens/customization/CustomizationContext.h"
 #include "game/screens/customization/CustomizationTab.h"
@@ -30,15 +32,18 @@ private:
     void ShowCount() const;
     Engine::Task<> EndAnimation(CustomizationTab& tab) const;
     void OnButtonPressed(const AVisualDefinition& definition);
+    void TellWhereFrom(const AVisualDefinition& definition);
 
     Engine::Ref<UI::ScrollGridObject> m_buttonTemplate;
     Engine::Ref<RIROSuperToggle> m_ballsToggle;
     std::vector<Engine::Ref<CustomizationTab>> m_tabContent; // By their types.
     Engine::Ref<UI::LocaliseSmartText> m_countText;
+    Engine::Ref<CustomizationInformationComposite> m_whereFrom; // Over the count, for a while.
     float m_gridObjectAnimationTime = 0.25F;
     float m_gridObjectAnimationDelay = 0.1F; // From each cell to the next.
 
     CustomizationType m_currentTab = CustomizationType(-1);
+    Engine::Tween m_tip;
 };
 
 } // namespace Game

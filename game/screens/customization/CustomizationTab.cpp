@@ -70,16 +70,18 @@ void CustomizationScrollGridProvider::UpdateScrollGridObject(UI::ScrollGridObjec
     const Item item = m_customizations[std::size_t(itemIndex)];
     const Customization customization = GetCustomization(*item);
     auto& toggle = *object.GetComponent<RIROSuperToggle>();
+    const bool isLocked = itemIndex >= m_unlockedCount;
     toggle.m_onValueChanged.Clear();
-    toggle.SetGroup(m_toggleGroup.Get());
+    toggle.SetGroup(isLocked ? nullptr : m_toggleGroup.Get());
     toggle.SetIsOnWithoutNotify(CustomizationUtils::IsCustomizationEquipped(customization));
-    toggle.SetInteractable(itemIndex < m_unlockedCount);
     toggle.SetContent(CustomizationContent(customization));
     toggle.m_onValueChanged.Add(
-        [this, item](bool isOn)
+        [this, item, isLocked, &toggle](bool isOn)
         {
+            if (isLocked)
+                toggle.SetIsOnWithoutNotify(false);
             if (isOn)
-                m_onButtonPress.Raise(item);
+                (isLocked ? m_onLockedPress : m_onButtonPress).Raise(item);
         });
 }
 

@@ -16,6 +16,7 @@ public:
     using Item = const AVisualDefinition*;
 
     Engine::Event<Item> m_onButtonPress;
+    Engine::Event<Item> m_onLockedPress; // Of what the player hasn't got.
     // Until then, cells pop up one after the other.
     bool m_hasLoaded = false;
 

@@ -75,7 +75,7 @@ void MainMenuPopup::ShowNews(bool showRateGame) const
 {
     OfferManager* offers = Game().m_offers;
     if (offers)
-        offers->UpdateOffers();
+        offers->GiveOffers();
     const bool isOffered = offers && offers->TryAutomaticallyShowOffer();
     if (isOffered || Game().m_economy.m_levels.HasUnseenRewards()) // One thing at a time.
         return;

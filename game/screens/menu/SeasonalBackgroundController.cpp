@@ -3,6 +3,7 @@
 #include "engine/objects/Values.h"
 #include "game/interface/RIROFlowManager.h"
 #include "game/remoteconfig/SeasonConfig.h"
+#include "packages/core/application/Application.h"
 
 namespace Game
 {
@@ -14,7 +15,15 @@ const Engine::RegisteredType<SeasonalBackgroundController> s_type;
 
 Engine::Task<> SeasonalBackgroundController::OnPush(Flow::FlowContext& context)
 {
-    ApplySeason(dynamic_cast<RIROFlowManager&>(context.Manager()).Game().m_seasons);
+    const SeasonConfig& seasons = dynamic_cast<RIROFlowManager&>(context.Manager()).Game().m_seasons;
+    ApplySeason(seasons);
+    Listen(
+        Core::Application::ApplicationPaused(),
+        [this, &seasons](bool isPaused)
+        {
+            if (!isPaused) // Perhaps days later.
+                ApplySeason(seasons);
+        });
     co_return;
 }
 
@@ -23,9 +32,8 @@ void SeasonalBackgroundController::ApplySeason(const SeasonConfig& seasons)
     auto* rules = GetComponent<UIStateRules>();
     if (!rules)
         return;
-    if (seasons.CurrentSeason() == SeasonConfig::Season::None)
-        rules->RestoreDefaults();
-    else
+    rules->RestoreDefaults();
+    if (seasons.CurrentSeason() != SeasonConfig::Season::None)
         rules->ApplyRulesWithTag(Engine::EnumToText(seasons.CurrentSeason()));
 }
 

@@ -14,9 +14,9 @@ namespace
 class SeasonTest : public testing::Test
 {
 protected:
-    void SetDate(int month, int day)
+    void SetDate(int month, int day, int year = 2025)
     {
-        m_clock->SetUtcNow(DateTime::FromParts({2025, month, day, 12, 0, 0, 0}, DateTime::Kind::Utc));
+        m_clock->SetUtcNow(DateTime::FromParts({year, month, day, 12, 0, 0, 0}, DateTime::Kind::Utc));
     }
 
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
@@ -48,6 +48,7 @@ TEST_F(SeasonTest, AWindowIsFixedOrComesEveryYear)
           Case{"01/01/2023", "05/01/2023", "01/01/2023 00:00:00 01/05/2023 00:00:00"},
           Case{"01/06/2025", "15/06/2025", "06/01/2025 00:00:00 06/15/2025 00:00:00 now"}})
         EXPECT_EQ(Describe(TimeFrame(c.m_start, c.m_end)), c.m_expected) << c.m_start;
+    EXPECT_EQ(Describe(TimeFrame("29/02/0001", "31/12/9999")), "02/29/2024 00:00:00 12/31/2025 00:00:00 now");
     for (const std::string_view text : {"01/1/0001", "30/02/2025", "-1/01/2025", "nonsense"})
         EXPECT_EQ(TimeFrame::Parse(text), DateTime()) << text;
 }
@@ -65,4 +66,12 @@ TEST_F(SeasonTest, TheFirstSeasonThatGoesOnIsCurrent)
          {"Christmas", R"({"start": "01/10/0001", "end": "05/01/0002"})"}});
     EXPECT_EQ(seasons.CurrentSeason(), Season::Halloween);
     EXPECT_EQ(seasons.EndDate().ToParts().m_day, 2);
+    SetDate(11, 2);
+    EXPECT_EQ(seasons.CurrentSeason(), Season::Halloween);
+    SetDate(11, 3);
+    EXPECT_EQ(seasons.CurrentSeason(), Season::Christmas);
+    SetDate(1, 5, 2026);
+    EXPECT_EQ(seasons.CurrentSeason(), Season::Christmas);
+    SetDate(1, 6, 2026);
+    EXPECT_EQ(seasons.CurrentSeason(), Season::None);
 }

@@ -30,9 +30,11 @@ Engine::Task<> OfferPopup::OnPush(Flow::FlowContext& context)
 bool OfferPopup::ShowTime()
 {
     const std::chrono::milliseconds time = Utils::TimeUntil(m_offerInstance.ExpiryTime());
+    const bool isOver = time.count() <= 0; // Whoever looks at it may still take it.
     m_timerText->UpdateParameters({TimeLeft(time)});
-    m_lastChanceBanner->SetActive(time < std::chrono::days(1));
-    return time.count() > 0;
+    m_timerText->GetGameObject().SetActive(!isOver);
+    m_lastChanceBanner->SetActive(!isOver && time < std::chrono::days(1));
+    return !isOver;
 }
 
 void OfferPopup::Report(RIROAnalytics::CountType count) const

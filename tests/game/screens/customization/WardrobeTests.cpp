@@ -131,6 +131,7 @@ TEST_F(WardrobeTest, WhatIsPressedIsWornAndSeen)
     EXPECT_EQ(TakeWorn(), "-Plain +Pirate ");
 
     PressItem("Crown"); // Isn't the player's.
+    EXPECT_EQ(Text("Condition"), "Find it in chests");
     PressItem("Pirate");
     EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Pirate);
     EXPECT_EQ(TakeWorn(), "");

@@ -12,7 +12,7 @@ protected:
     // The next number of levels after which the game asks.
     int LevelsToQuestion()
     {
-        for (int level = 0; level < 100; ++level)
+        for (int level = 0; level < 1000; ++level)
         {
             if (m_rating.CanShowRateGame())
                 return level;
