@@ -1,27 +1,70 @@
 #include "game/cloudsave/LiveCloudSave.h"
 
+#include "engine/async/FrameLoop.h"
+#include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
+#include "game/utils/ServerTime.h"
 #include "packages/core/application/Application.h"
 #include "packages/core/logging/Log.h"
+#include "packages/orvane/services/TimeService.h"
 
 namespace Game
 {
 
-// The game doesn't wait for the cloud: the player may have to choose, at a quiet moment.
+namespace
+{
+
+void NotePlaying()
+{
+    using Orvane::TimeService;
+    if (TimeService::ServerTimeReliability() != TimeService::Reliability::NoTime)
+        RIROSave::LastPlayed.Set(Utils::GetServerTime());
+}
+
+} // namespace
+
+Engine::Task<> LiveCloudSave::FetchProfile()
+{
+    Listen();
+    return m_manager.FetchProfile();
+}
+
+// Where the player has to choose, they do so at a quiet moment.
 Engine::Task<bool> LiveCloudSave::Initialise()
 {
-    if (!std::exchange(m_isListening, true))
-    {
-        m_screens.OnToyLeft().Add([this] { SaveToCloud(); });
-        Core::Application::ApplicationPaused().Add(
-            [this](bool paused)
-            {
-                if (!paused)
-                    SaveToCloud();
-            });
-    }
-    m_manager.SaveCurrent();
+    Listen();
+    m_manager.Synchronise();
     return Engine::CompletedTask(true);
+}
+
+void LiveCloudSave::Listen()
+{
+    if (std::exchange(m_isListening, true))
+        return;
+    KeepSaved().Forget();
+    PlayerProfile::OnProgress().Add(
+        [this](bool isPaid)
+        {
+            NotePlaying();
+            isPaid ? m_manager.CountChange() : m_manager.CountProgress();
+        });
+    m_screens.OnToyLeft().Add([this] { SaveToCloud(); });
+    Core::Application::ApplicationPaused().Add([this](bool paused) { paused ? Leave() : m_manager.Synchronise(); });
+    Core::Application::ApplicationQuit().Add([this] { Leave(); });
+}
+
+// What couldn't be saved is tried again.
+Engine::Task<> LiveCloudSave::KeepSaved()
+{
+    constexpr float SecondsAfterChange = 3; // More may follow.
+    constexpr float SecondsBetween = 12;
+    while (true)
+    {
+        co_await Engine::Until([this] { return m_manager.HasNews(); });
+        co_await Engine::DelayRealtime(SecondsAfterChange);
+        SaveToCloud();
+        co_await Engine::DelayRealtime(SecondsBetween);
+    }
 }
 
 void LiveCloudSave::SaveToCloud()
@@ -31,7 +74,16 @@ void LiveCloudSave::SaveToCloud()
         return Core::Log::Info(LogID::CLOUD_SAVE, "RiroCloudSaveManager: Unable to save while Loading");
     if (m_manager.IsResolvingConflict())
         return Core::Log::Info(LogID::CLOUD_SAVE, "RiroCloudSaveManager IsResolvingConflict");
-    m_manager.SaveCurrent();
+    m_manager.Synchronise();
+}
+
+// The phone may end the game at any moment from now on.
+void LiveCloudSave::Leave()
+{
+    if (m_manager.IsResolvingConflict())
+        return; // The player may look at the other phone before they choose.
+    NotePlaying();
+    m_manager.SaveNow();
 }
 
 Engine::Task<bool> LiveCloudSave::Authenticate()

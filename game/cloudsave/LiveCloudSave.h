@@ -8,8 +8,8 @@
 namespace Game
 {
 
-// Saves in the phone's games service: when the game starts or comes back, when a match is left, and when something was
-// bought.
+// Saves in the phone's games service, a few seconds after the player has won, spent or bought something, and as they
+// leave the game. Looks there whether they have played elsewhere when the game starts and when it comes back.
 class LiveCloudSave : public RiroCloudSaveManager, public SocialAuthenticator
 {
 public:
@@ -22,6 +22,7 @@ public:
     {
     }
 
+    Engine::Task<> FetchProfile() override;
     void SetBackEnd(Orvane::OrvaneManager& orvane) override { m_factory.m_orvane = &orvane; }
     Engine::Task<bool> Initialise() override;
     void SaveToCloud() override;
@@ -30,6 +31,10 @@ public:
     Engine::Task<bool> Authenticate() override;
 
 private:
+    void Listen();
+    Engine::Task<> KeepSaved();
+    void Leave();
+
     CloudSave::GamesSdk& m_games;
     ICloudSaveScreens& m_screens;
     RiroCloudSaveFactory m_factory;

@@ -4,7 +4,8 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/Clock.h"
-#include "game/profile/PlayerProfile.h"
+#include "game/economy/PaidOrders.h"
+#include "game/profile/RIROSave.h"
 #include "packages/cloudsave/CloudSaveManager.h"
 #include "packages/core/application/SessionManager.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
@@ -22,6 +23,12 @@ namespace
 {
 
 constexpr const char* StreamName = "cloud save";
+
+Core::KVSDictionary ReadProfile(const std::vector<std::uint8_t>& profileData)
+{
+    const Core::KeyValueSaveMemoryStream stream(StreamName, profileData);
+    return Core::KeyValueSave::PeekChunkFromFile(stream, PlayerProfile::PLAYER_PROFILE_CHUNK);
+}
 
 // What is about this phone, not about the player.
 bool BelongsToPhone(std::string_view key)
@@ -79,17 +86,9 @@ std::string RiroCloudSaveFactory::GetAndroidPopupTitle() const
     return Localisation::LocalisationManager::Instance()->Translate("settings.play_games.load_save");
 }
 
-// What the player has is in the profile's chunk, whose hash stands beside it.
-std::string RiroCloudSaveFactory::NameProgress(const std::vector<std::uint8_t>& profileData) const
+bool RiroCloudSaveFactory::HasProgress(const std::vector<std::uint8_t>& profileData) const
 {
-    Core::KeyValueSaveReader reader(profileData);
-    const std::optional<Core::SaveRecord> profile = reader.PeekChunk(PlayerProfile::PLAYER_PROFILE_CHUNK);
-    return profile && profile->m_hash ? Core::ToText(*profile->m_hash) : "";
-}
-
-Task<> RiroCloudSaveFactory::WaitForQuietMoment() const
-{
-    co_await Engine::Until([this] { return m_screens.CanStartAnew(); });
+    return RIROSave::HasProgress(ReadProfile(profileData));
 }
 
 // A popup that goes without a choice, because a link leads elsewhere, say, comes again.
@@ -115,11 +114,19 @@ Task<bool> RiroCloudSaveFactory::ShowConflictResolution(const CloudSave::CloudPr
     co_return **choice;
 }
 
-Task<> RiroCloudSaveFactory::LoadProfile(const CloudSave::CloudProfile& cloud)
+void RiroCloudSaveFactory::LoadProfile(const CloudSave::CloudProfile& cloud, bool keepsOrders)
 {
+    const std::vector<PaidOrder> orders = PaidOrders::GetAll();
     Core::DefaultSave::Instance().LoadFrom(
         Core::KeyValueSaveMemoryStream(StreamName, cloud.m_profileSaveData), BelongsToPhone);
-    return m_screens.ResetFlowCloudSave();
+    if (keepsOrders)
+        PaidOrders::Owe(orders);
+}
+
+void RiroCloudSaveFactory::AddOrders(const std::vector<std::uint8_t>& profileData)
+{
+    if (PaidOrders::Owe(PaidOrders::ReadFrom(ReadProfile(profileData))))
+        PaidOrders::OnOwed().Raise();
 }
 
 } // namespace Game

@@ -26,10 +26,12 @@ public:
     std::string GetSaveDescription() const override;
     std::string GetAndroidSaveImage() const override;
     std::string GetAndroidPopupTitle() const override;
-    std::string NameProgress(const std::vector<std::uint8_t>& profileData) const override;
-    Engine::Task<> WaitForQuietMoment() const override;
+    bool HasProgress(const std::vector<std::uint8_t>& profileData) const override;
+    bool CanStartAnew() const override { return m_screens.CanStartAnew(); }
     Engine::Task<bool> ShowConflictResolution(const CloudSave::CloudProfile& cloud) override;
-    Engine::Task<> LoadProfile(const CloudSave::CloudProfile& cloud) override;
+    void LoadProfile(const CloudSave::CloudProfile& cloud, bool keepsOrders) override;
+    void AddOrders(const std::vector<std::uint8_t>& profileData) override;
+    Engine::Task<> StartAnew() override { return m_screens.ResetFlowCloudSave(); }
 
 private:
     std::int64_t OrvaneId() const;

@@ -1,6 +1,5 @@
 #include "game/cloudsave/RiroCloudSaveIdentifier.h"
 
-#include "engine/time/Clock.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/economy/CurrencyManager.h"
 #include "game/profile/RIROSave.h"
@@ -45,7 +44,7 @@ void Read(const JsonDictionary& data, std::string_view key, T& number)
 
 void RiroCloudSaveIdentifier::PopulateValuesFromGame(std::int64_t orvaneId)
 {
-    m_saveTimestamp = Engine::Clock::Current().UtcNow();
+    m_saveTimestamp = RIROSave::LastPlayed.Get();
     m_orvaneId = orvaneId;
     m_level = RIROSave::GetPlayerLevel();
     m_pc = CurrencyManager::GetCurrencyValue(CurrencyTypes::PREMIUM);

@@ -10,7 +10,7 @@ namespace Game
 class RiroCloudSaveIdentifier : public CloudSave::ICloudSaveIdentifier
 {
 public:
-    Engine::DateTime m_saveTimestamp; // In UTC.
+    Engine::DateTime m_saveTimestamp; // When it was last played, in UTC. The zero time when nobody knows.
     std::int64_t m_orvaneId = 0;
     std::int32_t m_level = 0;
     std::int64_t m_pc = 0; // Coins.

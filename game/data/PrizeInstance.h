@@ -4,6 +4,11 @@
 
 #include <string>
 
+namespace Engine
+{
+class Archive;
+} // namespace Engine
+
 namespace Game
 {
 
@@ -17,6 +22,8 @@ struct PrizeInstance
     std::int32_t m_secondaryData = NONE; // and its id.
     std::int32_t m_quantity = 0;
     std::string m_analyticsText = {};
+
+    void Visit(Engine::Archive& archive);
 };
 
 } // namespace Game

@@ -19,7 +19,7 @@ namespace
 
 // The round that was rewarded last: whoever leaves and comes back finds their goal still there.
 constexpr ProfileValue<PlayerProfile::GetLong, PlayerProfile::SetLong, std::int64_t> LastRewardedRound{
-    "LastRewardedRound"};
+    ProfileKind::Note, "LastRewardedRound"};
 
 std::int64_t RoundOf(const GameState& state)
 {

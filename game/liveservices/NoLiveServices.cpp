@@ -45,6 +45,11 @@ Task<bool> NoNotifications::Initialise(NUFManager& /*newUsers*/, ChestManager& /
     co_return true;
 }
 
+Task<> NoCloudSave::FetchProfile()
+{
+    co_return;
+}
+
 Task<bool> NoCloudSave::Initialise()
 {
     SayOnce();

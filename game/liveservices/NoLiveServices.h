@@ -95,6 +95,7 @@ class NoCloudSave : public RiroCloudSaveManager, private AbsentService
 {
 public:
     NoCloudSave();
+    Engine::Task<> FetchProfile() override;
     void SetBackEnd(Orvane::OrvaneManager& /*orvane*/) override {}
     Engine::Task<bool> Initialise() override;
     void SaveToCloud() override { SayOnce(); }

@@ -14,6 +14,8 @@ namespace Game
 class RiroCloudSaveManager : public Core::ISingletonInitialiser<>
 {
 public:
+    // Before anybody reads the profile: goes on with what the player has made of it on another phone.
+    virtual Engine::Task<> FetchProfile() = 0;
     // Called once the player is signed in there, before it starts. Progress without an account can't be saved.
     virtual void SetBackEnd(Orvane::OrvaneManager& orvane) = 0;
     // In its own time, when there is anything new.

@@ -17,7 +17,7 @@ struct SavedOverride : LevelOverrideData
     }
 };
 
-constexpr ProfileRecords<SavedOverride> CourseOverrides{"course_overrides"};
+constexpr ProfileRecords<SavedOverride> CourseOverrides{ProfileKind::Note, "course_overrides"};
 
 } // namespace
 

@@ -20,11 +20,11 @@ constexpr int FREE_LEVEL_COUNT = 5;
 constexpr int MAX_NUF_CHESTS_BOUGHT = 4;
 constexpr int AllChestsObtained = 999;
 
-constexpr ProfileInt Version{"NUFVersion", 1};
-constexpr ProfileInt PartsCompleted{"PartsCompleted"};
-constexpr ProfileInt ChestsBought{"NUFChestsBought"};
-constexpr ProfileInt ChestsObtained{"NUFChestsObtained"};
-constexpr ProfileInt OldGamesPlayed{"GamesPlayed"}; // Of the first version.
+constexpr ProfileInt Version{ProfileKind::Note, "NUFVersion", 1};
+constexpr ProfileInt PartsCompleted{ProfileKind::Note, "PartsCompleted"};
+constexpr ProfileInt ChestsBought{ProfileKind::Note, "NUFChestsBought"};
+constexpr ProfileInt ChestsObtained{ProfileKind::Note, "NUFChestsObtained"};
+constexpr ProfileInt OldGamesPlayed{ProfileKind::Note, "GamesPlayed"}; // Of the first version.
 
 std::vector<LevelOverrideData> GetCourse(int part)
 {

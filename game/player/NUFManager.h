@@ -44,11 +44,11 @@ public:
     static bool ShouldGiveFreeLevel(); // With each of the first matches.
 
     // A guided match is over, and hasn't been counted yet.
-    inline static const ProfileBool GamePlayed{"GamePlayed"};
+    inline static const ProfileBool GamePlayed{ProfileKind::Note, "GamePlayed"};
     // What the player has seen.
-    inline static const ProfileBool RewardsViewed{"RewardsViewed"};
-    inline static const ProfileBool FriendsModeViewed{"FriendsModeViewed"};
-    inline static const ProfileBool ShareClicked{"ShareClicked"};
+    inline static const ProfileBool RewardsViewed{ProfileKind::Note, "RewardsViewed"};
+    inline static const ProfileBool FriendsModeViewed{ProfileKind::Note, "FriendsModeViewed"};
+    inline static const ProfileBool ShareClicked{ProfileKind::Note, "ShareClicked"};
 
     // The first chests are the flow's own: earned ones come in the order of their table, opened ones each have another
     // kind of item.

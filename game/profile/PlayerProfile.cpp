@@ -27,6 +27,8 @@ struct State
     bool m_isEnabled = true;
     std::optional<AllKeys> m_cachedAllKeys;
     std::string m_cachedText; // As the save has them.
+    Engine::Event<bool> m_onProgress;
+    bool m_isPaid = false;
 };
 const Engine::ApplicationState<State> s_state;
 
@@ -290,6 +292,24 @@ void PlayerProfile::DeleteKey(Key key)
     GetAllSavedKeys();
     std::erase_if(s_state->m_cachedAllKeys->m_keys, [key](const PlayerPrefData& data) { return data.m_key == key; });
     CacheAllKeys();
+}
+
+void PlayerProfile::CountProgress()
+{
+    if (s_state->m_isEnabled)
+        s_state->m_onProgress.Raise(s_state->m_isPaid);
+}
+
+Engine::Event<bool>& PlayerProfile::OnProgress()
+{
+    return s_state->m_onProgress;
+}
+
+PlayerProfile::PaidScope::PaidScope() : m_wasPaid(std::exchange(s_state->m_isPaid, true)) {}
+
+PlayerProfile::PaidScope::~PaidScope()
+{
+    s_state->m_isPaid = m_wasPaid;
 }
 
 void PlayerProfile::Save()

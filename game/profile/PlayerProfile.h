@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/events/Event.h"
 #include "engine/time/DateTime.h"
 
 #include <cstdint>
@@ -41,7 +42,9 @@ struct AllKeys
 // Everything that the game remembers of its player, by key: a chunk of the application's save. The game's own keys have
 // names in RIROSave.
 //
-// A key keeps its kind: reading it as another one is a Core::KVSTypeException. Changes are in memory until Save, Flush
+// What is written here counts as a note. What the player wins and spends is a ProfileValue of the kind Progress.
+//
+// A key keeps its type: reading it as another one is a Core::KVSTypeException. Changes are in memory until Save, Flush
 // or the end of the frame.
 class PlayerProfile
 {
@@ -80,6 +83,23 @@ public:
     static void ClearDictValue(Key dictKey, std::int32_t key);
 
     static void DeleteKey(Key key);
+
+    // The player has won or spent something. Values of the kind Progress call it themselves.
+    static void CountProgress();
+    // With whether it was paid for.
+    static Engine::Event<bool>& OnProgress();
+    // All that the player gets while it lives is paid for.
+    class PaidScope
+    {
+    public:
+        PaidScope();
+        ~PaidScope();
+        PaidScope(const PaidScope&) = delete;
+        PaidScope& operator=(const PaidScope&) = delete;
+
+    private:
+        const bool m_wasPaid;
+    };
 
     static void Save();
     // As Save, but quietly when nothing changed.

@@ -7,18 +7,31 @@
 namespace Game
 {
 
+enum class ProfileKind
+{
+    Progress, // What the player has won and spent. Where two phones have gone on with it, the player has to choose.
+    Note      // All else: settings, what they have seen or are offered, and so on. The newer one goes on by itself.
+};
+
 // One value of the player's profile under its name in the code:
 //
-//     inline static const ProfileInt TotalGamesPlayed{"TotalGamesPlayed", 0};
+//     inline static const ProfileInt TotalGamesPlayed{ProfileKind::Note, "TotalGamesPlayed", 0};
 //     TotalGamesPlayed.Set(TotalGamesPlayed.Get() + 1);
 template<auto Read, auto Write, class T>
 struct ProfileValue
 {
+    ProfileKind m_kind;
     std::string_view m_key;
     T m_default = {}; // When it was never set.
 
     T Get() const { return Read(m_key, m_default); }
-    void Set(const T& value) const { Write(m_key, value); }
+    void Set(const T& value) const
+    {
+        const bool isProgress = m_kind == ProfileKind::Progress && Get() != value;
+        Write(m_key, value);
+        if (isProgress)
+            PlayerProfile::CountProgress();
+    }
 };
 
 using ProfileBool = ProfileValue<PlayerProfile::GetBool, PlayerProfile::SetBool, bool>;
@@ -54,6 +67,7 @@ std::optional<T> ReadSavedRecord(std::string_view key, const Engine::JsonValue& 
 template<class T>
 struct ProfileRecord
 {
+    ProfileKind m_kind;
     std::string_view m_key;
 
     std::optional<T> Get() const
@@ -62,7 +76,7 @@ struct ProfileRecord
     }
     void Set(const std::optional<T>& record) const
     {
-        PlayerProfile::SetString(m_key, DataSerialisation::SerialiseToJSON(record));
+        ProfileString{m_kind, m_key}.Set(DataSerialisation::SerialiseToJSON(record));
     }
 };
 
@@ -70,12 +84,15 @@ struct ProfileRecord
 template<class T>
 struct ProfileRecords
 {
+    ProfileKind m_kind;
     std::string_view m_key;
 
-    std::vector<T> Get() const
+    std::vector<T> Get() const { return Read(PlayerProfile::GetString(m_key, "")); }
+    // As another profile has them.
+    std::vector<T> Read(std::string_view text) const
     {
         std::vector<T> records;
-        const Engine::JsonValue data = Core::ReadForeignJson(PlayerProfile::GetString(m_key, ""));
+        const Engine::JsonValue data = Core::ReadForeignJson(text);
         if (const auto* list = data.As<Engine::JsonList>())
             for (const Engine::JsonValue& item : *list)
                 if (std::optional<T> record = ReadSavedRecord<T>(m_key, item))
@@ -84,7 +101,7 @@ struct ProfileRecords
     }
     void Set(const std::vector<T>& records) const
     {
-        PlayerProfile::SetString(m_key, DataSerialisation::SerialiseToJSON(records));
+        ProfileString{m_kind, m_key}.Set(DataSerialisation::SerialiseToJSON(records));
     }
 };
 

@@ -20,8 +20,8 @@ constexpr double SECONDS_BETWEEN_FAILURES = 1;
 
 constexpr std::int32_t INITIAL_BOOSTS = 5;
 
-const ProfileInt PLAYER_LEVEL{"PlayerLevel", 1};
-const ProfileInt PLAYER_STARS{"PlayerStars"};
+const ProfileInt PLAYER_LEVEL{ProfileKind::Progress, "PlayerLevel", 1};
+const ProfileInt PLAYER_STARS{ProfileKind::Progress, "PlayerStars"};
 
 // By CustomizationType; emotes have none.
 constexpr std::string_view DUPLICATES_KEYS[] = {
@@ -48,6 +48,12 @@ void SaveUnlessLower(const ProfileInt& value, std::int32_t newValue, bool force,
 
 } // namespace
 
+bool RIROSave::HasProgress(const Core::KVSDictionary& profile)
+{
+    return profile.ContainsKey(PLAYER_STARS.m_key) || profile.ContainsKey(PLAYER_LEVEL.m_key) ||
+           profile.ContainsKey(Currencies.m_key);
+}
+
 std::int32_t RIROSave::GetDuplicates(Customization customization)
 {
     const std::string_view key = DuplicatesKey(customization.m_type);
@@ -56,8 +62,13 @@ std::int32_t RIROSave::GetDuplicates(Customization customization)
 
 void RIROSave::SetDuplicates(Customization customization, std::int32_t value)
 {
-    if (const std::string_view key = DuplicatesKey(customization.m_type); !key.empty())
-        PlayerProfile::SetDictValue(key, customization.m_id, value);
+    const std::string_view key = DuplicatesKey(customization.m_type);
+    if (key.empty())
+        return;
+    const bool isProgress = GetDuplicates(customization) != value;
+    PlayerProfile::SetDictValue(key, customization.m_id, value);
+    if (isProgress)
+        PlayerProfile::CountProgress();
 }
 
 void RIROSave::ClearDuplicates(Customization customization)
@@ -88,7 +99,7 @@ std::int32_t RIROSave::GetBoost(BoostType type)
 
 void RIROSave::SaveBoost(BoostType type, std::int32_t quantity)
 {
-    PlayerProfile::SetInt(BoostKey(type), quantity);
+    ProfileInt{ProfileKind::Progress, BoostKey(type), INITIAL_BOOSTS}.Set(quantity);
 }
 
 std::int32_t RIROSave::AddBoost(BoostType type, std::int32_t amount)

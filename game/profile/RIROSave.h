@@ -18,58 +18,65 @@ class OfferInstance;
 // it goes on.
 class RIROSave : public Core::Singleton<RIROSave>
 {
+    using enum ProfileKind;
+
 public:
     // Whether the player was asked for a name, and has chosen one.
-    inline static const ProfileBool PlayerAskedForName{"PlayerAskedForName"};
-    inline static const ProfileBool PlayerChangedName{"PlayerChangedName"};
+    inline static const ProfileBool PlayerAskedForName{Note, "PlayerAskedForName"};
+    inline static const ProfileBool PlayerChangedName{Note, "PlayerChangedName"};
 
     // Play.
-    inline static const ProfileInt TotalGamesPlayed{"TotalGamesPlayed"};
-    inline static const ProfileBool HasWatchedOthers{"HasWatchedOthers"}; // After a goal of their own.
-    inline static const ProfileBool EmotesEnabled{"EmotesEnabled", true};
-    inline static const ProfileInt EmotePage{"EmotePage"};
+    inline static const ProfileInt TotalGamesPlayed{Note, "TotalGamesPlayed"};
+    inline static const ProfileBool HasWatchedOthers{Note, "HasWatchedOthers"}; // After a goal of their own.
+    inline static const ProfileBool EmotesEnabled{Note, "EmotesEnabled", true};
+    inline static const ProfileInt EmotePage{Note, "EmotePage"};
 
     // Proves that the player's places in rooms are theirs.
-    inline static const ProfileString RoomSecret{"RoomSecret"};
+    inline static const ProfileString RoomSecret{Note, "RoomSecret"};
 
     // Sound.
-    inline static const ProfileFloat AudioMusicVolume{"AudioMusicVolume", 1};
-    inline static const ProfileFloat AudioSFXVolume{"AudioSFXVolume", 1};
-    inline static const ProfileBool AudioMusicMute{"AudioMusicMute"};
-    inline static const ProfileBool AudioSFXMute{"AudioSFXMute"};
+    inline static const ProfileFloat AudioMusicVolume{Note, "AudioMusicVolume", 1};
+    inline static const ProfileFloat AudioSFXVolume{Note, "AudioSFXVolume", 1};
+    inline static const ProfileBool AudioMusicMute{Note, "AudioMusicMute"};
+    inline static const ProfileBool AudioSFXMute{Note, "AudioSFXMute"};
 
-    // Economy.
-    inline static const ProfileRecords<CurrencyInstance> Currencies{"Currencies"};
-    inline static const ProfileRecords<ChestInstance> ChestInstances{"ChestInstances"};
-    inline static const ProfileRecord<ChestInstance> FreeChestInstance{"FreeChestInstance"};
-    inline static const ProfileDateTime FreeChestLastSeen{"FreeChestSeen", Core::ToDateTime(0)};
-    inline static const ProfileRecords<OfferInstance> ActiveOffers{"ActiveOffersKey"};
-    inline static const ProfileBool FirstTimeOfferReceived{"FirstTimeOffer"};
-    inline static const ProfileBool PreRegistrationGiftRedeemed{"PreRegistrationRedeemed"};
-    inline static const ProfileString CachedInboxMessages{"InboxCache"};
+    // Economy. A chest is won together with experience, and opened for what is in it: these count.
+    inline static const ProfileRecords<CurrencyInstance> Currencies{Progress, "Currencies"};
+    inline static const ProfileRecords<ChestInstance> ChestInstances{Note, "ChestInstances"};
+    inline static const ProfileRecord<ChestInstance> FreeChestInstance{Note, "FreeChestInstance"};
+    inline static const ProfileDateTime FreeChestLastSeen{Note, "FreeChestSeen", Core::ToDateTime(0)};
+    inline static const ProfileRecords<OfferInstance> ActiveOffers{Note, "ActiveOffersKey"};
+    inline static const ProfileBool FirstTimeOfferReceived{Note, "FirstTimeOffer"};
+    inline static const ProfileBool PreRegistrationGiftRedeemed{Note, "PreRegistrationRedeemed"};
+    inline static const ProfileString CachedInboxMessages{Note, "InboxCache"};
 
     // The question whether the player likes the game.
-    inline static const ProfileBool RateGameBlocked{"RateGameBlocked"};
-    inline static const ProfileInt RateGamePlayCount{"RateGamePlayCount", 4};
-    inline static const ProfileInt RateGameDelayIndex{"RateGameDelayIndex"};
+    inline static const ProfileBool RateGameBlocked{Note, "RateGameBlocked"};
+    inline static const ProfileInt RateGamePlayCount{Note, "RateGamePlayCount", 4};
+    inline static const ProfileInt RateGameDelayIndex{Note, "RateGameDelayIndex"};
 
     // Cosmetic items by id: equipped, owned, unlocked but not announced, and not looked at.
-    inline static const ProfileInt CustomizationBallID{"CustomBallID", Customization::DEFAULT_ID};
-    inline static const ProfileInt CustomizationBallTrailID{"CustomBallTrailID", Customization::DEFAULT_ID};
-    inline static const ProfileInt CustomizationFlagID{"CustomFlagID", Customization::DEFAULT_ID};
-    inline static const ProfileInt CustomizationGoalID{"CustomGoalID", Customization::DEFAULT_ID};
-    inline static const ProfileIntSet BallsOwned{"CustomBallsOwnedSet"};
-    inline static const ProfileIntSet BallTrailsOwned{"CustomTrailsOwnedSet"};
-    inline static const ProfileIntSet FlagsOwned{"CustomFlagsOwnedSet"};
-    inline static const ProfileIntSet GoalVFXOwned{"CustomGoalsOwnedSet"};
-    inline static const ProfileIntList NewBalls{"CustomizationNewBalls"};
-    inline static const ProfileIntList NewBallTrails{"CustomizationNewBallTrails"};
-    inline static const ProfileIntList NewFlags{"CustomizationNewFlags"};
-    inline static const ProfileIntList NewGoalVFX{"CustomizationNewGoals"};
-    inline static const ProfileIntList UnseenBalls{"CustomizationUnseenBalls"};
-    inline static const ProfileIntList UnseenBallTrails{"CustomizationUnseenBallTrails"};
-    inline static const ProfileIntList UnseenFlags{"CustomizationUnseenFlags"};
-    inline static const ProfileIntList UnseenGoalVFX{"CustomizationUnseenGoals"};
+    inline static const ProfileInt CustomizationBallID{Note, "CustomBallID", Customization::DEFAULT_ID};
+    inline static const ProfileInt CustomizationBallTrailID{Note, "CustomBallTrailID", Customization::DEFAULT_ID};
+    inline static const ProfileInt CustomizationFlagID{Note, "CustomFlagID", Customization::DEFAULT_ID};
+    inline static const ProfileInt CustomizationGoalID{Note, "CustomGoalID", Customization::DEFAULT_ID};
+    inline static const ProfileIntSet BallsOwned{Progress, "CustomBallsOwnedSet"};
+    inline static const ProfileIntSet BallTrailsOwned{Progress, "CustomTrailsOwnedSet"};
+    inline static const ProfileIntSet FlagsOwned{Progress, "CustomFlagsOwnedSet"};
+    inline static const ProfileIntSet GoalVFXOwned{Progress, "CustomGoalsOwnedSet"};
+    inline static const ProfileIntList NewBalls{Note, "CustomizationNewBalls"};
+    inline static const ProfileIntList NewBallTrails{Note, "CustomizationNewBallTrails"};
+    inline static const ProfileIntList NewFlags{Note, "CustomizationNewFlags"};
+    inline static const ProfileIntList NewGoalVFX{Note, "CustomizationNewGoals"};
+    inline static const ProfileIntList UnseenBalls{Note, "CustomizationUnseenBalls"};
+    inline static const ProfileIntList UnseenBallTrails{Note, "CustomizationUnseenBallTrails"};
+    inline static const ProfileIntList UnseenFlags{Note, "CustomizationUnseenFlags"};
+    inline static const ProfileIntList UnseenGoalVFX{Note, "CustomizationUnseenGoals"};
+
+    // When the player was last in the game on this phone, by the back-end's clock. None for older versions.
+    inline static const ProfileDateTime LastPlayed{Note, "LastPlayed"};
+    // Whether the player has won anything yet in a profile, of whatever version.
+    static bool HasProgress(const Core::KVSDictionary& profile);
 
     // How many spare copies of an item the player has. Emotes have none.
     static std::int32_t GetDuplicates(Customization customization);

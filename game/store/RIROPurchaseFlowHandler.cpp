@@ -1,5 +1,7 @@
 #include "game/store/RIROPurchaseFlowHandler.h"
 
+#include "game/customization/CustomizationExtensions.h"
+#include "game/customization/CustomizationUtils.h"
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/profile/RIROSave.h"
 #include "packages/store/StoreProduct.h"
@@ -15,32 +17,37 @@ using Store::Transaction;
 namespace
 {
 
-// By their tokens, in the order in which they came.
 using ProfileTexts = ProfileValue<PlayerProfile::GetList, PlayerProfile::SetList, std::vector<std::string>>;
-const ProfileTexts s_grantedOrders{"GrantedOrders"};
-const ProfileTexts s_openReceipts{"OpenReceipts"};
+const ProfileTexts s_openReceipts{ProfileKind::Note, "OpenReceipts"}; // In the order in which they came.
 
-void Append(const ProfileTexts& texts, const std::string& text)
+void AddReceipt(const std::string& receipt)
 {
-    std::vector<std::string> all = texts.Get();
-    all.push_back(text);
-    texts.Set(all);
+    std::vector<std::string> all = s_openReceipts.Get();
+    all.push_back(receipt);
+    s_openReceipts.Set(all);
 }
 
-bool IsPreRegistration(const Transaction& transaction)
+bool IsRedeemedGift(std::string_view productID)
 {
-    return transaction.m_product->Identifier() == ProductIDs::PRE_REGISTRATION;
+    return productID == ProductIDs::PRE_REGISTRATION && RIROSave::PreRegistrationGiftRedeemed.Get();
+}
+
+void MarkPurchased(Store::StoreProduct& product)
+{
+    if (product.Identifier() == ProductIDs::PRE_REGISTRATION)
+        RIROSave::PreRegistrationGiftRedeemed.Set(true);
+    product.OnPurchased();
 }
 
 } // namespace
 
 bool RIROPurchaseFlowHandler::HasGranted(const Transaction& transaction) const
 {
-    if (IsPreRegistration(transaction) && RIROSave::PreRegistrationGiftRedeemed.Get())
+    if (IsRedeemedGift(transaction.m_product->Identifier()))
         return true;
     if (transaction.m_purchaseToken.empty())
         return transaction.m_product->Purchased();
-    return std::ranges::count(s_grantedOrders.Get(), transaction.m_purchaseToken) > 0;
+    return PaidOrders::Has(transaction.m_purchaseToken);
 }
 
 PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction& transaction)
@@ -48,17 +55,21 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
     const bool isNew = !HasGranted(transaction);
     if (isNew)
     {
+        const PlayerProfile::PaidScope paid;
         std::optional<RewardInstance> reward;
         if (PlayerProfile::IsEnabled())
             reward = GiveReward(transaction);
         if (!reward)
             return {PurchaseState::Failed, "The reward can't be given", PurchaseFailReason::Other};
-        Append(s_grantedOrders, transaction.m_purchaseToken);
+        const std::span<const PrizeInstance> prizes = reward->GetPrizes();
+        PaidOrders::Add(
+            {.m_token = transaction.m_purchaseToken,
+             .m_product = transaction.m_product->Identifier(),
+             .m_prizes = {prizes.begin(), prizes.end()},
+             .m_isRestored = transaction.m_isAcknowledged});
         if (!transaction.m_receipt.empty())
-            Append(s_openReceipts, transaction.m_receipt);
-        if (IsPreRegistration(transaction))
-            RIROSave::PreRegistrationGiftRedeemed.Set(true);
-        transaction.m_product->OnPurchased();
+            AddReceipt(transaction.m_receipt);
+        MarkPurchased(*transaction.m_product);
         OnGranted.Raise(transaction);
         m_news.push_back({transaction, *std::move(reward)});
     }
@@ -67,6 +78,34 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
     if (isNew && !transaction.m_isAcknowledged)
         m_reports.ProductPurchased(transaction);
     return {};
+}
+
+bool RIROPurchaseFlowHandler::GiveOwed()
+{
+    bool isAny = false;
+    for (std::optional<PaidOrder> order; PlayerProfile::IsEnabled() && (order = PaidOrders::FindOwed()); isAny = true)
+        GiveOwed(*order);
+    return isAny;
+}
+
+// Items that the player has already were given back to them, or won.
+void RIROPurchaseFlowHandler::GiveOwed(PaidOrder order)
+{
+    const PlayerProfile::PaidScope paid;
+    std::vector<PrizeInstance> prizes = order.m_prizes;
+    std::erase_if(
+        prizes,
+        [&order](const PrizeInstance& prize)
+        {
+            return IsRedeemedGift(order.m_product) ||
+                   (prize.m_type == PrizeType::Customisation &&
+                    CustomizationUtils::IsCustomizationUnlocked(GetCustomization(prize)));
+        });
+    m_rewards.GiveRewards(RewardInstance(prizes), {});
+    Store::StoreProduct product(order.m_product); // The shop may not sell it any more.
+    MarkPurchased(product);
+    order.m_isOwed = false;
+    PaidOrders::Add(std::move(order));
 }
 
 std::optional<std::string> RIROPurchaseFlowHandler::FindOpenReceipt(std::size_t index) const

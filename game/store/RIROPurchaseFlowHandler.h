@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/events/Event.h"
+#include "game/economy/PaidOrders.h"
 #include "game/economy/RewardManager.h"
 #include "packages/store/Transaction.h"
 
@@ -23,6 +24,9 @@ public:
     Store::PurchaseResponse PurchaseCompleteFlow(const Store::Transaction& transaction) override;
     void PaymentPendingFlow(const Store::Transaction& transaction) override { m_reports.PaymentPending(transaction); }
 
+    // What was paid for in another save, which this one has taken the place of. Ends with whether there was anything.
+    bool GiveOwed();
+
     // Before the profile is saved.
     Engine::Event<const Store::Transaction&> OnGranted;
 
@@ -42,6 +46,7 @@ public:
 
 private:
     std::optional<RewardInstance> GiveReward(const Store::Transaction& transaction);
+    void GiveOwed(PaidOrder order);
 
     RewardManager& m_rewards;
     Store::IPurchaseReports& m_reports;

@@ -78,6 +78,7 @@ void RIROStore::Start(RewardManager& rewards, Orvane::OrvaneManager* online, Off
     if (!m_shop)
         OpenShop(rewards, offers);
     m_shop->m_catalogue.LoadSaved(ReadOwnCatalogue());
+    GiveOwed();
     if (!online)
         return;
     if (!m_office)
@@ -101,7 +102,14 @@ void RIROStore::OpenShop(RewardManager& rewards, OfferManager* offers)
     if (offers)
         m_shop->m_purchaseFlowHandler.OnGranted.Add([offers](const Store::Transaction& transaction)
                                                     { offers->OnPurchased(transaction.m_product->Identifier()); });
+    PaidOrders::OnOwed().Add([this] { GiveOwed(); });
     m_shop->m_iapManager.Init();
+}
+
+void RIROStore::GiveOwed()
+{
+    if (m_shop->m_purchaseFlowHandler.GiveOwed())
+        OnChanged();
 }
 
 void RIROStore::OnChanged()

@@ -76,6 +76,7 @@ private:
     };
 
     void OpenShop(RewardManager& rewards, OfferManager* offers);
+    void GiveOwed();
     void OnChanged();
     Store::StoreProduct* FindProduct(std::string_view productID) const;
     RIROStoreProduct Describe(const Store::StoreProduct& product) const;

@@ -1,5 +1,6 @@
 #include "packages/cloudsave/AndroidCloudSavePlatform.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/device/Device.h"
 #include "engine/time/Clock.h"
 #include "packages/cloudsave/LogID.h"
@@ -20,16 +21,53 @@ std::string GetFilename()
     return Engine::Device::Current().m_applicationIdentifier;
 }
 
+// The phone may never answer.
+Task<std::optional<SavedGame>> Await(Answer answer)
+{
+    constexpr double LongestAnswer = 30;
+    co_await Engine::Until([&answer] { return answer.IsComplete(); }, LongestAnswer);
+    answer.SetResult(std::nullopt); // Unless there is one.
+    co_return co_await answer.GetTask();
+}
+
+// Nothing is to be lost that only one of them has.
+bool IsBetter(const CloudProfile& first, const CloudProfile& second)
+{
+    using enum SaveHistory::Order;
+    if (!first.IsValid() || !second.IsValid())
+        return first.IsValid();
+    const SaveHistory firstHistory = first.ReadHistory();
+    const SaveHistory secondHistory = second.ReadHistory();
+    if (firstHistory.OrderTo(secondHistory) == Precedes)
+        return false;
+    return secondHistory.OrderTo(firstHistory) == Precedes ||
+           first.m_cloudIdentifier->CompareTo(*second.m_cloudIdentifier) > 0;
+}
+
 } // namespace
 
 Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::Open()
 {
     const Answer answer;
+    const auto lost = std::make_shared<std::vector<CloudProfile>>();
     m_games.OpenSavedGame(
         GetFilename(),
-        [this](const SavedGame& original, const SavedGame& unmerged) { return IsUnmergedBetter(original, unmerged); },
-        [answer](std::optional<SavedGame> game) { answer.SetResult(std::move(game)); });
-    const std::optional<SavedGame> game = co_await answer.GetTask();
+        [this, lost](const SavedGame& original, const SavedGame& unmerged)
+        {
+            CloudProfile first = CloudProfile::FromBlob(original.m_data, m_factory);
+            CloudProfile second = CloudProfile::FromBlob(unmerged.m_data, m_factory);
+            const bool takesSecond = IsBetter(second, first);
+            lost->push_back(std::move(takesSecond ? first : second));
+            return takesSecond;
+        },
+        [this, answer, lost](std::optional<SavedGame> game)
+        {
+            for (const CloudProfile& profile : std::exchange(*lost, {}))
+                if (profile.IsValid())
+                    m_factory.AddOrders(profile.m_profileSaveData);
+            answer.SetResult(std::move(game));
+        });
+    const std::optional<SavedGame> game = co_await Await(answer);
     Log::Info(LogID::CLOUD_SAVE, "Opened the saved game: {0} bytes", game ? int(game->m_data.size()) : -1);
     if (!game)
         co_return std::nullopt;
@@ -43,9 +81,8 @@ AndroidCloudSavePlatform::Opened AndroidCloudSavePlatform::Read(const SavedGame&
     return {game, game.m_data.empty() ? CloudProfile() : CloudProfile::FromBlob(game.m_data, m_factory)};
 }
 
-Task<bool> AndroidCloudSavePlatform::Save(const SavedGame& opened, const CloudProfile& profile) const
+Task<std::optional<SavedGame>> AndroidCloudSavePlatform::Save(SavedGame game, const CloudProfile& profile) const
 {
-    SavedGame game = opened;
     game.m_description = m_factory.GetSaveDescription();
     game.m_data = profile.CreateSaveBlob();
     game.m_playedSeconds = m_playedBefore + std::int64_t(Engine::Clock::Current().RealtimeSinceStartup());
@@ -55,14 +92,14 @@ Task<bool> AndroidCloudSavePlatform::Save(const SavedGame& opened, const CloudPr
     m_games.CommitSavedGame(
         GetFilename(), std::move(game),
         [answer](std::optional<SavedGame> saved) { answer.SetResult(std::move(saved)); });
-    const bool isSaved = (co_await answer.GetTask()).has_value();
-    Log::Info(LogID::CLOUD_SAVE, "Saved: {0}", isSaved);
-    co_return isSaved;
+    std::optional<SavedGame> saved = co_await Await(answer);
+    Log::Info(LogID::CLOUD_SAVE, "Saved: {0}", saved.has_value());
+    co_return saved;
 }
 
 Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::Pick() const
 {
-    const Answer answer;
+    const Answer answer; // There is no limit to how long people look.
     m_games.ShowSavedGame(
         m_factory.GetAndroidPopupTitle(), GetFilename(),
         [answer](std::optional<SavedGame> game) { answer.SetResult(std::move(game)); });
@@ -75,13 +112,6 @@ Task<bool> AndroidCloudSavePlatform::Delete() const
     const Engine::Completion<bool> answer;
     m_games.DeleteSavedGame(GetFilename(), [answer](bool isDeleted) { answer.SetResult(isDeleted); });
     return answer.GetTask();
-}
-
-bool AndroidCloudSavePlatform::IsUnmergedBetter(const SavedGame& original, const SavedGame& unmerged) const
-{
-    const CloudProfile first = CloudProfile::FromBlob(original.m_data, m_factory);
-    const CloudProfile second = CloudProfile::FromBlob(unmerged.m_data, m_factory);
-    return second.IsValid() && (!first.IsValid() || first.m_cloudIdentifier->CompareTo(*second.m_cloudIdentifier) < 0);
 }
 
 } // namespace CloudSave

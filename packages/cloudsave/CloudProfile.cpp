@@ -57,6 +57,12 @@ catch (const std::exception& error)
     return {};
 }
 
+SaveHistory CloudProfile::ReadHistory() const
+{
+    Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>("cloud save", m_profileSaveData));
+    return SaveHistory::Read(save);
+}
+
 std::string CloudProfile::CreateSaveBlob() const
 {
     const std::string_view data(reinterpret_cast<const char*>(m_profileSaveData.data()), m_profileSaveData.size());

@@ -2,6 +2,7 @@
 
 #include "engine/time/DateTime.h"
 #include "packages/cloudsave/ICloudSaveFactory.h"
+#include "packages/cloudsave/SaveHistory.h"
 
 namespace CloudSave
 {
@@ -22,6 +23,7 @@ struct CloudProfile
 
     // Only then it can take the place of another one.
     bool IsValid() const { return m_cloudIdentifier && !m_profileSaveData.empty(); }
+    SaveHistory ReadHistory() const;
     std::string CreateSaveBlob() const;
 };
 

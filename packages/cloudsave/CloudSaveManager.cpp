@@ -1,14 +1,15 @@
 #include "packages/cloudsave/CloudSaveManager.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/device/Device.h"
 #include "engine/json/JSON.h"
 #include "engine/preferences/Preferences.h"
+#include "engine/random/Random.h"
+#include "engine/time/Clock.h"
 #include "packages/cloudsave/LogID.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/text/ForeignJson.h"
-
-#include <ranges>
 
 namespace CloudSave
 {
@@ -17,53 +18,100 @@ using Core::DefaultSave;
 using Core::Log;
 using Engine::Preferences;
 using Engine::Task;
+using Order = SaveHistory::Order;
 
 namespace
 {
 
-// Of the application's save: the copy in the cloud that is known, and one that may have got there before the
-// application ended.
+// Of the application's save: the copy in the cloud that this device has saved or loaded last.
 constexpr std::string_view SAVE_KEY = "AndroidCloudSavePlatform.LastUploadedCloudSave";
-constexpr std::string_view UPLOADING_KEY = "AndroidCloudSavePlatform.UploadingCloudSave";
 
-// Of the preferences: whose progress this device has, if it came from the cloud.
+// Of the preferences: whose progress this device has, if it came from the cloud,
 constexpr std::string_view USER_KEY = "CloudSavePlatform.LastUserID";
+// and the device's own name in histories.
+constexpr std::string_view PHONE_KEY = "CloudSavePlatform.PhoneID";
 
-// Of each save: the names of the states that led to it, parted by blanks, the last one at the end.
-constexpr std::string_view HISTORY_KEY = "CloudSave.History";
-constexpr std::size_t HISTORY_LENGTH = 100;
-
-bool HasGrownFrom(std::string_view history, std::string_view progress)
+// The phone's own identifier stays when the application is installed anew, and the preferences may be copied to another
+// phone. Together they name one run of counts.
+std::string NamePhone()
 {
-    return std::ranges::any_of(
-        std::views::split(history, ' '), [progress](const auto& name) { return std::ranges::equal(name, progress); });
+    Preferences& preferences = Preferences::Current();
+    if (!preferences.HasKey(PHONE_KEY))
+    {
+        Engine::Random chance;
+        const std::uint32_t first = chance.Next();
+        preferences.SetString(PHONE_KEY, Engine::Format("{0:X8}{1:X8}", first, chance.Next()));
+    }
+    return preferences.GetString(PHONE_KEY) + Engine::Device::Current().m_uniqueIdentifier;
 }
 
-std::string ReadHistory(const CloudProfile& cloud)
+void RememberCopy(const ICloudSaveIdentifier& copy)
 {
-    Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>("cloud save", cloud.m_profileSaveData));
-    return save.GetString(HISTORY_KEY, "");
+    DefaultSave::Instance().SetString(SAVE_KEY, Engine::JSON::Serialise(copy.ToDictionary()));
 }
 
-void AddToHistory(const std::string& progress)
+void SaveToDisk()
 {
-    std::string history = DefaultSave::Instance().GetString(HISTORY_KEY, "");
-    if (history.ends_with(progress))
-        return;
-    history += (history.empty() ? "" : " ") + progress;
-    while (std::ranges::count(history, ' ') >= std::ptrdiff_t(HISTORY_LENGTH))
-        history.erase(0, history.find(' ') + 1);
-    DefaultSave::Instance().SetString(HISTORY_KEY, history);
-}
-
-void Remember(std::string_view key, const ICloudSaveIdentifier& copy)
-{
-    DefaultSave::Instance().SetString(key, Engine::JSON::Serialise(copy.ToDictionary()));
+    DefaultSave& save = DefaultSave::Instance();
+    if (save.HasUnsavedModifications())
+        save.Save();
+    save.WaitUntilSaved();
 }
 
 } // namespace
 
-void CloudSaveManager::SaveCurrent()
+// ---- History --------------------------------------------------------------------------------------------------------
+
+void CloudSaveManager::Count(PhoneCounts SaveHistory::*counts)
+{
+    SaveHistory history = ReadHistory();
+    (history.*counts).Add(NamePhone(), history.m_givenUp);
+    history.Write(DefaultSave::Instance());
+    m_hasNews = true;
+}
+
+// What older versions have left begins its history now.
+SaveHistory CloudSaveManager::ReadHistory() const
+{
+    SaveHistory history = SaveHistory::Read(DefaultSave::Instance());
+    if (!history.m_isWritten && m_factory.HasProgress(m_factory.GetCurrentProfileData()))
+        history.m_progress.Add(NamePhone());
+    return history;
+}
+
+SaveHistory CloudSaveManager::ReadHistory(const CloudProfile& cloud) const
+{
+    SaveHistory history = cloud.ReadHistory();
+    if (!history.m_isWritten && m_factory.HasProgress(cloud.m_profileSaveData) && !IsKnown(*cloud.m_cloudIdentifier))
+        history.m_progress.Add(Core::ToText(Core::GenerateHash(cloud.m_profileSaveData)));
+    return history;
+}
+
+Order CloudSaveManager::OrderTo(const CloudProfile& cloud) const
+{
+    if (!cloud.IsValid())
+        return Order::Follows;
+    return HasUserChanged() ? Order::Precedes : ReadHistory().OrderTo(ReadHistory(cloud));
+}
+
+// ---- Meeting the cloud's save ---------------------------------------------------------------------------------------
+
+Task<> CloudSaveManager::FetchProfile()
+{
+    constexpr double Patience = 5; // Of the player, who looks at the loading screen.
+
+    if (m_games.UserId().empty())
+        co_return;
+    const Task<std::optional<Opened>> opening = m_platform.Open();
+    co_await Engine::Until([&opening] { return opening.IsComplete(); }, Patience);
+    if (!opening.IsComplete())
+        co_return;
+    const std::optional<Opened>& opened = opening.Result();
+    if (opened && OrderTo(opened->m_profile) == Order::Precedes)
+        TakeOver(opened->m_profile);
+}
+
+void CloudSaveManager::Synchronise()
 {
     m_isAsked = true;
     if (!IsWorking())
@@ -76,79 +124,133 @@ Task<> CloudSaveManager::Work()
     co_await Engine::Until([this] { return !m_games.UserId().empty(); });
     while (std::exchange(m_isAsked, false) && m_factory.CreateIdentifierFromGame())
     {
-        const std::optional<AndroidCloudSavePlatform::Opened> opened = co_await m_platform.Open();
+        std::optional<Opened> opened = co_await m_platform.Open();
         if (!opened)
             continue;
-        if (!co_await Compare(opened->m_profile))
+        m_agreeing = Agree(*opened);
+        if (!co_await *m_agreeing)
             continue;
-        co_await Save(opened->m_game);
+        m_lastSaved = opened->m_game;
+        co_await Save(*std::move(opened));
     }
 }
 
-Task<> CloudSaveManager::Save(const SavedGame& opened)
+Task<bool> CloudSaveManager::Agree(Opened& opened)
+{
+    for (Order order; (order = OrderTo(opened.m_profile)) != Order::Follows;)
+    {
+        bool takesCloud = true;
+        if (order == Order::Parted)
+            takesCloud = co_await Choose(opened);
+        else if (!m_factory.CanStartAnew())
+        {
+            co_await Engine::Until([this] { return m_factory.CanStartAnew(); });
+            co_await OpenAgain(opened);
+            continue; // In a match, say, the player may have won something here, too.
+        }
+        if (!takesCloud)
+            continue;
+        TakeOver(opened.m_profile);
+        co_await m_factory.StartAnew();
+        co_return false;
+    }
+    if (opened.m_profile.IsValid())
+    {
+        m_factory.AddOrders(opened.m_profile.m_profileSaveData);
+        GiveUp(opened.m_profile);
+    }
+    co_return true;
+}
+
+// Ends with whether the player goes on with the cloud's progress.
+Task<bool> CloudSaveManager::Choose(Opened& opened)
+{
+    const bool takesCloud = co_await m_factory.ShowConflictResolution(opened.m_profile);
+    Log::Info(LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
+    co_await OpenAgain(opened);
+    if (!takesCloud)
+        GiveUp(opened.m_profile);
+    co_return takesCloud;
+}
+
+// Whatever the device's progress doesn't have of it.
+void CloudSaveManager::GiveUp(const CloudProfile& cloud)
+{
+    const SaveHistory theirs = ReadHistory(cloud);
+    SaveHistory history = ReadHistory();
+    if (history.Includes(theirs))
+        return;
+    history.GiveUp(theirs);
+    history.Write(DefaultSave::Instance());
+}
+
+// The other device may have gone on meanwhile.
+Task<> CloudSaveManager::OpenAgain(Opened& opened)
+{
+    std::optional<Opened> latest = co_await m_platform.Open();
+    if (latest && latest->m_profile.IsValid() && ReadHistory(latest->m_profile).Includes(ReadHistory(opened.m_profile)))
+        opened = *std::move(latest);
+}
+
+// All of it reaches the disk at once, and what it depends on after it.
+void CloudSaveManager::TakeOver(const CloudProfile& cloud)
+{
+    m_isAsked = false; // That was about the progress that goes now.
+    const bool isSamePlayer = !HasUserChanged();
+    SaveHistory history = ReadHistory(cloud);
+    if (isSamePlayer)
+        history.GiveUp(ReadHistory());
+    m_factory.LoadProfile(cloud, isSamePlayer);
+    history.Write(DefaultSave::Instance());
+    RememberCopy(*cloud.m_cloudIdentifier);
+    SaveToDisk();
+    Preferences::Current().SetString(USER_KEY, m_games.UserId());
+}
+
+// ---- Saving ---------------------------------------------------------------------------------------------------------
+
+Task<> CloudSaveManager::Save(Opened opened)
 {
     co_await Engine::EndOfFrame(); // When all that belongs together has changed.
-    AddToHistory(NameProgress());
-    const CloudProfile profile = CloudProfile::FromGame(m_factory);
-    if (!profile.IsValid())
+    m_hasNews = false;
+    if (opened.m_profile.IsValid() && ReadHistory(opened.m_profile).Includes(ReadHistory()))
         co_return;
-    Remember(UPLOADING_KEY, *profile.m_cloudIdentifier);
-    if (!co_await m_platform.Save(opened, profile))
+    CloudProfile profile = CloudProfile::FromGame(m_factory);
+
+    // What an application that ends now would forget, but not the cloud, would look like another device's.
+    constexpr double LongestWrite = 5; // The disk may be full.
+    co_await Engine::Until([] { return DefaultSave::Instance().IsSaved(); }, LongestWrite);
+    co_await Commit(opened.m_game, std::move(profile));
+}
+
+void CloudSaveManager::SaveNow()
+{
+    constexpr double SecondsBetween = 10; // When there is nothing but small changes.
+    if (!m_lastSaved || IsResolvingConflict() ||
+        (!m_hasNews && Engine::Clock::Current().RealtimeSinceStartup() < m_timeSaved + SecondsBetween))
+        return;
+    CountChange();
+    SaveToDisk();
+    m_hasNews = false;
+    Commit(*m_lastSaved, CloudProfile::FromGame(m_factory)).Forget();
+}
+
+Task<> CloudSaveManager::Commit(SavedGame opened, CloudProfile profile)
+{
+    std::optional<SavedGame> saved;
+    if (profile.IsValid())
+        saved = co_await m_platform.Save(std::move(opened), profile);
+    m_hasNews |= !saved;
+    if (!saved)
         co_return;
-    Remember(SAVE_KEY, *profile.m_cloudIdentifier);
+    m_lastSaved = std::move(saved);
+    m_timeSaved = Engine::Clock::Current().RealtimeSinceStartup();
+    RememberCopy(*profile.m_cloudIdentifier);
     if (Preferences::Current().HasKey(USER_KEY))
         Preferences::Current().SetString(USER_KEY, m_games.UserId());
 }
 
-Task<bool> CloudSaveManager::Compare(const CloudProfile& cloud)
-{
-    if (!cloud.IsValid())
-        co_return true;
-    if (!HasUserChanged())
-    {
-        const std::string theirs = m_factory.NameProgress(cloud.m_profileSaveData);
-        if (IsKnown(*cloud.m_cloudIdentifier) || theirs == NameProgress() ||
-            HasGrownFrom(DefaultSave::Instance().GetString(HISTORY_KEY, ""), theirs))
-            co_return true;
-    }
-    m_resolving = ResolveConflict(cloud);
-    co_return co_await *m_resolving;
-}
-
-Task<bool> CloudSaveManager::ResolveConflict(const CloudProfile& cloud)
-{
-    const std::string history = ReadHistory(cloud);
-    if (!HasUserChanged() && HasGrownFrom(history, NameProgress()))
-    {
-        const Task<> waiting = m_factory.WaitForQuietMoment(); // In which the player may go on here, too.
-        co_await waiting;
-    }
-    if (HasUserChanged())
-        Log::Info(LogID::CLOUD_SAVE, "The device's progress is another player's");
-    else if (HasGrownFrom(history, NameProgress()))
-        Log::Info(LogID::CLOUD_SAVE, "The player has gone on with the device's progress elsewhere");
-    else
-    {
-        const bool takesCloud = co_await m_factory.ShowConflictResolution(cloud);
-        Log::Info(
-            LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
-        if (!takesCloud)
-        {
-            Remember(SAVE_KEY, *cloud.m_cloudIdentifier);
-            co_return true;
-        }
-    }
-    co_await GoOnWith(cloud);
-    co_return false;
-}
-
-Task<> CloudSaveManager::GoOnWith(const CloudProfile& cloud)
-{
-    m_isAsked = false; // That was about the progress that goes now.
-    Preferences::Current().SetString(USER_KEY, m_games.UserId());
-    Remember(SAVE_KEY, *cloud.m_cloudIdentifier);
-    return m_factory.LoadProfile(cloud);
-}
+// ---- What the player does with saved games --------------------------------------------------------------------------
 
 void CloudSaveManager::ShowSaveSelectionUI()
 {
@@ -158,11 +260,12 @@ void CloudSaveManager::ShowSaveSelectionUI()
 
 Task<> CloudSaveManager::Pick()
 {
-    const std::optional<AndroidCloudSavePlatform::Opened> picked = co_await m_platform.Pick();
+    const std::optional<Opened> picked = co_await m_platform.Pick();
     co_await Engine::Until([this] { return !IsWorking(); });
     if (!picked || !picked->m_profile.IsValid())
         co_return;
-    co_await GoOnWith(picked->m_profile);
+    TakeOver(picked->m_profile);
+    co_await m_factory.StartAnew();
 }
 
 Task<bool> CloudSaveManager::DeleteAllSaves()
@@ -175,6 +278,8 @@ Task<bool> CloudSaveManager::DeleteAllSaves()
     co_return co_await m_platform.Delete();
 }
 
+// ---- What is known --------------------------------------------------------------------------------------------------
+
 bool CloudSaveManager::HasUserChanged() const
 {
     const std::string last = Preferences::Current().GetString(USER_KEY);
@@ -183,18 +288,13 @@ bool CloudSaveManager::HasUserChanged() const
 
 bool CloudSaveManager::IsKnown(const ICloudSaveIdentifier& cloud) const
 {
-    for (const std::string_view key : {SAVE_KEY, UPLOADING_KEY})
-    {
-        const Engine::JsonValue known = Core::ReadForeignJson(DefaultSave::Instance().GetString(key, ""));
-        const std::unique_ptr<ICloudSaveIdentifier> identifier = m_factory.CreateBlankIdentifier();
-        if (const auto* data = known.As<Engine::JsonDictionary>())
-        {
-            identifier->PopulateFromData(*data);
-            if (identifier->ToDictionary() == cloud.ToDictionary())
-                return true;
-        }
-    }
-    return false;
+    const Engine::JsonValue known = Core::ReadForeignJson(DefaultSave::Instance().GetString(SAVE_KEY, ""));
+    const auto* data = known.As<Engine::JsonDictionary>();
+    if (!data)
+        return false;
+    const std::unique_ptr<ICloudSaveIdentifier> identifier = m_factory.CreateBlankIdentifier();
+    identifier->PopulateFromData(*data);
+    return identifier->ToDictionary() == cloud.ToDictionary();
 }
 
 } // namespace CloudSave

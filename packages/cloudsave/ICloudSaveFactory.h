@@ -40,15 +40,19 @@ public:
     virtual std::string GetSaveDescription() const = 0;
     virtual std::string GetAndroidSaveImage() const = 0;
     virtual std::string GetAndroidPopupTitle() const = 0;
-    // A short name for the progress in such data: the same one as long as the player has done nothing.
-    virtual std::string NameProgress(const std::vector<std::uint8_t>& profileData) const = 0;
+    // Whether the player has won or spent anything in such data.
+    virtual bool HasProgress(const std::vector<std::uint8_t>& profileData) const = 0;
 
-    // Ends when the game may start anew without disturbing the player.
-    virtual Engine::Task<> WaitForQuietMoment() const = 0;
+    // Whether it wouldn't disturb the player.
+    virtual bool CanStartAnew() const = 0;
     // Ends with whether the player goes on with the cloud's progress instead of this device's.
     virtual Engine::Task<bool> ShowConflictResolution(const CloudProfile& cloud) = 0;
-    // Puts the cloud's progress in the place of this device's, at once. Ends when the game has started anew with it.
-    virtual Engine::Task<> LoadProfile(const CloudProfile& cloud) = 0;
+    // Puts the cloud's progress in the place of this device's, of which what was paid for stays, if it is to.
+    virtual void LoadProfile(const CloudProfile& cloud, bool keepsOrders) = 0;
+    // What was paid for in such data is the player's in this device's progress, too.
+    virtual void AddOrders(const std::vector<std::uint8_t>& profileData) = 0;
+    // Ends when the game has started anew with another progress.
+    virtual Engine::Task<> StartAnew() = 0;
 };
 
 } // namespace CloudSave

@@ -65,6 +65,8 @@ public:
     // Draws how each question is answered from now on: well, as a rule. Now and then it is to be drawn anew.
     void Draw(Engine::Random& chance);
 
+    // Whether a question brings about what it asks for, though the answer may never come.
+    bool Works(Question question) const { return m_replies[std::size_t(question)].m_manner != Manner::Fails; }
     // Calls a service's answer when its time has come, with whether it works.
     void Give(Question question, std::function<void(bool works)> answer) const;
 

@@ -9,6 +9,7 @@
 #include "game/interface/LoadingScreenUI.h"
 #include "game/interface/RIROFlowManager.h"
 #include "game/liveservices/RIROAnalytics.h"
+#include "game/liveservices/RiroCloudSaveManager.h"
 #include "game/liveservices/SocialAuthenticator.h"
 #include "game/player/NUFManager.h"
 #include "game/utils/LogID.h"
@@ -91,6 +92,8 @@ Task<> Boot::BootFlow(RIROFlowManager& flow)
     m_loadingProgress = 0;
     const Task<bool> phoneAccount = flow.Game().m_live.m_phoneAccount.Authenticate();
     co_await Engine::Until([&phoneAccount] { return phoneAccount.IsComplete(); }, PatienceWithPhone);
+    if (!HasInitialized())
+        co_await flow.Game().m_live.m_cloudSave.FetchProfile();
 
     Log::Info(LogID::CORE, "Boot Flow Start.");
     std::string problem;

@@ -28,26 +28,23 @@ std::string WriteTime(Engine::DateTime time)
 
 } // namespace
 
-void CloudSaveIdentifierComposite::Show(const RiroCloudSaveIdentifier& identifier, bool isFurther) const
+void CloudSaveIdentifierComposite::Show(const RiroCloudSaveIdentifier& identifier) const
 {
     m_level->UpdateShield(identifier.m_level);
     m_currency->SetText(std::to_string(identifier.m_pc));
     m_customisation->SetText(std::to_string(identifier.m_customisationCount));
-    m_time->SetText(WriteTime(identifier.m_saveTimestamp));
+    const Engine::DateTime time = identifier.m_saveTimestamp;
+    m_time->SetText(time.Ticks() == 0 ? "" : WriteTime(time));
     m_orvaneId->UpdateParameters({identifier.m_orvaneId});
-    m_further->SetActive(isFurther);
 }
 
 Engine::Task<> CloudSavePopup::OnPush(Flow::FlowContext& context)
 {
     co_await RIROPopup::OnPush(context);
     m_conflictData = context.GetUserData<CloudConflictData>();
-    const RiroCloudSaveIdentifier& cloud = m_conflictData->m_cloudID;
-    const RiroCloudSaveIdentifier& local = m_conflictData->m_localID;
-    const int order = cloud.CompareTo(local);
-    m_cloudSaveUI->Show(cloud, order > 0);
-    m_localSaveUI->Show(local, order < 0);
-    Mark(order == 0 ? std::nullopt : std::optional(order > 0));
+    m_cloudSaveUI->Show(m_conflictData->m_cloudID);
+    m_localSaveUI->Show(m_conflictData->m_localID);
+    Mark({});
 }
 
 void CloudSavePopup::Mark(std::optional<bool> isCloud)
@@ -75,8 +72,7 @@ void CloudSaveIdentifierComposite::Describe(Engine::TypeBuilder<CloudSaveIdentif
     using This = CloudSaveIdentifierComposite;
     type.Base<Engine::Component>();
     type.Fields<
-        &This::m_level, &This::m_currency, &This::m_customisation, &This::m_time, &This::m_orvaneId, &This::m_further,
-        &This::m_mark>();
+        &This::m_level, &This::m_currency, &This::m_customisation, &This::m_time, &This::m_orvaneId, &This::m_mark>();
 }
 
 void CloudSavePopup::Describe(Engine::TypeBuilder<CloudSavePopup>& type)

@@ -13,7 +13,7 @@ namespace Game
 class CloudSaveIdentifierComposite : public Engine::Component
 {
 public:
-    void Show(const RiroCloudSaveIdentifier& identifier, bool isFurther) const;
+    void Show(const RiroCloudSaveIdentifier& identifier) const;
     void Mark(bool isMarked) const { m_mark->SetActive(isMarked); }
     static void Describe(Engine::TypeBuilder<CloudSaveIdentifierComposite>& type);
 
@@ -23,12 +23,11 @@ private:
     Engine::Ref<UI::SmartText> m_customisation;
     Engine::Ref<UI::SmartText> m_time;
     Engine::Ref<UI::LocaliseSmartText> m_orvaneId;
-    Engine::Ref<Engine::GameObject> m_further;
     Engine::Ref<Engine::GameObject> m_mark;
 };
 
-// The player marks one of two states, and goes on with it. There is no other way out. What is further is marked first,
-// so that nobody loses it by a hasty press. Of two that look the same, nobody but the player knows.
+// The player marks one of two states, and goes on with it. There is no other way out. None is marked first: more coins
+// may only mean that what was bought for them is in the other one.
 class CloudSavePopup : public RIROPopup
 {
 public:

@@ -180,9 +180,18 @@ bool GameScreens::CanAskForSave() const
            !m_services->m_tutorial.AnyVisible();
 }
 
-bool GameScreens::CanStartAnew() const
+bool GameScreens::IsQuiet() const
 {
     return CanAskForSave() && !m_services->m_realtime.Layer().IsConnected();
+}
+
+// Nobody loses anything in the first match, or where they still wait for strangers.
+bool GameScreens::CanStartAnew() const
+{
+    const GameState& match = m_services->m_simulation.State();
+    const bool isFirst = match.m_mode == GameMode::NUF;
+    const bool isWaiting = match.m_mode != GameMode::FriendsBestOf && match.m_phase == GamePhase::Lobby;
+    return IsQuiet() || (CanAskForSave() && (isFirst || isWaiting));
 }
 
 void GameScreens::AskForSave(CloudConflictData question)

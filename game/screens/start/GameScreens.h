@@ -44,7 +44,7 @@ public:
     InputBlock BlockInput(std::string_view reason, bool showLoadingSpinner) override;
     void Open(std::string trigger, Flow::UserData context) override;
     bool AreReady() const override;
-    bool IsQuiet() const override { return CanStartAnew(); }
+    bool IsQuiet() const override;
     Engine::Task<Privacy::ConsentFlowResult> DoConsentFlow(Privacy::ConsentContext context) override;
     bool IsSettled() const override;
     bool CanAskForSave() const override;

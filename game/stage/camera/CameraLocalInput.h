@@ -14,7 +14,7 @@ class CameraDolly;
 class CameraLocalInput : public Engine::Component, public ILocalPlayerInputController
 {
 public:
-    inline static const ProfileBool Inverted{"CAMERA_INVERTED"};
+    inline static const ProfileBool Inverted{ProfileKind::Note, "CAMERA_INVERTED"};
 
     // Once. It has to outlive this.
     void Follow(CameraDolly& dolly) { m_cameraDolly = &dolly; }

@@ -84,6 +84,8 @@ public:
     // raised as WriteException at the next of these calls.
     void Save();
     void WaitUntilSaved();
+    // Whether that would take no time.
+    bool IsSaved() const { return !m_saves->IsWriting(); }
     bool HasWriteFailed(); // The last one.
 
     // Another storage, such as the payload of a cloud save. Loading replaces the chunks that it holds, all or, when one

@@ -10,6 +10,7 @@ void SaveQueue::Write(KeyValueSaveWriter content)
     {
         const std::scoped_lock lock(m_mutex);
         m_waiting = std::move(content);
+        m_isWriting = true;
     }
     Engine::Workers::Current().Start([self = shared_from_this()] { self->WriteWaiting(); });
 }
@@ -35,6 +36,7 @@ void SaveQueue::WriteWaiting()
         error = std::current_exception();
     }
     const std::scoped_lock lock(m_mutex);
+    m_isWriting = m_waiting.has_value();
     m_hasFailed = error != nullptr;
     m_error = std::move(error);
 }
@@ -43,6 +45,12 @@ IKeyValueSaveFileStream& SaveQueue::Storage()
 {
     WriteWaiting();
     return *m_storage;
+}
+
+bool SaveQueue::IsWriting() const
+{
+    const std::scoped_lock lock(m_mutex);
+    return m_isWriting;
 }
 
 bool SaveQueue::HasFailed() const

@@ -22,6 +22,8 @@ public:
     // The storage, once everything is written, or has failed.
     IKeyValueSaveFileStream& Storage();
 
+    // Whether anything waits to be written, or is being written.
+    bool IsWriting() const;
     // Whether the last write that has ended failed.
     bool HasFailed() const;
     // Its error, once.
@@ -35,6 +37,7 @@ private:
 
     mutable std::mutex m_mutex; // Guards what follows.
     std::optional<KeyValueSaveWriter> m_waiting;
+    bool m_isWriting = false;
     bool m_hasFailed = false;
     std::exception_ptr m_error;
 };

@@ -41,16 +41,15 @@ void GamesService::OpenSavedGame(const std::string& name, Resolver resolve, OnGa
         });
 }
 
+// The phone takes the game at once, and sees to the rest even if the application has gone or never hears of it.
 void GamesService::CommitSavedGame(const std::string& name, SavedGame game, OnGame onSaved)
 {
+    std::optional<SavedGame> saved;
+    if (m_answers.Works(Question::SavedGamesSave))
+        saved = m_account.Change([&](Account& account) { return Commit(account, name, std::move(game)); });
     m_answers.Give(
-        Question::SavedGamesSave,
-        [this, name, game = std::move(game), onSaved = std::move(onSaved)](bool works)
-        {
-            if (!works)
-                return onSaved(std::nullopt);
-            onSaved(m_account.Change([&](Account& account) { return Commit(account, name, game); }));
-        });
+        Question::SavedGamesSave, [saved = std::move(saved), onSaved = std::move(onSaved)](bool works)
+        { onSaved(works ? saved : std::nullopt); });
 }
 
 void GamesService::ShowSavedGame(const std::string& title, const std::string& name, OnGame onPicked)

@@ -77,8 +77,8 @@ TEST_F(RIROSaveTest, TriesAgainNowAndThenWhenSavingFails)
 
 TEST_F(RIROSaveTest, KeepsRecordsAndTheirAbsence)
 {
-    const ProfileRecord<Coin> one{"One"};
-    const ProfileRecords<Coin> many{"Many"};
+    const ProfileRecord<Coin> one{ProfileKind::Note, "One"};
+    const ProfileRecords<Coin> many{ProfileKind::Note, "Many"};
     EXPECT_EQ(one.Get(), std::nullopt);
     EXPECT_EQ(many.Get(), std::vector<Coin>());
 

@@ -71,6 +71,7 @@ protected:
         int m_lives = 0;
         std::optional<Run> m_run = {};
         Progress m_progress = {}; // That the player expects there.
+        bool m_isPaused = false;
 
         template<class F>
         auto Do(F&& action)
@@ -92,17 +93,21 @@ protected:
                         RIROSave::GetBoost(BoostType::Wings), RIROSave::BallsOwned.Get()};
                 });
         }
-        void Press(const std::string& button)
+        bool TryPress(const std::string& button)
         {
-            Do(
+            return Do(
                 [&button]
                 {
                     for (const auto* control : Engine::FindObjects<Engine::Button>())
                         if (control->Name() == button)
-                            return control->m_onClick.Raise();
-                    FAIL() << "There is no " << button;
+                        {
+                            control->m_onClick.Raise();
+                            return true;
+                        }
+                    return false;
                 });
         }
+        void Press(const std::string& button) { EXPECT_TRUE(TryPress(button)) << "There is no " << button; }
         // As when the player comes back from another application.
         void ComeBack()
         {
@@ -125,10 +130,34 @@ protected:
         std::filesystem::remove_all(m_folder);
     }
 
+    // Both win something that the other doesn't hear of. The second one asks which game to keep.
+    void Part(const std::function<void(Device&)>& win)
+    {
+        for (Device& device : m_devices)
+        {
+            TurnOn(device);
+            WaitFor(device, "MainMenu");
+        }
+        for (Device& device : m_devices)
+        {
+            device.SetOffline(true);
+            win(device);
+        }
+        m_devices[0].SetOffline(false);
+        Step(1200);
+        m_devices[1].SetOffline(false);
+        WaitFor(m_devices[1], "CloudConflict");
+    }
+    void Part()
+    {
+        Part([this](Device& device) { Play(device); });
+    }
+
     void TurnOn(Device& device) { device.m_run.emplace(*this, device.m_folder / std::to_string(device.m_lives)); }
     // What the next run finds is what was on the disk.
     void Kill(Device& device)
     {
+        device.SetOffline(true); // It has no last words.
         const std::filesystem::path last = device.m_folder / std::to_string(device.m_lives);
         std::filesystem::copy(
             last, device.m_folder / std::to_string(++device.m_lives), std::filesystem::copy_options::recursive);
@@ -143,7 +172,7 @@ protected:
         for (Device& device : m_devices)
         {
             m_clock->Advance(std::chrono::microseconds(1)); // No two phones do anything at the very same time.
-            if (device.m_run)
+            if (device.m_run && !device.m_isPaused)
                 device.m_run->Step();
         }
         if (m_checksCloud)
@@ -175,9 +204,9 @@ protected:
                 else if (what == 1)
                     RIROSave::SavePlayerStars(before.m_experience + 1, false);
                 else if (what == 2)
-                    RIROSave::SaveBoost(BoostType::Wings, int(m_random() % 9));
+                    RIROSave::SaveBoost(BoostType::Wings, (before.m_wings + 1 + int(m_random() % 8)) % 9);
                 else
-                    RIROSave::BallsOwned.Set({int(m_random() % 100), int(m_random() % 100)});
+                    RIROSave::BallsOwned.Set({int(100 + m_played.size()), int(m_random() % 100)});
                 PlayerProfile::SetString(NameKey, name);
                 device.m_run->m_screens.OnToyLeft().Raise();
             });
@@ -194,14 +223,14 @@ protected:
         return name == former;
     }
 
-    // By itself a phone changes only to what the player has made of its progress elsewhere.
+    // By itself a phone changes only to what the player has made of its progress elsewhere, or has chosen instead.
     void CheckDevice(Device& device)
     {
         const Progress now = device.Count();
         if (now == device.m_progress)
             return;
         EXPECT_EQ(now, m_played[now.m_name]);
-        EXPECT_TRUE(HasGrownFrom(now.m_name, device.m_progress.m_name))
+        EXPECT_TRUE(HasGrownFrom(now.m_name, device.m_progress.m_name) || m_givenUp.contains(device.m_progress.m_name))
             << testing::PrintToString(device.m_progress) << " became " << testing::PrintToString(now);
         device.m_progress = now;
     }
@@ -257,18 +286,24 @@ protected:
             if (std::to_string(progress.m_coins) == coins)
                 shown.insert(name);
         ASSERT_FALSE(shown.empty()) << coins;
-        for (const std::string& saved : m_cloud)
-            for (const std::string& name : shown)
-                if (!takesCloud && HasGrownFrom(saved, name))
-                    m_givenUp.insert(name);
         device.Press(takesCloud ? "CloudButton" : "LocalButton");
         device.Press("KeepButton");
         device.Press("KeepButton");
-        Step(2);
+        if (takesCloud)
+            m_givenUp.insert(device.m_progress.m_name);
+        for (int frame = 0; frame < 20; ++frame)
+        {
+            if (!takesCloud) // Nor what the other phone has made of it up to now.
+                std::ranges::copy_if(
+                    m_cloud, std::inserter(m_givenUp, m_givenUp.end()),
+                    [&](const std::string& saved) { return !HasGrownFrom(saved, device.m_progress.m_name); });
+            Step();
+        }
         if (!takesCloud)
             return;
         device.m_progress = device.Count();
-        EXPECT_TRUE(shown.contains(device.m_progress.m_name));
+        EXPECT_TRUE(std::ranges::any_of(
+            shown, [&](const std::string& name) { return HasGrownFrom(device.m_progress.m_name, name); }));
         EXPECT_EQ(device.m_progress, m_played[device.m_progress.m_name]);
     }
 
@@ -357,29 +392,147 @@ TEST_F(TwoPhonesTest, NoChosenStateIsLostAndNoneIsMixed)
 
 TEST_F(TwoPhonesTest, WhoChangesPhonesGoesOnWithoutAQuestion)
 {
-    auto& [first, second] = m_devices;
-    TurnOn(first);
-    WaitFor(first, "MainMenu");
-    Play(first);
-    Step(10);
-    TurnOn(second);
-    WaitFor(second, "CloudConflict");
-    Choose(second, true);
-    WaitFor(second, "MainMenu");
-    Step(300);
-    for (int change = 0; change < 4; ++change)
+    // How the player leaves the phone, and comes back to it.
+    enum class Way
     {
-        SCOPED_TRACE(change);
+        Waits, // It is killed a little later.
+        Quits,
+        Pauses
+    };
+    TurnOn(m_devices[0]);
+    WaitFor(m_devices[0], "MainMenu");
+    for (int change = 0; change < 12; ++change)
+    {
+        const Way way = Way(change / 2 % 3);
+        SCOPED_TRACE(Engine::Format("change {0}, way {1}", change, int(way)));
         Device& last = m_devices[std::size_t(change % 2)];
         Device& next = m_devices[std::size_t(1 - change % 2)];
-        Kill(next);
-        Play(last);
-        Step(10);
-        TurnOn(next);
-        WaitFor(next, "MainMenu");
         Step(600);
-        EXPECT_EQ(next.State(), "MainMenu");
-        EXPECT_EQ(next.Count(), last.Count());
+        const std::int64_t coins = last.Count().m_coins + 5000;
+        last.Do([&] { last.m_run->m_game.Managers().m_economy.m_currency.AddCoins(5000); }); // In the menu.
+        if (way == Way::Waits)
+            Step(600);
+        last.m_isPaused = way == Way::Pauses;
+        if (last.m_isPaused)
+            last.m_run->m_game.Application().Pause(true);
+        else
+        {
+            if (way == Way::Quits)
+                last.m_run->m_game.Application().Quit();
+            Kill(last);
+        }
+
+        if (std::exchange(next.m_isPaused, false))
+        {
+            next.m_run->m_game.Application().Pause(false);
+            Step(600);
+        }
+        else
+            TurnOn(next);
+        WaitFor(next, "MainMenu");
+        EXPECT_EQ(next.Count().m_coins, coins);
+    }
+}
+
+// They buy and win, pay later, go offline, are killed and restore, in any order. Coins come from the shop alone here.
+TEST_F(TwoPhonesTest, EachPaidOrderIsThereOnceWhateverGoesOn)
+{
+    struct Product
+    {
+        const char* m_id;
+        const char* m_soldAs;
+        std::int64_t m_coins;
+    };
+    constexpr Product Products[] = {
+        {"coin_pack_1", "riro.coins1", 1000},
+        {"removeads", "riro.removeads", 0},
+        {"FirstTimeOffer", "riro.firsttimeoffer", 2500}};
+
+    const char* wanted = std::getenv("ORDERS_SEED"); // That of a run that failed, say.
+    const unsigned seed = wanted ? unsigned(std::stoul(wanted)) : std::random_device()();
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    m_random.seed(seed);
+    for (Device& device : m_devices)
+    {
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+        Step(100); // The shop's prices come.
+    }
+
+    const auto store = [](Device& device) -> RIROIAPManager& { return device.m_run->m_game.Managers().m_live.m_store; };
+    const auto buy = [&](Device& device, const Product& product, const char* way)
+    {
+        device.Do([&] { store(device).PurchaseProduct(product.m_id).Forget(); });
+        Step(60);
+        device.TryPress(way);
+        Step(int(m_random() % 60));
+    };
+    const auto go = [&](Device& device, bool takesCloud)
+    {
+        const std::string state = device.State();
+        if (state == "CloudConflict")
+        {
+            device.Press(takesCloud ? "CloudButton" : "LocalButton");
+            device.Press("KeepButton");
+        }
+        else if (state == "PurchaseMessagePopup")
+            device.Press("OkButton");
+        else if (!state.empty() && state != "MainMenu" && state != "Boot")
+            device.Do([&device] { device.m_run->m_screens.Flow().Trigger("Back"); });
+        Step(30);
+        return state == "MainMenu";
+    };
+    for (int step = 0; step < 40 && !HasFailure(); ++step)
+    {
+        Device& device = m_devices[m_random() % 2];
+        const unsigned action = m_random() % 10;
+        SCOPED_TRACE(Engine::Format("step {0}, action {1}, in {2}", step, action, device.State()));
+        if (!go(device, m_random() % 2 == 0))
+            continue;
+        if (action < 3)
+            buy(device, Products[m_random() % 3], m_random() % 3 == 0 ? "PhonePayLater" : "PhoneBuy");
+        else if (action < 6)
+            device.Do([] { RIROSave::SavePlayerStars(RIROSave::GetPlayerStars() + 1, false); });
+        else if (action == 6)
+            device.SetOffline(m_random() % 2 == 0);
+        else if (action == 7)
+            device.m_run->m_phone.m_purchases.SettlePending(true);
+        else if (action == 8)
+            device.ComeBack();
+        else
+        {
+            Kill(device);
+            TurnOn(device);
+        }
+        Step(int(m_random() % (m_random() % 2 == 0 ? 1200 : 10)));
+    }
+
+    // In the end the player collects what is theirs, on both.
+    std::int64_t coins = 0;
+    bool hasNoAds = false;
+    m_devices[0].m_run->m_phone.m_purchases.SettlePending(true);
+    for (const Phones::Order& order : m_devices[0].m_run->m_phone.m_purchases.Orders())
+        for (const Product& product : Products)
+            if (order.m_product == product.m_soldAs && order.m_state != Phones::OrderState::Declined)
+            {
+                coins += product.m_coins;
+                hasNoAds |= product.m_coins == 0;
+            }
+    for (int round = 0; round < 4; ++round)
+        for (Device& device : m_devices)
+        {
+            device.SetOffline(false);
+            device.ComeBack();
+            for (int frame = 0; frame < 1200; frame += 30)
+                go(device, &device == &m_devices[1]);
+            device.Do([&] { store(device).RestorePurchases(true).Forget(); });
+            for (int frame = 0; frame < 300; frame += 30)
+                go(device, &device == &m_devices[1]);
+        }
+    for (Device& device : m_devices)
+    {
+        EXPECT_EQ(device.Count().m_coins, coins);
+        EXPECT_EQ(device.Do([&] { return store(device).GetProduct("removeads")->m_isPurchased; }), hasNoAds);
     }
 }
 
@@ -395,9 +548,8 @@ TEST_F(TwoPhonesTest, NobodyIsLedIntoTheMatchOfTheirOtherPhone)
     first.ComeBack(); // From sending the room's code, which saves in the cloud.
     Step(10);
     TurnOn(second);
-    WaitFor(second, "CloudConflict");
-    Choose(second, true);
     WaitFor(second, "MainMenu");
+    EXPECT_EQ(second.Count(), first.m_progress);
     Step(300);
     EXPECT_EQ(second.State(), "MainMenu");
 }
@@ -406,17 +558,8 @@ TEST_F(TwoPhonesTest, NobodyIsLedIntoTheMatchOfTheirOtherPhone)
 TEST_F(TwoPhonesTest, AHastyPressChoosesNoneOfTwoThatLookTheSame)
 {
     auto& [first, second] = m_devices;
-    TurnOn(first);
-    WaitFor(first, "MainMenu");
-    first.Do(
-        [&first]
-        {
-            RIROSave::SaveBoost(BoostType::Wings, 9);
-            first.m_run->m_screens.OnToyLeft().Raise();
-        });
-    Step(10);
-    TurnOn(second);
-    WaitFor(second, "CloudConflict");
+    Part([&first](Device& device)
+         { device.Do([&] { RIROSave::SaveBoost(BoostType::Wings, &device == &first ? 9 : 3); }); });
     second.Press("KeepButton");
     Step(60);
     ASSERT_EQ(second.State(), "CloudConflict");
@@ -477,8 +620,13 @@ TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
         EXPECT_TRUE(changed != text) << pattern;
         std::ofstream(file) << changed;
     };
-    TurnOn(first);
-    WaitFor(first, "MainMenu");
+    for (Device& device : m_devices)
+    {
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+    }
+    second.SetOffline(true);
+    Play(second);
     Play(first);
     Step(10);
     const std::string coins = std::to_string(first.m_progress.m_coins);
@@ -503,7 +651,7 @@ TEST_F(TwoPhonesTest, WhatLiesInTheCloudIsReadAsItWasEverWritten)
 
     // Numbers may stand there as numbers, too.
     change(R"(PC\\":\\"(\d+)\\")", R"(PC\":$1)");
-    TurnOn(second);
+    second.SetOffline(false);
     WaitFor(second, "CloudConflict");
 
     // Only a choice ends the question. What leads elsewhere puts it off.

@@ -1,0 +1,99 @@
+#include "game/economy/PaidOrders.h"
+
+#include "engine/context/Context.h"
+#include "game/profile/ProfileValue.h"
+#include "packages/core/keyvaluesave/KVSDictionary.h"
+
+namespace Game
+{
+
+namespace
+{
+
+const Engine::ApplicationState<Engine::Event<>> s_onOwed;
+
+constexpr ProfileRecords<PaidOrder> Orders{ProfileKind::Progress, "PaidOrders"};
+
+void Save(const std::vector<PaidOrder>& orders)
+{
+    const PlayerProfile::PaidScope paid;
+    Orders.Set(orders);
+}
+
+// Of older versions, which kept no more than the tokens.
+const std::vector<std::string> NoTokens;
+bool IsOld(std::string_view token)
+{
+    return std::ranges::count(PlayerProfile::GetList("GrantedOrders", NoTokens), token) > 0;
+}
+
+} // namespace
+
+void PaidOrder::Visit(Engine::Archive& archive)
+{
+    archive.Require("token", m_token);
+    archive.Field("product", m_product);
+    archive.Field("prizes", m_prizes);
+    archive.Field("restored", m_isRestored);
+    archive.Field("owed", m_isOwed);
+}
+
+bool PaidOrders::Has(std::string_view token)
+{
+    return IsOld(token) || std::ranges::count(Orders.Get(), token, &PaidOrder::m_token) > 0;
+}
+
+void PaidOrders::Add(PaidOrder order)
+{
+    std::vector<PaidOrder> orders = Orders.Get();
+    const auto known = std::ranges::find(orders, order.m_token, &PaidOrder::m_token);
+    if (known == orders.end())
+        orders.push_back(std::move(order));
+    else
+        *known = std::move(order);
+    Save(orders);
+}
+
+std::optional<PaidOrder> PaidOrders::FindOwed()
+{
+    const std::vector<PaidOrder> orders = Orders.Get();
+    const auto owed = std::ranges::find(orders, true, &PaidOrder::m_isOwed);
+    return owed == orders.end() ? std::nullopt : std::optional(*owed);
+}
+
+std::vector<PaidOrder> PaidOrders::GetAll()
+{
+    return Orders.Get();
+}
+
+std::vector<PaidOrder> PaidOrders::ReadFrom(const Core::KVSDictionary& otherProfile)
+{
+    return Orders.Read(otherProfile.GetString(Orders.m_key, ""));
+}
+
+bool PaidOrders::Owe(std::span<const PaidOrder> orders)
+{
+    std::vector<PaidOrder> own = Orders.Get();
+    bool isAny = false;
+    for (const PaidOrder& order : orders)
+    {
+        const auto known = std::ranges::find(own, order.m_token, &PaidOrder::m_token);
+        const bool isMissing = known == own.end() ? !IsOld(order.m_token) : known->m_isRestored && !order.m_isRestored;
+        if (!isMissing)
+            continue;
+        PaidOrder& owed = known == own.end() ? own.emplace_back() : *known;
+        owed = order;
+        owed.m_isOwed = true;
+        isAny = true;
+    }
+    if (isAny)
+        Save(own);
+    return isAny;
+}
+
+Engine::Event<>& PaidOrders::OnOwed()
+{
+    return *s_onOwed;
+}
+
+} // namespace Game

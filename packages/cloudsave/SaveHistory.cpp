@@ -1,0 +1,104 @@
+#include "packages/cloudsave/SaveHistory.h"
+
+#include "packages/core/keyvaluesave/KeyValueSave.h"
+
+#include <algorithm>
+
+namespace CloudSave
+{
+
+namespace
+{
+constexpr std::string_view PROGRESS_KEY = "CloudSave.Progress";
+constexpr std::string_view GIVEN_UP_KEY = "CloudSave.GivenUp";
+constexpr std::string_view CHANGES_KEY = "CloudSave.Changes";
+constexpr std::string_view OLD_KEY = "CloudSave.History"; // Of older versions: long, and of no use.
+} // namespace
+
+void PhoneCounts::Add(const std::string& phone, const PhoneCounts& known)
+{
+    const auto other = known.m_counts.find(phone);
+    std::int64_t& count = m_counts[phone];
+    count = std::max(count, other == known.m_counts.end() ? 0 : other->second) + 1;
+}
+
+void PhoneCounts::Unite(const PhoneCounts& other)
+{
+    for (const auto& [phone, count] : other.m_counts)
+        m_counts[phone] = std::max(m_counts[phone], count);
+}
+
+bool PhoneCounts::Includes(const PhoneCounts& other) const
+{
+    return std::ranges::all_of(
+        other.m_counts,
+        [this](const auto& entry)
+        {
+            const auto own = m_counts.find(entry.first);
+            return own != m_counts.end() && own->second >= entry.second;
+        });
+}
+
+void PhoneCounts::ReadFrom(Core::KeyValueSave& save, std::string_view key)
+{
+    if (const auto counts = save.GetDictionary(key, false))
+        for (const std::string& phone : counts->Keys())
+            m_counts[phone] = counts->GetLong(phone, 0);
+}
+
+void PhoneCounts::WriteTo(Core::KeyValueSave& save, std::string_view key) const
+{
+    const auto counts = save.GetDictionary(key, true);
+    for (const auto& [phone, count] : m_counts)
+        counts->SetLong(phone, count);
+}
+
+SaveHistory SaveHistory::Read(Core::KeyValueSave& save)
+{
+    SaveHistory history;
+    history.m_progress.ReadFrom(save, PROGRESS_KEY);
+    history.m_givenUp.ReadFrom(save, GIVEN_UP_KEY);
+    history.m_changes.ReadFrom(save, CHANGES_KEY);
+    history.m_isWritten = save.ContainsKey(PROGRESS_KEY);
+    return history;
+}
+
+void SaveHistory::Write(Core::KeyValueSave& save) const
+{
+    m_progress.WriteTo(save, PROGRESS_KEY);
+    m_givenUp.WriteTo(save, GIVEN_UP_KEY);
+    m_changes.WriteTo(save, CHANGES_KEY);
+    save.RemoveKey(OLD_KEY);
+}
+
+void SaveHistory::GiveUp(const SaveHistory& other)
+{
+    m_givenUp.Unite(other.KnownProgress());
+    m_changes.Unite(other.m_changes);
+}
+
+PhoneCounts SaveHistory::KnownProgress() const
+{
+    PhoneCounts known = m_progress;
+    known.Unite(m_givenUp);
+    return known;
+}
+
+bool SaveHistory::Includes(const SaveHistory& other) const
+{
+    return KnownProgress().Includes(other.KnownProgress()) && m_changes.Includes(other.m_changes);
+}
+
+SaveHistory::Order SaveHistory::OrderTo(const SaveHistory& other) const
+{
+    const bool hasTheirs = KnownProgress().Includes(other.m_progress);
+    const bool isIncluded = other.KnownProgress().Includes(m_progress);
+    if (hasTheirs && isIncluded)
+        return other.m_changes.Includes(m_changes) && !m_changes.Includes(other.m_changes) ? Order::Precedes
+                                                                                           : Order::Follows;
+    if (hasTheirs)
+        return Order::Follows;
+    return isIncluded ? Order::Precedes : Order::Parted;
+}
+
+} // namespace CloudSave

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace Core
+{
+class KeyValueSave;
+} // namespace Core
+
+namespace CloudSave
+{
+
+// How often something has happened on each of the player's phones, by the phones' names.
+class PhoneCounts
+{
+public:
+    // Once more than is known of it.
+    void Add(const std::string& phone, const PhoneCounts& known = {});
+    void Unite(const PhoneCounts& other);
+    // Whether all that has happened there has happened here, too.
+    bool Includes(const PhoneCounts& other) const;
+
+    void ReadFrom(Core::KeyValueSave& save, std::string_view key);
+    void WriteTo(Core::KeyValueSave& save, std::string_view key) const;
+
+private:
+    std::map<std::string, std::int64_t> m_counts;
+};
+
+// What has become of a save on the player's phones. Each save carries its own along, so two of them tell which has
+// grown out of the other: the one that includes all of it. No clock has a say in it.
+struct SaveHistory
+{
+    PhoneCounts m_progress;   // The player has won or spent something.
+    PhoneCounts m_givenUp;    // The same, but the player goes on without it.
+    PhoneCounts m_changes;    // Anything else that is worth saving.
+    bool m_isWritten = false; // Older versions have written none.
+
+    static SaveHistory Read(Core::KeyValueSave& save);
+    void Write(Core::KeyValueSave& save) const;
+
+    // The player goes on with this one, and without what the other one has beside it.
+    void GiveUp(const SaveHistory& other);
+    // All that is known there is known here.
+    bool Includes(const SaveHistory& other) const;
+
+    enum class Order
+    {
+        Follows,  // Nothing is lost when this save goes on, and the other one doesn't.
+        Precedes, // The other way round.
+        Parted    // The player has won or spent something in each that the other one doesn't have.
+    };
+    Order OrderTo(const SaveHistory& other) const;
+
+private:
+    PhoneCounts KnownProgress() const;
+};
+
+} // namespace CloudSave
