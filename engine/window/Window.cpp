@@ -12,8 +12,6 @@ namespace Engine
 namespace
 {
 
-constexpr SDL_FingerID NoFinger = -1;
-
 void ThrowUnless(bool isGood, const char* what)
 {
     if (!isGood)
@@ -202,8 +200,10 @@ void Window::HandleWindowEvent(const SDL_WindowEvent& event)
         ReadClipboard(); // Others may have changed it.
         return m_application.Focus(true);
     case SDL_WINDOWEVENT_FOCUS_LOST:
+        CancelPointers();
         return m_application.Focus(false);
     case SDL_WINDOWEVENT_MINIMIZED:
+        CancelPointers();
         return m_application.Pause(true);
     case SDL_WINDOWEVENT_RESTORED:
         return m_application.Pause(false);
@@ -247,18 +247,30 @@ void Window::HandleMouseButton(const SDL_MouseButtonEvent& event)
 
 void Window::HandleFinger(const SDL_TouchFingerEvent& event)
 {
-    const auto find = [this](SDL_FingerID finger) { return std::ranges::find(m_fingers, finger); };
+    const auto find = [this](SDL_FingerID finger) { return std::ranges::find(m_fingers, finger, &Finger::m_id); };
     auto place = find(event.fingerId);
     if (place == m_fingers.end())
         place = find(NoFinger);
     if (place == m_fingers.end())
-        place = m_fingers.insert(place, NoFinger);
-    *place = event.type == SDL_FINGERUP ? NoFinger : event.fingerId;
+        place = m_fingers.insert(place, Finger());
+    *place = {event.type == SDL_FINGERUP ? NoFinger : event.fingerId, FromFraction(event.x, event.y)};
     AddPointer(
         event.type == SDL_FINGERDOWN ? PointerEvent::Phase::Down
         : event.type == SDL_FINGERUP ? PointerEvent::Phase::Up
                                      : PointerEvent::Phase::Move,
-        int(place - m_fingers.begin()), FromFraction(event.x, event.y));
+        int(place - m_fingers.begin()), place->m_position);
+}
+
+// A call comes, say: what the player was about to do doesn't happen.
+void Window::CancelPointers()
+{
+    for (Finger& finger : m_fingers)
+        if (std::exchange(finger.m_id, NoFinger) != NoFinger)
+            AddPointer(PointerEvent::Phase::Cancelled, int(&finger - m_fingers.data()), finger.m_position);
+    int x = 0;
+    int y = 0;
+    if (SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK)
+        AddPointer(PointerEvent::Phase::Cancelled, PointerEvent::Mouse, FromWindow(x, y));
 }
 
 void Window::HandleKey(const SDL_Keysym& key)

@@ -78,6 +78,7 @@ private:
     void HandleMouseButton(const SDL_MouseButtonEvent& event);
     void HandleFinger(const SDL_TouchFingerEvent& event);
     static void HandleKey(const SDL_Keysym& key);
+    void CancelPointers();
     static void AddPointer(PointerEvent::Phase phase, int id, Vector2 position);
     Vector2 FromWindow(int x, int y) const;
     static Vector2 FromFraction(float x, float y);
@@ -97,8 +98,14 @@ private:
 
     int m_width = 0; // In pixels.
     int m_height = 0;
-    std::vector<SDL_FingerID> m_fingers; // By pointer id.
-    std::string m_clipboard;             // As both sides had it last.
+    static constexpr SDL_FingerID NoFinger = -1;
+    struct Finger
+    {
+        SDL_FingerID m_id = NoFinger;
+        Vector2 m_position;
+    };
+    std::vector<Finger> m_fingers; // By pointer id.
+    std::string m_clipboard;       // As both sides had it last.
     Vector2 m_caret;
 };
 

@@ -191,6 +191,16 @@ Engine::Task<> GenericMessagePopup::Press(std::size_t index)
         Close(message, result.m_success);
 }
 
+void GenericMessagePopup::GoBack()
+{
+    const std::vector<ButtonContext>& buttons = m_messages.front()->m_context.m_buttons;
+    const auto no =
+        buttons.size() == 1 ? buttons.begin() : std::ranges::find(buttons, false, &ButtonContext::m_success);
+    const auto index = std::size_t(no - buttons.begin());
+    if (no != buttons.end() && m_buttons[index]->IsInteractable())
+        Press(index).Forget();
+}
+
 // ---- Input ---------------------------------------------------------------------------------------------------------
 
 std::string GenericMessagePopup::TypedText() const

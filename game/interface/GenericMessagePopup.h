@@ -69,6 +69,8 @@ public:
     // Tells what is wrong with the connection. The answer is whether to try again.
     Engine::Task<bool> ShowConnectionIssue(const ConnectionIssue& issue);
     bool IsShowing() const { return !m_messages.empty(); }
+    // The phone's key to go back is a message's "no", or its only button.
+    void GoBack();
     // What the player has typed into the message that closed last.
     const std::string& InputText() const { return m_inputText; }
 

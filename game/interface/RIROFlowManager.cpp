@@ -58,7 +58,9 @@ Engine::Task<> RIROFlowManager::EnterRoom(JoinRoomContext room, EntryContext ent
 
 Engine::Task<> RIROFlowManager::LeaveGameAndGoToMainMenu()
 {
-    GenericMessagePopup::Context question{"settings.return_to_menu_title", "settings.return_to_menu_desc"};
+    GenericMessagePopup::Context question{"settings.return_to_menu_title"};
+    if (m_services->m_realtime.Layer().GetRoom().PlayerCount() > 1) // Bots end with the match.
+        question.m_messageKey = "settings.return_to_menu_desc";
     question.m_buttons = {
         {"settings.button_return_to_game", false, UI::SuperButtonType::CTA}, {"settings.button_return_to_menu", true}};
     if (co_await m_services->m_messages.ShowAsync(std::move(question)) &&
@@ -119,10 +121,11 @@ void RIROFlowManager::OnUpdate()
 // but the wait for a match, which may never come.
 void RIROFlowManager::HandleBackKey()
 {
-    if (std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) == 0 ||
-        m_services->m_messages.IsShowing())
+    if (std::ranges::count(Engine::Input::Current().m_keys, Engine::Key::Escape, &Engine::KeyEvent::m_key) == 0)
         return;
-    if (m_services->m_loadingScreen.ShowingLoadingScreen())
+    if (m_services->m_messages.IsShowing())
+        m_services->m_messages.GoBack();
+    else if (m_services->m_loadingScreen.ShowingLoadingScreen())
     {
         if (m_services->m_room.IsWaitingForMatch())
             m_services->m_room.StopWaiting();

@@ -44,6 +44,8 @@ private:
     int m_errors;
 };
 
+constexpr ALCint CardAttributes[] = {ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+
 // The game's z leads away from the viewer, OpenAL's towards him.
 std::array<float, 3> Mirrored(const Vector3& v)
 {
@@ -81,6 +83,17 @@ public:
     // Before any call: several devices may be open, and workers make clips.
     void Use() const { SetThreadContext(m_context); }
     ALCdevice* Device() const { return m_device; }
+    // Headphones that are pulled out take the card along, and another one may be there by now.
+    void RestoreIfLost() const
+    {
+        static const auto reset = Function<LPALCRESETDEVICESOFT>("alcResetDeviceSOFT");
+        ALCint isConnected = ALC_TRUE;
+        alcGetIntegerv(m_device, ALC_CONNECTED, 1, &isConnected);
+        if (isConnected != ALC_FALSE)
+            return;
+        const SilentErrors silent;
+        reset(m_device, CardAttributes);
+    }
 
 private:
     static void SetThreadContext(ALCcontext* context)
@@ -99,8 +112,7 @@ std::shared_ptr<OpenAlDevice> OpenAlDevice::Open()
     ALCdevice* device = alcOpenDevice(nullptr);
     if (!device)
         return nullptr;
-    constexpr ALCint Attributes[] = {ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
-    return std::shared_ptr<OpenAlDevice>(new OpenAlDevice(std::make_shared<Connection>(device, Attributes)));
+    return std::shared_ptr<OpenAlDevice>(new OpenAlDevice(std::make_shared<Connection>(device, CardAttributes)));
 }
 
 std::shared_ptr<OpenAlDevice> OpenAlDevice::OpenLoopback(int samplesPerSecond)
@@ -129,6 +141,9 @@ void OpenAlDevice::Render(std::span<float> samples)
 
 void OpenAlDevice::SetListener(const Vector3& position, const Quaternion& rotation)
 {
+    constexpr int FramesBetweenLooks = 60;
+    if (++m_frames % FramesBetweenLooks == 0)
+        m_connection->RestoreIfLost();
     m_connection->Use();
     alListenerfv(AL_POSITION, Mirrored(position).data());
     const auto [atX, atY, atZ] = Mirrored(rotation * Vector3::Forward);
@@ -197,7 +212,17 @@ public:
             paused ? alSourcePause(m_source) : alSourcePlay(m_source);
     }
 
-    bool HasEnded() const override { return State() == AL_STOPPED; }
+    // What plays for ever only stops with the card, and goes on when that is back.
+    bool HasEnded() const override
+    {
+        if (State() != AL_STOPPED)
+            return false;
+        ALint isLooping = AL_FALSE;
+        alGetSourcei(m_source, AL_LOOPING, &isLooping);
+        if (isLooping == AL_TRUE)
+            alSourcePlay(m_source);
+        return isLooping != AL_TRUE;
+    }
 
 private:
     ALint State() const

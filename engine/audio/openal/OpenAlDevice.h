@@ -31,6 +31,7 @@ private:
     explicit OpenAlDevice(std::shared_ptr<const Connection> connection) : m_connection(std::move(connection)) {}
 
     std::shared_ptr<const Connection> m_connection; // Clips and voices keep it too.
+    unsigned m_frames = 0;
 };
 
 } // namespace Engine

@@ -176,6 +176,9 @@ void EventSystem::Press(PointerEventData& pointer)
         SetSelected(nullptr);
 
     pointer.m_pointerClick = GetEventHandler<IPointerClickHandler>(over);
+    for (const auto& other : m_pointers) // Of two fingers on one button only the first presses it.
+        if (other.get() != &pointer && other->m_pointerClick == pointer.m_pointerClick)
+            pointer.m_pointerClick = nullptr;
     pointer.m_pointerPress = ExecuteHierarchy(over, &IPointerDownHandler::OnPointerDown, pointer);
     if (!pointer.m_pointerPress)
         pointer.m_pointerPress = pointer.m_pointerClick;

@@ -17,10 +17,10 @@ inline std::string ShortTime(std::chrono::milliseconds time, bool keepZeros = fa
         Localisation::LocalisationManager::Instance()->CurrentLanguageDetails());
 }
 
-// Of a countdown that runs. What has passed shows as 0. UI::TimerManager tells when to write it anew.
+// Of a countdown that runs. Only what has passed shows as 0. UI::TimerManager tells when to write it anew.
 inline std::string TimeLeft(std::chrono::milliseconds time)
 {
-    return ShortTime(std::max(time, std::chrono::milliseconds(0)), true);
+    return ShortTime(std::chrono::ceil<std::chrono::seconds>(std::max(time, std::chrono::milliseconds(0))), true);
 }
 
 } // namespace Game

@@ -203,6 +203,7 @@ void CameraDolly::Celebrate()
 
 void CameraDolly::OnLateUpdate()
 {
+    FitFieldOfView(); // A phone may be unfolded at any time.
     if (!m_targetObject || m_orbitState == OrbitState::None)
         return;
     const float seconds = Clock::Current().DeltaTime();
@@ -335,6 +336,11 @@ void CameraDolly::UpdateHeights()
         Lerp(m_old.m_height, GetSwivelHeight(), t),
         Lerp(m_old.m_fieldOfView, GetCameraFOV(), t),
     };
+    FitFieldOfView();
+}
+
+void CameraDolly::FitFieldOfView() const
+{
     m_camera->m_fieldOfView = FieldOfViewFor(*m_camera, m_current.m_fieldOfView, NarrowestShape);
 }
 

@@ -62,6 +62,7 @@ private:
     void Focus(const Engine::Vector3& from);
     void RestartBlend();
     void UpdateHeights();
+    void FitFieldOfView() const;
     void Turn(float seconds);
     void LookAtTarget();
     void PlaceCamera();

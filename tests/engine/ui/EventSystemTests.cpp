@@ -131,13 +131,13 @@ TEST_F(UITest, ReleasesClickOnlyWhereThePressWas)
     m_application.Step();
     EXPECT_EQ(std::exchange(button.m_log, ""), "down up down up ");
 
-    // Two fingers on one button: each has its own press.
+    // Two fingers on one button press it once.
     Act(Phase::Down, {20, 20}, 0);
     Act(Phase::Down, {30, 20}, 1);
     Act(Phase::Up, {30, 20}, 1);
     Act(Phase::Up, {20, 20}, 0);
     m_application.Step();
-    EXPECT_EQ(std::exchange(button.m_log, ""), "down down up click up click ");
+    EXPECT_EQ(std::exchange(button.m_log, ""), "down down up up click ");
 
     m_events.SetEnabled(false);
     Tap({20, 20});

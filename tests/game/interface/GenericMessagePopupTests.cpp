@@ -61,7 +61,7 @@ TEST_F(GenericMessagePopupTest, MessagesWaitForEachOtherButAnUpdateForNone)
     const Engine::Task<bool> forced = m_popup.ShowAsync(std::move(update));
     const Engine::Task<bool> third = m_popup.ShowAsync(Ask("third"));
     Press("MessageButton1");
-    Press("MessageButton1");
+    m_popup.GoBack();
     EXPECT_EQ(presses, 2);
     EXPECT_FALSE(Button("MessageButton2")); // Nothing else can be answered.
     EXPECT_FALSE(forced.IsComplete() || second.IsComplete() || third.IsComplete());
@@ -85,6 +85,9 @@ TEST_F(GenericMessagePopupTest, TakesTextThatIsValid)
     }
     Press("MessageButton2");
     EXPECT_TRUE(asking.Result());
+    const Engine::Task<bool> question = m_popup.ShowAsync(Ask("question"));
+    m_popup.GoBack();
+    EXPECT_FALSE(question.Result());
     EXPECT_EQ(m_popup.InputText(), "Ann");
     EXPECT_FALSE(m_popup.IsShowing());
 }
