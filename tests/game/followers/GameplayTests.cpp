@@ -50,6 +50,12 @@ TEST_F(GameplayTest, EachModeHasItsRules)
         m_state.m_totalCompletedLevels = mode.m_levelsToPlay - 1;
         EXPECT_EQ(rules.IsFinalLevel(m_state), mode.m_levelsToPlay > 0);
     }
+    for (const int friends : {1, 2}) // The mode is still theirs.
+    {
+        m_state.m_players.Humans()[std::size_t(friends)].m_orvaneId = PlayerId(100 + friends);
+        EXPECT_EQ(rules.CanEarnRewards(m_state), friends == 2);
+        EXPECT_EQ(rules.GetXPEarnedForGame(m_state, 1) > 0, friends == 2);
+    }
 }
 
 class LeaderboardTest : public GameplayTest

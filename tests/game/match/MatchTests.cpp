@@ -244,6 +244,53 @@ TEST_F(MatchTest, AGoalOfTheLastMomentCounts)
     EXPECT_EQ(match->State().m_players.Humans()[0].m_playerScore, 9);
 }
 
+TEST_F(MatchTest, AGoalEndsTheLevelSoonerAndNeverLater)
+{
+    struct Case
+    {
+        GameMode m_mode;
+        bool m_isBots;
+        double m_secondsLeft;
+        bool m_endsSooner;
+    };
+    for (const Case& each :
+         {Case{GameMode::Endless, false, 100, true}, Case{GameMode::Endless, true, 100, true},
+          Case{GameMode::Endless, false, 0.5, false}, Case{GameMode::NUF, false, 100, true},
+          Case{GameMode::NUF, true, 100, false}}) // New players have the time they need.
+    {
+        const auto match = PlayInRectangle();
+        const Match& simulated = match->Simulation().GetMatch();
+        match->State().m_mode = each.m_mode;
+        const SubFrame end = simulated.CurrentSubFrame() + simulated.SecondsToSubFrames(each.m_secondsLeft);
+        match->State().m_nextPhaseAtFrame = end;
+        match->BallOf(0).m_isBot = each.m_isBots;
+        match->BallOf(0).m_frameBallSink = simulated.CurrentSubFrame();
+        match->PlayFrame();
+        EXPECT_LE(match->State().m_nextPhaseAtFrame, end);
+        EXPECT_EQ(match->State().m_nextPhaseAtFrame < end, each.m_endsSooner)
+            << Engine::EnumToText(each.m_mode) << each.m_isBots << each.m_secondsLeft;
+    }
+}
+
+// It is worth its place, and the others' goals are worth less.
+TEST_F(MatchTest, AnEarlierGoalMayBeToldLater)
+{
+    const auto match = PlayInRectangle();
+    match->PlaySeconds(3);
+    const Match& simulated = match->Simulation().GetMatch();
+    const std::span<PlayerState> players = match->State().m_players.Humans();
+    for (const int slot : {1, 0})
+    {
+        players[0].m_playerInput = players[1].m_playerInput = {};
+        players[std::size_t(slot)].m_playerInput = {
+            .m_type = InputType::Goal,
+            .m_subFrame = simulated.CurrentSubFrame() - simulated.SecondsToSubFrames(2 - slot)};
+        GameController(match->Simulation().GetMatch()).ApplyInputs(match->FrameNumber(), match->m_bots);
+    }
+    EXPECT_EQ(players[0].m_playerScore, 9);
+    EXPECT_EQ(players[1].m_playerScore, 8);
+}
+
 // Otherwise one false goal would end the level for everybody.
 TEST_F(MatchTest, WhatNeverHappenedIsNotBelieved)
 {
@@ -327,6 +374,13 @@ TEST_F(MatchTest, WhoReturnsHasTheirStandInsPoints)
     EXPECT_EQ(match.State().m_players.Humans()[1].m_playerScore, 20);
     EXPECT_FALSE(standIn.IsActive());
     EXPECT_EQ(standIn.m_playerScore, 0);
+
+    Rollback::PlayerData other = TestMatch::PlayerOf(1); // Takes the place in the middle of a level.
+    other.m_playerId = "555";
+    GameController controller(match.Simulation().GetMatch());
+    controller.PlayerLeft(1);
+    controller.PlayerJoined(1, &other, true);
+    EXPECT_EQ(match.State().m_players.Humans()[1].m_playerScore, 0);
 }
 
 TEST_F(MatchTest, BotsOfOneAgeLeaveOneByOne)

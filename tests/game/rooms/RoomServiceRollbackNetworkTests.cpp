@@ -258,18 +258,22 @@ TEST(RoomServiceRollbackNetworkTest, AHostWhoKeepsLeaversInTheMatchIsReplaced)
     EXPECT_GT(world.ExpectSameGame(), 80);
 }
 
-TEST(RoomServiceRollbackNetworkTest, WhoseMatchGoesAnotherWayLeavesAndJoinsItAnew)
+class OtherWayTest : public testing::TestWithParam<int>
+{
+};
+
+TEST_P(OtherWayTest, WhoseMatchGoesAnotherWayLeavesAndJoinsItAnew)
 {
     using Rollback::MessageType;
     MatchWorld world;
-    for (int id = 1; id <= 3; ++id)
+    for (int id = 1; id <= GetParam(); ++id)
         world.AddPlaying(id);
     MatchPeer& host = *world.m_peers[0];
     MatchPeer& joiner = world.AddConnected(4);
     joiner.m_conditions.m_delay = std::chrono::milliseconds(100);
     const Engine::Task<RequestResult> joining =
         joiner.Do([](IRealtimeLayer& layer) { return layer.JoinPrivateRoom("EUTEST", false, Game::GameMode::BestOf); });
-    while (host.m_layer->GetRoom().PlayerCount() < 4)
+    while (host.m_layer->GetRoom().PlayerCount() < GetParam() + 1)
         world.Run(10);
 
     // The host hands out a false state before the true one.
@@ -301,6 +305,8 @@ TEST(RoomServiceRollbackNetworkTest, WhoseMatchGoesAnotherWayLeavesAndJoinsItAne
     EXPECT_GT(joiner.m_states.size(), 50U);
     EXPECT_GT(world.ExpectSameGame(), 100);
 }
+
+INSTANTIATE_TEST_SUITE_P(AmongMostAndAloneWithTheHost, OtherWayTest, testing::Values(3, 1));
 
 // Each of them would be another user, but the same player.
 TEST(RoomServiceRollbackNetworkTest, NobodyPlaysUnderAnothersId)

@@ -115,17 +115,18 @@ public:
         m_goals.clear();
     }
 
-    // As after a live change of the balancing data, which only this phone has got.
-    void ChangeBalancing()
+    // As after a live change of the balancing data, which only this phone has got: a number gets further digits in
+    // front.
+    void ChangeBalancing(const std::string& setting, const std::string& digits)
     {
         const Engine::Task<bool> start = m_application.Do(
-            [this]
+            [&]
             {
                 BalancingData data;
                 data.LoadBuiltIn();
                 std::string settings = Engine::JSON::Serialise(data.Settings().Serialize());
-                const std::string drag = "\"base_drag\":";
-                settings.insert(settings.find(drag) + drag.size(), "1");
+                const std::string name = '"' + setting + "\":";
+                settings.insert(settings.find(name) + name.size(), digits);
                 data.LoadSettings(Engine::JSON::Parse(settings));
                 BalancingManager::Instance()->Use(std::move(data));
                 return m_game.StartManagers();
@@ -137,6 +138,20 @@ public:
     std::string RoomName()
     {
         return m_application.Do([] { return RealtimeManager::Instance()->Layer().GetRoom().RoomName(); });
+    }
+
+    // Nothing is paid for goals and results that may still change.
+    void CheckPrizes()
+    {
+        const int gamesPlayed = RIROSave::TotalGamesPlayed.Get();
+        const std::pair xp(RIROSave::GetPlayerLevel(), RIROSave::GetPlayerStars());
+        const bool isGameRewarded = std::exchange(m_gamesPlayed, gamesPlayed) != gamesPlayed;
+        if (std::exchange(m_xp, xp) == xp && !isGameRewarded)
+            return;
+        const SubFrame moment =
+            isGameRewarded ? State().m_currentPhaseStartFrame : m_simulation.LocalBall()->m_frameBallSink;
+        EXPECT_LT(
+            m_simulation.GetMatch().Time().ToFrames(moment), m_simulation.Session()->OldestFrame()->m_frameNumber);
     }
 
     // By name. What is entered into the standings has to stay there.
@@ -154,6 +169,8 @@ public:
         EXPECT_EQ(m_goals.size(), count);
     }
 
+    int m_gamesPlayed = 0;
+    std::pair<int, int> m_xp{1, 0}; // The level, and what was won since.
     std::vector<Stage> m_stages;
     std::vector<Realtime::ErrorCode> m_issues; // Of which the player was told.
     LevelReports m_reports;
@@ -220,7 +237,12 @@ protected:
                 {
                     m_phones[i]->Shoot();
                     m_phones[i]->m_application.Step();
-                    m_phones[i]->m_application.Do([&] { m_phones[i]->CheckGoals(); });
+                    m_phones[i]->m_application.Do(
+                        [&]
+                        {
+                            m_phones[i]->CheckGoals();
+                            m_phones[i]->CheckPrizes();
+                        });
                 }
         }
         return isDone();
@@ -271,17 +293,34 @@ int CountGoals(const Standings& standings)
     return int(std::ranges::count_if(standings, [](const auto& entry) { return !std::get<0>(entry.second).IsNone(); }));
 }
 
+// With that of the levels that it brought.
+int GetTotalXP(Phone& phone)
+{
+    return phone.m_application.Do(
+        []
+        {
+            const auto& levels = BalancingManager::Instance()->Get<PlayerLevelBalancingData>();
+            int xp = RIROSave::GetPlayerStars();
+            for (int level = 2; level <= RIROSave::GetPlayerLevel(); ++level)
+                xp += levels.GetPlayerLevelData(level)->m_xpRequired;
+            return xp;
+        });
+}
+
 TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
 {
     Phone& host = AddPhone(100, &m_stage);
     Phone& guest = AddPhone(101);
+    guest.m_gamesPlayed = 5;
+    guest.m_application.Do([] { RIROSave::TotalGamesPlayed.Set(5); });
     StartMatch(GameMode::BestOf);
 
     std::ptrdiff_t goals = 0;
+    Standings standings;
     for (int level = 0; level < 5; ++level)
     {
         ASSERT_TRUE(PlayUntilResultsOf(level));
-        const Standings standings = GetStandings(host);
+        standings = GetStandings(host);
         EXPECT_EQ(standings, GetStandings(guest));
         EXPECT_EQ(standings.size(), 8);
         EXPECT_GE(CountGoals(standings), 1);
@@ -294,13 +333,19 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
     { return phone.m_application.Do([] { return !RealtimeManager::Instance()->Layer().IsConnected(); }); };
     EXPECT_TRUE(RunUntil([&] { return isOver(host) && isOver(guest); }, 400));
 
-    for (Phone* phone : {&host, &guest})
-        phone->m_application.Do(
-            []
-            {
-                EXPECT_EQ(RIROSave::TotalGamesPlayed.Get(), 1);
-                EXPECT_EQ(RIROSave::GetPlayerLevel(), 2); // Each of the first matches brings one.
-            });
+    host.m_application.Do(
+        []
+        {
+            EXPECT_EQ(RIROSave::TotalGamesPlayed.Get(), 1);
+            EXPECT_EQ(RIROSave::GetPlayerLevel(), 2); // Each of the first matches brings one.
+        });
+    const auto isAhead = [own = std::get<2>(standings.at("Player 101"))](const auto& entry)
+    { return std::get<2>(entry.second) > own; };
+    const int place = 1 + int(std::ranges::count_if(standings, isAhead));
+    const auto getXP = [place]
+    { return BalancingManager::Instance()->GetSettings<BestOfGameModeSettings>().GetXPEarned(place); };
+    EXPECT_EQ(GetTotalXP(guest), guest.m_application.Do(getXP));
+    EXPECT_GT(GetTotalXP(guest), 0);
 
     using enum Stage;
     std::vector<Stage> stages = {Unknown};
@@ -313,6 +358,32 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
         m_stage.m_scenes, testing::ElementsAre(
                               "+ENV", "+LEVELS", "-LEVELS", "+LEVELS", "-LEVELS", "+LEVELS", "-ENV", "+ENV", "-LEVELS",
                               "+LEVELS", "-LEVELS", "+LEVELS"));
+}
+
+TEST_F(LocalGameTest, WhoIsLastGetsAChestForTheFirstMatchOnly)
+{
+    for (const auto& [mode, levels, chests] : {std::tuple(GameMode::NUF, 3, 1U), std::tuple(GameMode::BestOf, 5, 0U)})
+    {
+        m_phones.clear();
+        Phone& phone = AddPhone(100 + levels);
+        if (mode == GameMode::BestOf)
+            AddPhone(200);
+        for (const auto& each : m_phones) // They show while they may still change.
+            each->ChangeBalancing("best_of_level_results_time", "0.");
+        StartMatch(mode);
+        for (int level = 0; level < levels; ++level)
+        {
+            const GameState& state = phone.State();
+            ASSERT_TRUE(RunUntil(
+                [&] { return state.m_totalCompletedLevels == level && state.m_phase == GamePhase::Toy; }, 60));
+            for (PlayerState& bot : phone.m_simulation.GetMatch().State().m_players.Bots())
+                bot.m_playerScore = 99;
+            phone.m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
+            ASSERT_TRUE(PlayUntilResultsOf(level));
+        }
+        EXPECT_TRUE(RunUntil([&] { return phone.m_gamesPlayed == 1; }, 10));
+        EXPECT_EQ(phone.m_application.Do([] { return RIROSave::ChestInstances.Get().size(); }), chests);
+    }
 }
 
 TEST_F(LocalGameTest, StandingsOutliveTheHost)
@@ -371,26 +442,13 @@ TEST_F(LocalGameTest, WhoComesLateSeesTheSameBots)
     EXPECT_EQ(GetStandings(host), GetStandings(late));
 }
 
-// With that of the levels that it brought.
-int GetTotalXP(Phone& phone)
-{
-    return phone.m_application.Do(
-        []
-        {
-            const auto& levels = BalancingManager::Instance()->Get<PlayerLevelBalancingData>();
-            int xp = RIROSave::GetPlayerStars();
-            for (int level = 2; level <= RIROSave::GetPlayerLevel(); ++level)
-                xp += levels.GetPlayerLevelData(level)->m_xpRequired;
-            return xp;
-        });
-}
-
 TEST_F(LocalGameTest, GoalsBringExperienceByTheirPlace)
 {
     Phone& host = AddPhone(100);
     Phone& guest = AddPhone(101);
     StartMatch(GameMode::Endless);
     std::map<Phone*, int> expected;
+    std::map<Phone*, std::size_t> wins; // Each brings a chest.
     for (int level = 0; level < 4; ++level)
     {
         ASSERT_TRUE(PlayUntilResultsOf(level));
@@ -405,8 +463,11 @@ TEST_F(LocalGameTest, GoalsBringExperienceByTheirPlace)
             { return BalancingManager::Instance()->Get<XPBalancingData>().GetXPFromPlacement(place); };
             expected[phone] += goal.IsNone() ? 0 : phone->m_application.Do(getXP);
             EXPECT_EQ(GetTotalXP(*phone), expected[phone]) << name << ", level " << level;
+            wins[phone] += place == 1 && !goal.IsNone();
+            EXPECT_EQ(phone->m_application.Do([] { return RIROSave::ChestInstances.Get().size(); }), wins[phone]);
         }
     }
+    EXPECT_GT(wins[&host] + wins[&guest], 0U);
     EXPECT_GT(expected[&host] + expected[&guest], 0);
 }
 
@@ -462,6 +523,13 @@ TEST_F(LocalGameTest, BoostsAreUsedUp)
     EXPECT_EQ(player.m_playerBoosts, (std::array{owned - 1, owned + 3, owned}));
     phone.m_application.Do([&] { EXPECT_EQ(RIROSave::GetBoost(BoostType::Wings), owned + 3); });
 
+    // The match corrects itself: it wasn't used after all. Then it was.
+    for (const int left : {owned, owned - 1})
+    {
+        phone.m_simulation.GetMatch().State().m_players.TryGetPlayerState(PlayerId(100))->m_playerBoosts[0] = left;
+        EXPECT_TRUE(RunUntil([&] { return count() == left; }, 1));
+    }
+
     // Whoever leaves and comes back finds the match as the room has kept it, from before the shot.
     const std::uint32_t match = phone.State().m_levelShuffleSeed;
     const Engine::Task<bool> back = phone.m_application.Do(
@@ -509,7 +577,7 @@ TEST_F(LocalGameTest, PlayersWithOtherBalancingPlayElsewhere)
 {
     for (const int id : {100, 101, 102})
         AddPhone(id);
-    m_phones[1]->ChangeBalancing();
+    m_phones[1]->ChangeBalancing("base_drag", "1");
     for (const auto& phone : m_phones)
     {
         const Engine::Task<bool> joining = phone->Join(GameMode::BestOf);

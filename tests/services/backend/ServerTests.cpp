@@ -636,7 +636,15 @@ TEST_F(OperatorTest, SendsGiftsIntoFullInboxes)
     Peer last = Peer::SignedIn(server);
     EXPECT_EQ(send(last, 7, 60), Full);
     EXPECT_EQ(send(staff, 1, 60), 0);
-    EXPECT_EQ(ann.Post("/inbox/v1.2/get").Find<JsonList>("user")->size(), 101U);
+    const Engine::JsonDictionary inbox = ann.Post("/inbox/v1.2/get");
+    const JsonList& messages = *inbox.Find<JsonList>("user");
+    EXPECT_EQ(messages.size(), 101U);
+
+    constexpr int NoSuchMessage = 110002;
+    const std::string first =
+        Engine::Format(R"({{"id": {0}}})", messages.front().As<Engine::JsonDictionary>()->Get<std::int64_t>("id"));
+    EXPECT_EQ(Peer::ErrorOf(last.Post("/inbox/v1.1/set_read/user", first)), NoSuchMessage); // It is another's.
+    EXPECT_EQ(Peer::ErrorOf(ann.Post("/inbox/v1.1/set_read/user", first)), 0);
     m_clock.Advance(std::chrono::hours(2));
     EXPECT_EQ(send(last, 7, 60), 0);
 }
