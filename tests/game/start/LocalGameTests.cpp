@@ -374,8 +374,8 @@ TEST_F(LocalGameTest, WhoIsLastGetsAChestForTheFirstMatchOnly)
         for (int level = 0; level < levels; ++level)
         {
             const GameState& state = phone.State();
-            ASSERT_TRUE(RunUntil(
-                [&] { return state.m_totalCompletedLevels == level && state.m_phase == GamePhase::Toy; }, 60));
+            ASSERT_TRUE(
+                RunUntil([&] { return state.m_totalCompletedLevels == level && state.m_phase == GamePhase::Toy; }, 60));
             for (PlayerState& bot : phone.m_simulation.GetMatch().State().m_players.Bots())
                 bot.m_playerScore = 99;
             phone.m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
