@@ -1,9 +1,12 @@
 #include "engine/text/ParseInteger.h"
 #include "services/backend/server/HttpServer.h"
+#include "services/sockets/Cores.h"
 #include "services/sockets/SocketLimit.h"
 
+#include <csignal>
 #include <cstdio>
 #include <exception>
+#include <thread>
 
 namespace
 {
@@ -21,6 +24,12 @@ constexpr const char* Help =
     "  --redirect URL      sends clients to another server\n"
     "  --least-version V   older applications have to be upgraded\n"
     "  --help              shows this text\n"
+    "\n"
+    "HTTPS is the task of a proxy in front of it, which names its clients in X-Forwarded-For.\n"
+    "\n"
+    "To copy the database while it is in use:\n"
+    "  sqlite3 backend-data/backend.sqlite \"VACUUM INTO 'copy.sqlite'\"\n"
+    "login.key and deployment.json belong to it. Put it back while no server runs, without backend.sqlite-wal.\n"
     "\n"
     "Staff may create rewards and send any message. To make somebody staff, or ban (-1):\n"
     "  sqlite3 backend-data/backend.sqlite 'UPDATE users SET standing = 1 WHERE id = 1000'\n";
@@ -69,10 +78,27 @@ try
             return 2;
         }
 
+    // Threads take over that they leave these to the last one here.
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGINT);
+    sigaddset(&ends, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+
     Sockets::RaiseLimit();
-    Backend::HttpServer server(options.m_settings, options.m_host, options.m_port);
+    Backend::HttpServer server(
+        options.m_settings, options.m_host, options.m_port, std::make_shared<Engine::SystemClockSource>(),
+        Sockets::CountCores());
     std::printf("Listening at %s\n", server.Deployment().m_serverURL.c_str());
     std::fflush(stdout);
+    std::thread(
+        [&]
+        {
+            int signal = 0;
+            sigwait(&ends, &signal);
+            server.Stop();
+        })
+        .detach();
     server.Run();
 }
 catch (const std::exception& error)

@@ -3,7 +3,10 @@
 #include "engine/json/JSON.h"
 #include "tools/servers/SignedRequest.h"
 
+#include <future>
+
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
@@ -52,16 +55,19 @@ public:
         m_timer.async_wait([this](error_code) { SendNext(); });
     }
 
-    void CheckState()
+    void Mark() { m_marked = m_acknowledged; }
+
+    void CheckState(bool sinceMark)
     {
+        m_isKept = false;
         Post(
             "/user/state/load", R"({"state":""})",
-            [this](const JsonDictionary& reply)
+            [this, sinceMark](const JsonDictionary& reply)
             {
                 const auto* state = reply.Find<JsonDictionary>("state");
                 const auto* data = state ? state->Find<JsonDictionary>("data") : nullptr;
                 const int writes = data ? data->Get<int>("writes") : 0;
-                m_isKept = writes >= m_acknowledged && writes <= m_sent;
+                m_isKept = writes >= (sinceMark ? m_marked : m_acknowledged) && writes <= m_sent;
             });
     }
     bool IsKept() const { return m_isKept; }
@@ -168,6 +174,7 @@ private:
     std::string m_version;
     int m_sent = 0;
     int m_acknowledged = 0;
+    int m_marked = 0;
     bool m_isKept = false;
 };
 
@@ -203,14 +210,28 @@ void Crowd::Play()
     RunAll([&](User& user) { user.PlayFrom(start += RequestInterval / std::ssize(m_users)); });
 }
 
-int Crowd::CountLosses(const Orvane::Deployment& deployment)
+void Crowd::Mark()
+{
+    std::promise<void> isDone;
+    boost::asio::post(
+        m_context,
+        [&]
+        {
+            for (const auto& user : m_users)
+                user->Mark();
+            isDone.set_value();
+        });
+    isDone.get_future().wait();
+}
+
+int Crowd::CountLosses(const Orvane::Deployment& deployment, bool sinceMark)
 {
     m_deployment = deployment;
     RunAll(
-        [](User& user)
+        [sinceMark](User& user)
         {
             user.Connect();
-            user.CheckState();
+            user.CheckState(sinceMark);
         });
     return int(std::ranges::count_if(m_users, [](const auto& user) { return !user->IsKept(); }));
 }

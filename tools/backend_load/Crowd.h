@@ -30,8 +30,12 @@ public:
     // Until the server is gone.
     void Play();
 
-    // How many users a new server has not kept the last acknowledged state of. Their sessions go on.
-    int CountLosses(const Orvane::Deployment& deployment);
+    // While they play, from another thread: the states that are acknowledged by now are what a backup has to have.
+    void Mark();
+
+    // How many users a new server has not kept the last acknowledged state of, or that of the mark. Their sessions go
+    // on.
+    int CountLosses(const Orvane::Deployment& deployment, bool sinceMark = false);
 
     // From when a request was due to its reply, or to the end of a server that was late.
     const std::vector<Clock::duration>& Delays() const { return m_delays; }

@@ -1,12 +1,14 @@
+#include "engine/text/ParseInteger.h"
 #include "services/backend/storage/Database.h"
 #include "services/sockets/SocketLimit.h"
 #include "tools/backend_load/Crowd.h"
+#include "tools/backend_load/Mob.h"
 #include "tools/servers/Delays.h"
 #include "tools/servers/ServerProcess.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
-#include <cstdlib>
 #include <exception>
 #include <filesystem>
 #include <thread>
@@ -17,19 +19,56 @@ namespace
 {
 
 constexpr const char* Help =
-    "Usage: backend_load [USERS [SECONDS [BOARD]]]\n"
+    "Usage: backend_load [USERS [SECONDS [BOARD]]] [OPTION]...\n"
     "\n"
     "Measures the backend that lies beside it, with 1000000 players on a leaderboard. The server gets two\n"
     "cores; from the others, each of 1000 users sends two requests a second for 20 seconds. A delay runs\n"
     "from when a request was due to its reply: 99 of 100 have to stay under 20 ms, unless BOARD is 0. Then\n"
-    "the server is killed at work and started again, and must have kept all that it had acknowledged.\n";
+    "the server is killed at work and started again, and must have kept all that it had acknowledged.\n"
+    "\n"
+    "  --cores N     for the server (2)\n"
+    "  --mob N       so many accounts beside the users' do all they can to stop it (0)\n"
+    "  --seed N      for what they do (1)\n"
+    "  --backup N    copies the database N times meanwhile, and tries the last copy, too (0)\n";
 
-constexpr int ServerCores = 2;
+struct Options
+{
+    int m_users = 1000;
+    int m_seconds = 20;
+    int m_board = 1'000'000;
+    int m_cores = 2;
+    int m_mob = 0;
+    int m_seed = 1;
+    int m_backups = 0;
+};
+
+bool Read(const std::vector<std::string_view>& arguments, Options& options)
+{
+    int* const numbers[] = {&options.m_users, &options.m_seconds, &options.m_board};
+    const std::pair<std::string_view, int*> named[] = {
+        {"--cores", &options.m_cores},
+        {"--mob", &options.m_mob},
+        {"--seed", &options.m_seed},
+        {"--backup", &options.m_backups}};
+    std::size_t read = 0;
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+    {
+        const auto found = std::ranges::find(named, arguments[i], &std::pair<std::string_view, int*>::first);
+        int* const target = found != std::end(named) ? found->second : read < 3 ? numbers[read++] : nullptr;
+        i += found != std::end(named);
+        const auto number = i < arguments.size() ? Engine::ParseInteger<int>(arguments[i]) : std::nullopt;
+        if (!target || !number || *number < 0)
+            return false;
+        *target = *number;
+    }
+    return options.m_users > 0 && options.m_seconds > 0 && options.m_cores > 0;
+}
 
 class DataFolder
 {
 public:
-    DataFolder() : m_path(std::filesystem::temp_directory_path() / ("backend_load" + std::to_string(getpid())))
+    explicit DataFolder(const std::string& name)
+        : m_path(std::filesystem::temp_directory_path() / (name + std::to_string(getpid())))
     {
         std::filesystem::remove_all(m_path);
     }
@@ -53,69 +92,107 @@ public:
             Crowd::HighestScore);
     }
 
+    // As the back-end's help says.
+    void BackUp(const DataFolder& copy) const
+    {
+        std::filesystem::remove_all(copy.m_path);
+        std::filesystem::create_directories(copy.m_path);
+        for (const char* file : {"deployment.json", "login.key"})
+            std::filesystem::copy(m_path / file, copy.m_path / file);
+        Backend::Database(m_path / "backend.sqlite")
+            .Execute("VACUUM INTO ?", (copy.m_path / "backend.sqlite").string());
+    }
+
 private:
     std::filesystem::path m_path;
 };
+
+using Crowds = std::vector<std::unique_ptr<Crowd>>;
+
+std::vector<std::jthread> OnAll(const Crowds& crowds, const std::function<void(Crowd& crowd)>& act)
+{
+    std::vector<std::jthread> threads;
+    for (const auto& crowd : crowds)
+        threads.emplace_back([act, &crowd] { act(*crowd); });
+    return threads;
+}
+
+int CountLosses(const Crowds& crowds, const DataFolder& data, bool sinceMark)
+{
+    const Tools::ServerProcess server = data.StartServer(0);
+    std::atomic<int> losses = 0;
+    OnAll(crowds, [&](Crowd& crowd) { losses += crowd.CountLosses(data.Deployment(), sinceMark); });
+    return losses;
+}
 
 } // namespace
 
 int main(int count, char** arguments)
 try
 {
-    const int users = count > 1 ? std::atoi(arguments[1]) : 1000;
-    const int seconds = count > 2 ? std::atoi(arguments[2]) : 20;
-    const int board = count > 3 ? std::atoi(arguments[3]) : 1'000'000;
-    if (count > 4 || users <= 0 || seconds <= 0 || board < 0)
+    Options options;
+    if (!Read({arguments + 1, arguments + count}, options))
     {
         std::fputs(Help, stderr);
         return arguments[1] == std::string_view("--help") ? 0 : 2;
     }
 
     Sockets::RaiseLimit();
-    const DataFolder data;
-    if (board > 0)
+    const DataFolder data("backend_load");
+    const DataFolder copy("backend_copy");
+    if (options.m_board > 0)
     {
         Tools::ServerProcess server = data.StartServer(0);
         Crowd(data.Deployment(), 1).SignIn();
         server.Kill();
-        data.FillLeaderboard(board);
+        data.FillLeaderboard(options.m_board);
     }
-    Tools::ServerProcess server = data.StartServer(ServerCores);
-    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - ServerCores, 1, users);
-    std::vector<std::unique_ptr<Crowd>> crowds;
+    Tools::ServerProcess server = data.StartServer(options.m_cores);
+    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - options.m_cores, 1, options.m_users);
+    Crowds crowds;
     for (int i = 0; i < threadCount; ++i)
-        crowds.push_back(
-            std::make_unique<Crowd>(data.Deployment(), users * (i + 1) / threadCount - users * i / threadCount));
-    const auto onAll = [&crowds](const auto& act)
-    {
-        std::vector<std::jthread> threads;
-        for (const auto& crowd : crowds)
-            threads.emplace_back([&act, &crowd] { act(*crowd); });
-        return threads;
-    };
+        crowds.push_back(std::make_unique<Crowd>(
+            data.Deployment(), options.m_users * (i + 1) / threadCount - options.m_users * i / threadCount));
 
-    onAll([](Crowd& crowd) { crowd.SignIn(); });
-    std::vector<std::jthread> playing = onAll([](Crowd& crowd) { crowd.Play(); });
-    std::this_thread::sleep_for(std::chrono::seconds(seconds));
+    OnAll(crowds, [](Crowd& crowd) { crowd.SignIn(); });
+    const double workBefore = server.SecondsOfWork();
+    const auto end = Crowd::Clock::now() + std::chrono::seconds(options.m_seconds);
+    std::vector<std::jthread> playing = OnAll(crowds, [](Crowd& crowd) { crowd.Play(); });
+    Mob mob(data.Deployment(), options.m_mob, std::uint32_t(options.m_seed));
+    std::jthread raging([&] { mob.Rage(std::chrono::seconds(options.m_seconds)); });
+    for (int i = 0; i < options.m_backups; ++i)
+    {
+        for (const auto& crowd : crowds)
+            crowd->Mark();
+        data.BackUp(copy);
+    }
+    std::this_thread::sleep_until(end);
     const long memory = server.MemoryInKilobytes();
+    const double work = server.SecondsOfWork() - workBefore;
     server.Kill();
     playing.clear();
+    raging.join();
 
-    const Tools::ServerProcess restarted = data.StartServer(0);
-    std::atomic<int> losses = 0;
-    onAll([&](Crowd& crowd) { losses += crowd.CountLosses(data.Deployment()); });
+    const int losses = CountLosses(crowds, data, false);
+    const int lossesOfCopy = options.m_backups > 0 ? CountLosses(crowds, copy, true) : 0;
 
     std::vector<std::chrono::nanoseconds> delays;
     for (const auto& crowd : crowds)
         delays.insert(delays.end(), crowd->Delays().begin(), crowd->Delays().end());
-    std::printf("requests   %zu/s of %d users\n", delays.size() / std::size_t(seconds), users);
+    std::printf("requests   %zu/s of %d users\n", delays.size() / std::size_t(options.m_seconds), options.m_users);
     std::printf("delay      %s\n", Tools::DescribeDelays(delays).c_str());
+    std::printf("work       %.0f%% of %d cores\n", 100 * work / options.m_seconds / options.m_cores, options.m_cores);
     std::printf("memory     %.1f MB\n", double(memory) / 1024);
-    std::printf("lost       the acknowledged states of %d users\n", losses.load());
-    const bool isLate = board > 0 && (delays.empty() || Tools::Percentile(delays, 0.99) > Crowd::LongestDelay);
+    if (options.m_mob > 0)
+        std::printf("mob        %lld answers/s\n", static_cast<long long>(mob.Answers() / options.m_seconds));
+    std::printf("lost       the acknowledged states of %d users\n", losses);
+    if (options.m_backups > 0)
+        std::printf("backup     lacks the states of %d users\n", lossesOfCopy);
+    const bool isLate =
+        options.m_board > 0 && (delays.empty() || Tools::Percentile(delays, 0.99) > Crowd::LongestDelay);
     if (isLate)
         std::fprintf(stderr, "backend_load: more than one of 100 requests took over 20 ms\n");
-    return losses > 0 || isLate;
+    return losses + lossesOfCopy > 0 || isLate;
 }
 catch (const std::exception& error)
 {

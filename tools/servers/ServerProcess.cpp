@@ -93,6 +93,18 @@ void ServerProcess::End(int signal)
     }
 }
 
+double ServerProcess::SecondsOfWork() const
+{
+    std::ifstream status("/proc/" + std::to_string(m_process) + "/stat");
+    std::string word;
+    long own = 0;
+    long ofSystem = 0;
+    for (int i = 0; i < 13; ++i)
+        status >> word;
+    status >> own >> ofSystem;
+    return double(own + ofSystem) / double(sysconf(_SC_CLK_TCK));
+}
+
 long ServerProcess::MemoryInKilobytes() const
 {
     std::ifstream status("/proc/" + std::to_string(m_process) + "/status");

@@ -23,6 +23,8 @@ public:
 
     // The most it ever held.
     long MemoryInKilobytes() const;
+    // How long its threads have worked, all together.
+    double SecondsOfWork() const;
 
     // Ends it without any warning.
     void Kill();

@@ -20,7 +20,6 @@ namespace
 
 constexpr std::string_view Guid = "guid";
 constexpr Time SessionLength = 30 * 24 * 60 * 60;
-constexpr int MostSessions = 10; // Of one user. Each start of the game is one.
 
 // What others may know of a login.
 std::string IdOf(const std::string& digest)
@@ -56,6 +55,7 @@ Accounts::Accounts(
     Database& database, std::string_view loginKey, bool isFirstRun, AskProvider askProvider, Routes& routes)
     : m_database(database),
       m_tokens(loginKey),
+      m_sessionTokens(loginKey, "session"),
       m_askProvider(std::move(askProvider))
 {
     database.Execute("CREATE TABLE IF NOT EXISTS users ("
@@ -84,6 +84,7 @@ Accounts::Accounts(
     for (const std::string api : {"/user/login/", "/user/v1/"})
     {
         routes.Add(api + "create", Access::Clients, this, &Accounts::Create);
+        routes.Find(api + "create")->m_price = Limits::NewUser;
         routes.Add(api + "login", Access::Clients, this, &Accounts::Login);
         routes.Add(api + "upgrade", Access::Players, this, &Accounts::Upgrade);
     }
@@ -244,8 +245,8 @@ JsonDictionary Accounts::Login(const Call& call)
     m_database.Execute(
         "DELETE FROM sessions WHERE digest IN "
         "(SELECT digest FROM sessions WHERE user = ? ORDER BY began DESC LIMIT -1 OFFSET ?)",
-        *user, MostSessions - 1);
-    const std::string session = MakeId();
+        *user, Limits::Sessions - 1);
+    const std::string session = m_sessionTokens.Make(Tokens::MakeSeed(*user));
     m_database.Execute(
         "INSERT INTO sessions (digest, user, began) VALUES (?, ?, ?)", Digest(session), *user, call.m_time);
 
@@ -266,6 +267,8 @@ Accounts::Identity Accounts::AddLogin(const Call& call, bool isPrimary, Error er
     Identity identity = ReadIdentity(call);
     if (!CanBeBound(identity) || OwnerOf(identity).value_or(call.m_user) != call.m_user)
         throw Refusal(errorWhenTaken, "The token is too short, or another user's");
+    if (m_database.Find<std::int64_t>("SELECT count(*) FROM logins WHERE user = ?", call.m_user) >= Limits::Logins)
+        throw Refusal(errorWhenTaken, "The user has too many logins");
     Bind(call.m_user, identity, isPrimary);
     return identity;
 }
@@ -300,11 +303,9 @@ JsonDictionary Accounts::DescribeLogin(const Call& call, const Identity& shown)
 
 JsonDictionary Accounts::ChangeAlias(const Call& call)
 {
-    constexpr std::size_t LongestAlias = 64;
-
     const auto& alias = call.Get<std::string>("alias");
     const bool hasControls = std::ranges::any_of(alias, [](unsigned char c) { return c < ' '; });
-    if (IsBlank(alias) || alias.size() > LongestAlias || hasControls)
+    if (IsBlank(alias) || alias.size() > Limits::Name || hasControls)
         throw Refusal(Error::Unknown, "The alias can't be used");
     m_database.Execute("UPDATE users SET alias = ? WHERE id = ?", alias, call.m_user);
     return {{"alias", alias}};

@@ -30,6 +30,8 @@ public:
     };
     // By what its user shows. Refused when there is none.
     Session FindSession(std::string_view id, Time now);
+    // Told by the id alone, though the session may be over.
+    std::optional<std::int64_t> OwnerOfSession(std::string_view id) const { return m_sessionTokens.OwnerOf(id); }
 
     // Staff may do what would be unfair among players.
     bool IsStaff(std::int64_t user);
@@ -81,6 +83,7 @@ private:
 
     Database& m_database;
     LoginTokens m_tokens;
+    const Tokens m_sessionTokens;
     std::int64_t m_nextNumber; // Of a new user.
     const AskProvider m_askProvider;
 };

@@ -13,8 +13,6 @@ using Engine::JsonList;
 namespace
 {
 
-constexpr std::int64_t MostBlobs = 1000; // Of one user.
-
 std::string IdentityOf(std::int64_t user)
 {
     return "player:" + std::to_string(user);
@@ -51,9 +49,11 @@ JsonDictionary Blobs::GetNew(const Call& call)
 {
     if (call.Get<std::string>("aws_identity") != IdentityOf(call.m_user))
         throw Refusal(Orvane::Error::AWSError, "The identity is not the user's");
-    if (m_database.Find<std::int64_t>("SELECT count(*) FROM blobs WHERE user = ?", call.m_user) >= MostBlobs)
+    if (m_database.Find<std::int64_t>("SELECT count(*) FROM blobs WHERE user = ?", call.m_user) >= Limits::Blobs)
         throw Refusal(Orvane::Error::AWSError, "The user has too many blobs");
-    m_database.Execute("INSERT INTO blobs (user, type) VALUES (?, ?)", call.m_user, call.Get<std::string>("type"));
+    m_database.Execute(
+        "INSERT INTO blobs (user, type) VALUES (?, ?)", call.m_user,
+        Bounded(call.Get<std::string>("type"), Limits::Name));
     return Describe(m_database.LastId(), call.m_user);
 }
 
@@ -73,7 +73,7 @@ JsonDictionary Blobs::Delete(const Call& call)
     const auto listed = [&call](std::string_view key)
     {
         const auto* ids = call.m_arguments.Find<JsonList>(key);
-        return ids ? std::optional(Distinct<std::int64_t>(*ids, MostBlobs)) : std::nullopt;
+        return ids ? std::optional(Distinct<std::int64_t>(*ids, Limits::Blobs)) : std::nullopt;
     };
     const auto chosen = listed("ids");
     const auto kept = listed("excluded_ids");

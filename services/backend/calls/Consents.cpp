@@ -38,7 +38,7 @@ JsonDictionary Consents::Update(const Call& call)
         throw Refusal(Orvane::Error::Unknown, "There is no action '" + action + "'");
     m_database.Execute(
         "INSERT OR REPLACE INTO consents (user, action, platform, given) VALUES (?, ?, ?, ?)", call.m_user, action,
-        call.Get<std::string>("platform"), call.m_time);
+        Bounded(call.Get<std::string>("platform"), Limits::Name), call.m_time);
     return {};
 }
 

@@ -12,6 +12,13 @@ public:
     Devices(Database& database, Accounts& accounts, Routes& routes);
 
 private:
+    struct Device
+    {
+        std::string m_idType;
+        std::string m_identifier;
+    };
+    Device DeviceOf(const Call& call);
+
     Engine::JsonDictionary Set(const Call& call);
     Engine::JsonDictionary RegisterPushToken(const Call& call);
     Engine::JsonDictionary FindUsers(const Call& call);

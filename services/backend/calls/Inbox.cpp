@@ -16,10 +16,6 @@ namespace
 
 constexpr std::int64_t SocialMessage = 7;
 
-// From players, and from each of them. Nobody can fill another's inbox alone.
-constexpr int MostUnread = 100;
-constexpr int MostUnreadFromOne = 10;
-
 // Clients take whatever texts they get.
 JsonList TextsIn(std::string_view language, const JsonList& texts)
 {
@@ -134,13 +130,16 @@ JsonDictionary Inbox::MarkRead(const Call& call)
     return {};
 }
 
+// Also read messages take some. Those of players that are over go here, since there may be more by the time that all
+// others do.
 void Inbox::RequireSpace(const Call& call, std::int64_t recipient)
 {
-    const auto [unread, fromSender] = *m_database.Find<int, int>(
-        "SELECT count(*), coalesce(sum(sender = ?), 0) FROM messages "
-        "WHERE user = ? AND type = ? AND is_read = 0 AND expires > ?",
-        call.m_user, recipient, SocialMessage, call.m_time);
-    if (unread >= MostUnread || fromSender >= MostUnreadFromOne)
+    m_database.Execute(
+        "DELETE FROM messages WHERE user = ? AND type = ? AND expires <= ?", recipient, SocialMessage, call.m_time);
+    const auto [all, fromSender] = *m_database.Find<std::int64_t, std::int64_t>(
+        "SELECT count(*), coalesce(sum(sender = ?), 0) FROM messages WHERE user = ? AND type = ?", call.m_user,
+        recipient, SocialMessage);
+    if (all >= Limits::Messages || fromSender >= Limits::MessagesFromOne)
         throw Refusal(Error::MessagingRecipientInvalid, "The user's inbox is full");
 }
 
@@ -164,7 +163,8 @@ JsonDictionary Inbox::Send(const Call& call)
 
     m_database.Execute(
         "INSERT INTO messages (user, sender, guid, type, data, starts, expires) VALUES (?, ?, ?, ?, ?, ?, ?)",
-        recipient, call.m_user, MakeId(), type, Bounded(Engine::JSON::Serialise(call.Get<JsonDictionary>("content"))),
+        recipient, call.m_user, MakeId(), type,
+        Bounded(Engine::JSON::Serialise(call.Get<JsonDictionary>("content")), isStaff ? Limits::Gift : Limits::Message),
         call.m_time, call.m_time + std::clamp<Time>(minutes * 60, 0, LongestLife));
     return {};
 }

@@ -17,7 +17,6 @@ namespace
 constexpr Time Day = 24 * 60 * 60;
 constexpr Time FirstMonday = 4 * Day;
 
-constexpr std::int64_t MostResults = 100;
 constexpr std::int64_t LargestScore = 1'000'000'000'000'000; // Matches may still add to it.
 
 template<class T>
@@ -111,12 +110,6 @@ Leaderboards::Table Leaderboards::TableOf(const Board& board, const Call& call, 
     return {board, {board.m_name, season, partition.value_or(0)}};
 }
 
-std::vector<Leaderboards::Entry> Leaderboards::ListAround(const Table& table, std::int64_t user, std::int64_t count)
-{
-    const std::optional<Entry> own = Find(table, user);
-    return m_rankings.List(table.m_ranking, count, own ? std::max<std::int64_t>(own->m_rank - count / 2, 1) : 1);
-}
-
 // What an event's places are worth stays as it was in the end.
 void Leaderboards::RequireOpen(const Board& board, Time now)
 {
@@ -131,8 +124,8 @@ JsonDictionary Leaderboards::Submit(const Table& table, const Call& call)
         throw Refusal(Error::LeaderboardScoreNotANumber, "The score is no number in range");
     RequireOpen(table.m_board, call.m_time);
     const bool isHighScore = m_rankings.Improve(
-        table.m_ranking, call.m_user, *score, Bounded(call.m_arguments.Get<std::string>("score_metadata")),
-        call.m_time);
+        table.m_ranking, call.m_user, *score,
+        Bounded(call.m_arguments.Get<std::string>("score_metadata"), Limits::Public), call.m_time);
     const Entry entry = *Find(table, call.m_user);
     return {
         {"name", table.m_board.m_name},
@@ -202,7 +195,7 @@ JsonDictionary Leaderboards::DescribeBoard(const Table& table, const Call& call)
 JsonDictionary Leaderboards::DescribeLeaders(const Table& table, std::int64_t count, const Call& call)
 {
     return {
-        {"leaderboard", Describe(table, m_rankings.List(table.m_ranking, std::min(count, MostResults)), call)},
+        {"leaderboard", Describe(table, m_rankings.List(table.m_ranking, std::min(count, Limits::Places)), call)},
         {"meta", DescribeBoard(table, call)}};
 }
 
@@ -222,10 +215,7 @@ Leaderboards::Select(const Table& table, const Call& call, std::string_view type
     const auto* ranks = call.m_arguments.Find<JsonList>("ranks");
     if (!ranks)
         return m_rankings.List(table.m_ranking, count);
-    for (const std::int64_t rank : Distinct<std::int64_t>(*ranks))
-        std::ranges::move(
-            m_rankings.List(table.m_ranking, 1, std::max<std::int64_t>(rank, 1)), std::back_inserter(entries));
-    return entries;
+    return m_rankings.ListAt(table.m_ranking, Distinct<std::int64_t>(*ranks));
 }
 
 JsonDictionary Leaderboards::SubmitScore(const Call& call)
@@ -241,7 +231,7 @@ JsonDictionary Leaderboards::SubmitScore(const Call& call)
 JsonDictionary Leaderboards::GetScores(const Call& call)
 {
     const Table table = TableOf(BoardOf(call), call, call.m_arguments.Find<std::int64_t>("ranks_partition"));
-    const std::int64_t count = std::clamp<std::int64_t>(call.m_arguments.Get("limit_results", 32), 1, MostResults);
+    const std::int64_t count = std::clamp<std::int64_t>(call.m_arguments.Get("limit_results", 32), 1, Limits::Places);
     const auto& type = call.Get<std::string>("lb_type");
     JsonDictionary reply{
         {"scores", Describe(table, Select(table, call, type, count), call)}, {"meta", DescribeBoard(table, call)}};
@@ -254,7 +244,7 @@ JsonDictionary Leaderboards::GetLeaderboard(const Call& call)
 {
     const Call request{call.Get<JsonDictionary>("leaderboards"), call.m_time, call.m_user};
     const Table table = TableOf(BoardOf(request), request);
-    const std::int64_t count = std::clamp<std::int64_t>(request.m_arguments.Get("max_results", 32), 1, MostResults);
+    const std::int64_t count = std::clamp<std::int64_t>(request.m_arguments.Get("max_results", 32), 1, Limits::Places);
     return {
         {"leaderboard", Describe(table, Select(table, request, request.Get<std::string>("type"), count), request)},
         {"meta", DescribeBoard(table, request)},

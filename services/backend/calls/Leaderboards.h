@@ -43,7 +43,10 @@ public:
     Table TableOf(const Board& board, const Call& call, std::optional<std::int64_t> partition = {});
 
     std::optional<Entry> Find(const Table& table, std::int64_t user) { return m_rankings.Find(table.m_ranking, user); }
-    std::vector<Entry> ListAround(const Table& table, std::int64_t user, std::int64_t count);
+    std::vector<Entry> ListAround(const Table& table, std::int64_t user, std::int64_t count)
+    {
+        return m_rankings.ListAround(table.m_ranking, user, count);
+    }
 
     // The reply to a submitted score; a lower one than before changes nothing.
     Engine::JsonDictionary Submit(const Table& table, const Call& call);

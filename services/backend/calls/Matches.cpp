@@ -19,7 +19,6 @@ namespace
 constexpr std::int64_t PointsToWin = 10;
 constexpr Time TimeToPlay = 24 * 60 * 60;
 constexpr Time TimeBetweenMatches = 24 * 60 * 60; // Of the same two.
-constexpr std::int64_t MostMatches = 20;
 constexpr std::int64_t MostNeighbours = 100; // That are looked at for opponents.
 
 } // namespace
@@ -94,17 +93,19 @@ std::vector<std::int64_t> Matches::OpponentsOfToday(const Leaderboards::Table& t
 JsonDictionary Matches::FindOpponents(const Call& call)
 {
     const Leaderboards::Table table = TableOf(call);
-    const std::int64_t count = std::clamp<std::int64_t>(call.m_arguments.Get("num_matchups", 5), 1, MostMatches);
+    const std::int64_t count =
+        std::clamp<std::int64_t>(call.m_arguments.Get("num_matchups", 5), 1, Limits::MatchesAtOnce);
     std::vector<std::int64_t> others = OpponentsOfToday(table, call);
     others.push_back(call.m_user);
     std::vector<Leaderboards::Entry> opponents =
         m_leaderboards.ListAround(table, call.m_user, std::min(count + std::ssize(others), MostNeighbours));
-    const auto own = std::ranges::find(opponents, call.m_user, &Leaderboards::Entry::m_user);
-    const std::int64_t rank = own == opponents.end() ? 1 : own->m_rank;
+    const auto found = std::ranges::find(opponents, call.m_user, &Leaderboards::Entry::m_user);
+    const auto own = found != opponents.end() ? std::optional(*found) : std::nullopt;
+    const std::int64_t rank = own ? own->m_rank : 1;
     std::erase_if(opponents, [&](const auto& entry) { return std::ranges::count(others, entry.m_user) > 0; });
     std::ranges::stable_sort(opponents, {}, [rank](const auto& entry) { return std::abs(entry.m_rank - rank); });
     opponents.resize(std::min(opponents.size(), std::size_t(count)));
-    return Reply(table, opponents, call);
+    return Reply(table, opponents, own, call);
 }
 
 JsonDictionary Matches::FindWithUsers(const Call& call)
@@ -115,7 +116,7 @@ JsonDictionary Matches::FindWithUsers(const Call& call)
         throw Refusal(Error::MatchInvalidOpponent, "The opponents are no list");
     const std::vector<std::int64_t> ofToday = OpponentsOfToday(table, call);
     std::vector<Leaderboards::Entry> opponents;
-    for (const auto user : Distinct<std::int64_t>(*ids.As<JsonList>(), MostMatches))
+    for (const auto user : Distinct<std::int64_t>(*ids.As<JsonList>(), Limits::MatchesAtOnce))
     {
         const auto entry = user != call.m_user ? m_leaderboards.Find(table, user) : std::nullopt;
         if (!entry)
@@ -123,12 +124,16 @@ JsonDictionary Matches::FindWithUsers(const Call& call)
         if (std::ranges::count(ofToday, user) == 0)
             opponents.push_back(*entry);
     }
-    return Reply(table, opponents, call);
+    return Reply(table, opponents, m_leaderboards.Find(table, call.m_user), call);
 }
 
-JsonDictionary
-Matches::Reply(const Leaderboards::Table& table, const std::vector<Leaderboards::Entry>& opponents, const Call& call)
+JsonDictionary Matches::Reply(
+    const Leaderboards::Table& table, const std::vector<Leaderboards::Entry>& opponents,
+    const std::optional<Leaderboards::Entry>& own, const Call& call)
 {
+    if (m_database.Find<std::int64_t>("SELECT count(*) FROM matches WHERE user = ?", call.m_user) >= Limits::Matches)
+        throw Refusal(Error::MatchInvalidOpponent, "The user has too many matches");
+
     JsonList matches;
     for (const Leaderboards::Entry& opponent : opponents)
     {
@@ -145,7 +150,6 @@ Matches::Reply(const Leaderboards::Table& table, const std::vector<Leaderboards:
             match.m_id, match.m_user, match.m_opponent, match.m_board, match.m_partition, match.m_validUntil);
         matches.push_back(Describe(table, match, opponent, call));
     }
-    const auto own = m_leaderboards.Find(table, call.m_user);
     return {
         {"matches", matches},
         {"user", own ? m_leaderboards.Describe(table, *own, call) : JsonDictionary{{"score", 0}}}};

@@ -36,8 +36,9 @@ private:
     std::vector<std::int64_t> OpponentsOfToday(const Leaderboards::Table& table, const Call& call);
     Leaderboards::Table TableOf(const Call& call);
     Leaderboards::Table TableOf(const Match& match, const Call& call);
-    Engine::JsonDictionary
-    Reply(const Leaderboards::Table& table, const std::vector<Leaderboards::Entry>& opponents, const Call& call);
+    Engine::JsonDictionary Reply(
+        const Leaderboards::Table& table, const std::vector<Leaderboards::Entry>& opponents,
+        const std::optional<Leaderboards::Entry>& own, const Call& call);
     Engine::JsonDictionary Describe(
         const Leaderboards::Table& table, const Match& match, const Leaderboards::Entry& opponent, const Call& call);
 

@@ -35,10 +35,34 @@ Polls::Polls(Database& database, const Content& content, Routes& routes) : m_dat
     database.Execute("CREATE TABLE IF NOT EXISTS votes ("
                      "event INTEGER, user INTEGER, question TEXT, answer INTEGER NOT NULL, given INTEGER NOT NULL,"
                      "PRIMARY KEY (event, user, question)) WITHOUT ROWID");
+    CreateCounts();
     routes.Add("/poll/v1.2/all", Access::Players, this, &Polls::ListAll);
     routes.Add("/poll/v1.2/results", Access::Players, this, &Polls::GetResults);
     routes.Add("/poll/v1.2/user/status", Access::Players, this, &Polls::GetStatus);
     routes.Add("/poll/v1.2/user/vote", Access::Players, this, &Polls::Vote);
+}
+
+// Triggers keep them right, so that nobody has to go through the votes of a million.
+void Polls::CreateCounts()
+{
+    if (m_database.Find<int>("SELECT 1 FROM sqlite_schema WHERE name = 'vote_counts'"))
+        return;
+    m_database.Transact(
+        [this]
+        {
+            m_database.Execute("CREATE TABLE vote_counts (event INTEGER, question TEXT, answer INTEGER,"
+                               "count INTEGER NOT NULL, PRIMARY KEY (event, question, answer)) WITHOUT ROWID");
+            m_database.Execute("INSERT INTO vote_counts "
+                               "SELECT event, question, answer, count(*) FROM votes GROUP BY event, question, answer");
+            const std::string add = "INSERT INTO vote_counts VALUES (new.event, new.question, new.answer, 1) "
+                                    "ON CONFLICT DO UPDATE SET count = count + 1;";
+            const std::string remove = "UPDATE vote_counts SET count = count - 1 "
+                                       "WHERE event = old.event AND question = old.question AND answer = old.answer;";
+            m_database.Execute("CREATE TRIGGER count_vote AFTER INSERT ON votes BEGIN " + add + " END");
+            m_database.Execute("CREATE TRIGGER uncount_vote AFTER DELETE ON votes BEGIN " + remove + " END");
+            return m_database.Execute(
+                "CREATE TRIGGER recount_vote AFTER UPDATE ON votes BEGIN " + remove + add + " END");
+        });
 }
 
 JsonDictionary Polls::ListAll(const Call& call)
@@ -82,7 +106,8 @@ JsonDictionary Polls::Vote(const Call& call)
         throw Refusal(Error::EventNotFound, "The poll is closed");
     for (const auto& [question, answer] : call.Get<JsonDictionary>("response"))
         m_database.Execute(
-            "INSERT OR REPLACE INTO votes (event, user, question, answer, given) VALUES (?, ?, ?, ?, ?)",
+            "INSERT INTO votes (event, user, question, answer, given) VALUES (?, ?, ?, ?, ?) "
+            "ON CONFLICT DO UPDATE SET answer = excluded.answer, given = excluded.given",
             call.Get<std::int64_t>("event_id"), call.m_user, question, CheckAnswer(poll, question, answer),
             call.m_time);
     return Count(call, {});
@@ -103,12 +128,14 @@ std::int64_t Polls::CheckAnswer(const Poll& poll, const std::string& question, c
 
 JsonDictionary Polls::Count(const Call& call, std::optional<std::int64_t> user)
 {
-    std::map<std::pair<std::string, std::int64_t>, std::int64_t> votes;
     const Poll& poll = PollOf(call);
-    for (const auto& [question, answer, count] : m_database.List<std::string, std::int64_t, std::int64_t>(
-             "SELECT question, answer, count(*) FROM votes WHERE event = ? AND user = coalesce(?, user) "
-             "GROUP BY question, answer",
-             call.Get<std::int64_t>("event_id"), user))
+    const auto event = call.Get<std::int64_t>("event_id");
+    const auto list = [this](std::string_view sql, const auto&... values)
+    { return m_database.List<std::string, std::int64_t, std::int64_t>(sql, values...); };
+    std::map<std::pair<std::string, std::int64_t>, std::int64_t> votes;
+    for (const auto& [question, answer, count] :
+         user ? list("SELECT question, answer, 1 FROM votes WHERE event = ? AND user = ?", event, *user)
+              : list("SELECT question, answer, count FROM vote_counts WHERE event = ?", event))
         votes[{question, answer}] = count;
 
     JsonDictionary questionsByLanguage;

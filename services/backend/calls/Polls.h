@@ -28,6 +28,7 @@ private:
     Engine::JsonDictionary GetStatus(const Call& call);
     Engine::JsonDictionary Vote(const Call& call);
 
+    void CreateCounts();
     const Poll& PollOf(const Call& call) const;
     static std::int64_t CheckAnswer(const Poll& poll, const std::string& question, const Engine::JsonValue& answer);
 

@@ -2,6 +2,8 @@
 
 #include "engine/text/Format.h"
 
+#include <algorithm>
+
 namespace Backend
 {
 
@@ -98,6 +100,20 @@ std::int64_t Rankings::Size(const Ranking& ranking)
 
 std::optional<Rankings::Entry> Rankings::Find(const Ranking& ranking, std::int64_t user)
 {
+    std::optional<Place> place = FindPlace(ranking, user);
+    return place ? std::optional(std::move(place->m_entry)) : std::nullopt;
+}
+
+std::vector<Rankings::Entry> Rankings::ListAround(const Ranking& ranking, std::int64_t user, std::int64_t count)
+{
+    const std::optional<Place> own = FindPlace(ranking, user);
+    const std::int64_t first = own ? std::max<std::int64_t>(own->m_entry.m_rank - count / 2, 1) : 1;
+    return own && first > own->m_group.m_before ? ListWithin(ranking, own->m_group, count, first)
+                                                : List(ranking, count, first);
+}
+
+std::optional<Rankings::Place> Rankings::FindPlace(const Ranking& ranking, std::int64_t user)
+{
     const auto& [board, season, partition] = ranking;
     auto found = m_database.Find<std::string, std::int64_t, std::string, Time>(
         "SELECT alias, -negative_score, metadata, since FROM ranked_scores JOIN users ON user = id "
@@ -119,22 +135,29 @@ std::optional<Rankings::Entry> Rankings::Find(const Ranking& ranking, std::int64
         "SELECT count(*) FROM ranked_scores WHERE board = ? AND season = ? AND partition = ? "
         "AND (negative_score, since, user) >= (?, ?, ?) AND (negative_score, since, user) <= (?, ?, ?)",
         board, season, partition, groupScore, groupSince, groupUser, -score, since, user);
-    return Entry{user, std::move(alias), score, std::move(metadata), inGroupsBefore + inGroup};
+    return Place{
+        {user, std::move(alias), score, std::move(metadata), inGroupsBefore + inGroup},
+        {groupScore, groupSince, groupUser, inGroupsBefore}};
 }
 
-std::vector<Rankings::Entry> Rankings::List(const Ranking& ranking, std::int64_t count, std::int64_t firstRank)
+std::vector<Rankings::Group> Rankings::GroupsFrom(const Ranking& ranking, std::int64_t rank, std::int64_t count)
+{
+    std::vector<Group> groups;
+    for (const auto& [negativeScore, since, user, before] :
+         m_database.List<std::int64_t, Time, std::int64_t, std::int64_t>(
+             "SELECT negative_score, since, user, reached - size FROM ("
+             "SELECT negative_score, since, user, size, sum(size) OVER (ORDER BY negative_score, since, user "
+             "ROWS UNBOUNDED PRECEDING) AS reached FROM score_groups WHERE board = ? AND season = ? AND partition = ?)"
+             "WHERE reached >= ? LIMIT ?",
+             ranking.m_board, ranking.m_season, ranking.m_partition, rank, count))
+        groups.push_back({negativeScore, since, user, before});
+    return groups;
+}
+
+std::vector<Rankings::Entry>
+Rankings::ListWithin(const Ranking& ranking, const Group& group, std::int64_t count, std::int64_t firstRank)
 {
     std::vector<Entry> entries;
-    const auto& [board, season, partition] = ranking;
-    const auto group = m_database.Find<std::int64_t, Time, std::int64_t, std::int64_t>(
-        "SELECT negative_score, since, user, reached - size FROM ("
-        "SELECT negative_score, since, user, size, sum(size) OVER (ORDER BY negative_score, since, user "
-        "ROWS UNBOUNDED PRECEDING) AS reached FROM score_groups WHERE board = ? AND season = ? AND partition = ?)"
-        "WHERE reached >= ? LIMIT 1",
-        board, season, partition, firstRank);
-    if (!group)
-        return entries;
-    const auto& [groupScore, groupSince, groupUser, before] = *group;
     for (auto& [user, alias, score, metadata] : m_database.List<std::int64_t, std::string, std::int64_t, std::string>(
              // The index alone leads to the places, so that only listed players are looked up.
              "WITH places AS (SELECT user FROM ranked_scores WHERE board = ?1 AND season = ?2 AND partition = ?3 "
@@ -143,8 +166,26 @@ std::vector<Rankings::Entry> Rankings::List(const Ranking& ranking, std::int64_t
              "SELECT user, alias, -negative_score, metadata "
              "FROM places CROSS JOIN ranked_scores USING (user) JOIN users ON user = id "
              "WHERE board = ?1 AND season = ?2 AND partition = ?3 ORDER BY negative_score, since, user",
-             board, season, partition, groupScore, groupSince, groupUser, count, firstRank - 1 - before))
+             ranking.m_board, ranking.m_season, ranking.m_partition, group.m_negativeScore, group.m_since, group.m_user,
+             count, firstRank - 1 - group.m_before))
         entries.push_back({user, std::move(alias), score, std::move(metadata), firstRank + std::ssize(entries)});
+    return entries;
+}
+
+std::vector<Rankings::Entry> Rankings::List(const Ranking& ranking, std::int64_t count, std::int64_t firstRank)
+{
+    const std::vector<Group> groups = GroupsFrom(ranking, firstRank, 1);
+    return groups.empty() ? std::vector<Entry>() : ListWithin(ranking, groups.front(), count, firstRank);
+}
+
+std::vector<Rankings::Entry> Rankings::ListAt(const Ranking& ranking, const std::vector<std::int64_t>& ranks)
+{
+    constexpr std::int64_t All = -1;
+    const std::vector<Group> groups = GroupsFrom(ranking, 1, All);
+    std::vector<Entry> entries;
+    for (const std::int64_t rank : ranks)
+        if (const auto next = std::ranges::lower_bound(groups, rank, {}, &Group::m_before); next != groups.begin())
+            std::ranges::move(ListWithin(ranking, *std::prev(next), 1, rank), std::back_inserter(entries));
     return entries;
 }
 

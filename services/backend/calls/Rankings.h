@@ -37,7 +37,11 @@ public:
     std::int64_t Size(const Ranking& ranking);
 
     std::optional<Entry> Find(const Ranking& ranking, std::int64_t user);
+    // Those before and after the user, who is in the middle; the first ones for somebody without a score.
+    std::vector<Entry> ListAround(const Ranking& ranking, std::int64_t user, std::int64_t count);
     std::vector<Entry> List(const Ranking& ranking, std::int64_t count, std::int64_t firstRank = 1);
+    // The players at single places.
+    std::vector<Entry> ListAt(const Ranking& ranking, const std::vector<std::int64_t>& ranks);
 
     // False, with nothing changed, when the user has a score as good.
     bool Improve(const Ranking& ranking, std::int64_t user, std::int64_t score, std::string_view metadata, Time now);
@@ -47,6 +51,24 @@ public:
     int Tidy(std::string_view board, std::int64_t season, int most);
 
 private:
+    // One of those that a ranking is divided into.
+    struct Group
+    {
+        std::int64_t m_negativeScore; // Of its first place.
+        Time m_since;
+        std::int64_t m_user;
+        std::int64_t m_before; // How many are in the groups before.
+    };
+    struct Place
+    {
+        Entry m_entry;
+        Group m_group;
+    };
+    std::optional<Place> FindPlace(const Ranking& ranking, std::int64_t user);
+    std::vector<Group> GroupsFrom(const Ranking& ranking, std::int64_t rank, std::int64_t count);
+    std::vector<Entry>
+    ListWithin(const Ranking& ranking, const Group& group, std::int64_t count, std::int64_t firstRank);
+
     Database& m_database;
 };
 

@@ -18,6 +18,7 @@ Receipts::Receipts(Database& database, Routes& routes) : m_database(database)
                      "receipt TEXT NOT NULL,"
                      "transaction_id TEXT NOT NULL,"
                      "closed INTEGER NOT NULL) WITHOUT ROWID");
+    database.Execute("CREATE INDEX IF NOT EXISTS receipts_of_user ON receipts (user)");
     routes.Add("/receipt/v2/product/close", Access::Players, this, &Receipts::Close);
     routes.Add("/receipt/v1.2/close", Access::Players, this, &Receipts::Close);
 }
@@ -36,11 +37,14 @@ JsonDictionary Receipts::Close(const Call& call)
     if (purchase.empty() || (sent && sent->IsNull()))
         throw Refusal(Error::ReceiptFailure, "There is no receipt");
 
+    if (m_database.Find<std::int64_t>("SELECT count(*) FROM receipts WHERE user = ?", call.m_user) >= Limits::Receipts)
+        throw Refusal(Error::ReceiptFailure, "The user has too many receipts");
+
     if (!m_database.Execute(
             "INSERT INTO receipts (purchase, user, receipt, transaction_id, closed) VALUES (?, ?, ?, ?, ?)"
             "ON CONFLICT DO NOTHING",
-            Digest(purchase), call.m_user, Bounded(receipt), call.m_arguments.Get<std::string>("transaction_id"),
-            call.m_time))
+            Digest(purchase), call.m_user, Bounded(receipt, Limits::Receipt),
+            Bounded(call.m_arguments.Get<std::string>("transaction_id"), Limits::Label), call.m_time))
         throw Refusal(Error::ReceiptConsumed, "The receipt was closed already");
     return {};
 }

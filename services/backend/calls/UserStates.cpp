@@ -85,7 +85,7 @@ JsonDictionary PublicTexts::Update(Kind kind, const Call& call)
 {
     m_database.Execute(
         "INSERT OR REPLACE INTO public_texts (kind, user, content) VALUES (?, ?, ?)", int(kind), call.m_user,
-        Bounded(call.Get<std::string>("state")));
+        Bounded(call.Get<std::string>("state"), Limits::Public));
     return {};
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/json/JsonValue.h"
 #include "packages/orvane/core/Error.h"
+#include "services/backend/server/Limits.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -23,11 +24,10 @@ private:
     Orvane::Error m_code;
 };
 
-// A text that is kept for others, who may ask for many at once. Refused when it is long.
-inline const std::string& Bounded(const std::string& text)
+// A text that is kept. Refused when it is longer than that.
+inline const std::string& Bounded(const std::string& text, std::size_t most)
 {
-    constexpr std::size_t Longest = 8 * 1024;
-    if (text.size() > Longest)
+    if (text.size() > most)
         throw Refusal(Orvane::Error::Unknown, "A text is too long");
     return text;
 }
@@ -43,7 +43,7 @@ inline const Engine::JsonDictionary& AsObject(const Engine::JsonValue& value)
 }
 
 // Refuses a list that asks for too much at once.
-inline void CheckLength(std::size_t length, std::size_t most = 100)
+inline void CheckLength(std::size_t length, std::size_t most = Limits::List)
 {
     if (length > most)
         throw Refusal(Orvane::Error::Unknown, "A list is too long");
@@ -51,7 +51,7 @@ inline void CheckLength(std::size_t length, std::size_t most = 100)
 
 // What a client lists, each once and in its order. Elements of other types are left out.
 template<class T>
-std::vector<T> Distinct(const Engine::JsonList& list, std::size_t most = 100)
+std::vector<T> Distinct(const Engine::JsonList& list, std::size_t most = Limits::List)
 {
     CheckLength(list.size(), most);
     std::vector<T> elements;

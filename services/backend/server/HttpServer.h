@@ -6,16 +6,18 @@
 namespace Backend
 {
 
-// The server behind HTTP, all on the one thread that runs it. HTTPS is for a proxy in front of it.
+// The server behind HTTP. The thread that runs it writes; others have the connections, and answer what only reads.
+// HTTPS is for a proxy in front of it, which names its clients in X-Forwarded-For.
 class HttpServer
 {
 public:
     // Listens at once, on one of this machine's addresses or names; port 0 takes a free one. A port that can't be had
     // is an error. Without an address in the settings, clients are on this machine. The clock is read on the server's
-    // thread.
+    // threads.
     HttpServer(
         ServerSettings settings, const std::string& host, std::uint16_t port,
-        std::shared_ptr<const Engine::ClockSource> clock = std::make_shared<Engine::SystemClockSource>());
+        std::shared_ptr<const Engine::ClockSource> clock = std::make_shared<Engine::SystemClockSource>(),
+        std::size_t readers = 1);
     ~HttpServer();
 
     const Orvane::Deployment& Deployment() const;

@@ -2,6 +2,7 @@
 
 #include "services/backend/server/Call.h"
 
+#include <chrono>
 #include <functional>
 
 namespace Backend
@@ -24,6 +25,8 @@ public:
     {
         Access m_access;
         Handler m_handler;
+        bool m_writes = false;              // As far as is known.
+        std::chrono::nanoseconds m_price{}; // Beyond the time that it takes.
     };
 
     void Add(std::string path, Access access, Handler handler)
@@ -38,7 +41,7 @@ public:
         Add(std::move(path), access, [service, method](const Call& call) { return (service->*method)(call); });
     }
 
-    const Route* Find(std::string_view path) const
+    Route* Find(std::string_view path)
     {
         const auto found = m_routes.find(path);
         return found == m_routes.end() ? nullptr : &found->second;

@@ -17,6 +17,8 @@ namespace
 
 [[noreturn]] void Fail(sqlite3* connection)
 {
+    if (sqlite3_errcode(connection) == SQLITE_READONLY)
+        throw MayNotWrite(sqlite3_errmsg(connection));
     throw DatabaseError(sqlite3_errmsg(connection));
 }
 
@@ -47,9 +49,10 @@ sqlite3* Open(const std::filesystem::path& file)
 // Moves what was written from the log into the file, where waiting for the disk holds nobody up.
 void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
 {
-    constexpr int LongestLog = 256 * 1024; // In pages. Then writers wait for a moment, so that it can begin anew.
+    constexpr int LongLog = 16 * 1024; // In pages. Then writers wait for a moment, so that it can begin anew.
 
     sqlite3* connection = Open(file);
+    sqlite3_busy_timeout(connection, 0); // Who still reads the log doesn't make writers wait as well.
     sqlite3_exec(connection, "SELECT 1 FROM sqlite_schema", nullptr, nullptr, nullptr); // It finds the log by reading.
     std::mutex mutex;
     std::condition_variable_any stopped;
@@ -58,7 +61,7 @@ void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
     {
         int length = 0;
         sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, &length, nullptr);
-        if (length > LongestLog)
+        if (length > LongLog)
             sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_RESTART, nullptr, nullptr);
     }
     sqlite3_close(connection);
@@ -66,8 +69,14 @@ void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
 
 } // namespace
 
-Database::Database(const std::filesystem::path& file) : m_connection(Open(file))
+Database::Database(const std::filesystem::path& file, Use use) : m_connection(Open(file))
 {
+    if (use == Use::Read)
+    {
+        Execute("PRAGMA query_only = ON");
+        Execute("PRAGMA cache_size = -8192");
+        return;
+    }
     Execute("PRAGMA page_size = 4096");    // Some commits look through the whole cache, so it has few, large ones.
     Execute("PRAGMA cache_size = -65536"); // In kilobytes. The ways to all rows of large tables fit in.
     Execute("PRAGMA journal_mode = WAL");
@@ -75,6 +84,7 @@ Database::Database(const std::filesystem::path& file) : m_connection(Open(file))
     if (file.empty())
         return;
     Execute("PRAGMA wal_autocheckpoint = 0");
+    Execute("PRAGMA journal_size_limit = 67108864"); // What a long log took is given back.
     m_checkpoints = std::jthread(Checkpoint, file);
 }
 
@@ -106,10 +116,15 @@ std::int64_t Database::LastId() const
     return sqlite3_last_insert_rowid(m_connection);
 }
 
-void Database::RollBack() noexcept
+bool Database::IsInTransaction() const
 {
-    if (!sqlite3_get_autocommit(m_connection)) // Some errors have done it already.
-        sqlite3_exec(m_connection, "ROLLBACK", nullptr, nullptr, nullptr);
+    return sqlite3_get_autocommit(m_connection) == 0;
+}
+
+void Database::RollBack(const char* sql) noexcept
+{
+    if (IsInTransaction()) // Some errors have done it already.
+        sqlite3_exec(m_connection, sql, nullptr, nullptr, nullptr);
 }
 
 Database::Run::Run(Database& database, std::string_view sql)

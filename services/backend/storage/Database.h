@@ -26,6 +26,13 @@ public:
     using std::runtime_error::runtime_error;
 };
 
+// Somebody who may only read tried to write.
+class MayNotWrite : public DatabaseError
+{
+public:
+    using DatabaseError::DatabaseError;
+};
+
 // One row as its column's value, or a tuple of several.
 template<class... Columns>
 using Row = std::conditional_t<sizeof...(Columns) == 1, std::tuple_element_t<0, std::tuple<Columns...>>,
@@ -41,8 +48,14 @@ using Row = std::conditional_t<sizeof...(Columns) == 1, std::tuple_element_t<0, 
 class Database
 {
 public:
+    enum class Use
+    {
+        Write,
+        Read // Beside the one that writes, which was there first.
+    };
+
     // Makes the file if need be. An empty path is a database in memory.
-    explicit Database(const std::filesystem::path& file);
+    explicit Database(const std::filesystem::path& file, Use use = Use::Write);
     ~Database();
     Database(const Database&) = delete;
     Database& operator=(const Database&) = delete;
@@ -60,7 +73,25 @@ public:
 
     // Whatever happens within takes place as a whole, or, after an exception, not at all.
     template<class Act>
-    auto Transact(Act&& act);
+    auto Transact(Act&& act)
+    {
+        return Enclose("BEGIN IMMEDIATE", act, "COMMIT", "ROLLBACK");
+    }
+    // The same as a part of a transaction.
+    template<class Act>
+    auto TransactWithin(Act&& act)
+    {
+        return Enclose("SAVEPOINT part", act, "RELEASE part", "ROLLBACK TO part; RELEASE part");
+    }
+    // All that is read within is of one moment.
+    template<class Act>
+    auto Look(Act&& act)
+    {
+        return Enclose("BEGIN", act, "COMMIT", "ROLLBACK");
+    }
+
+    // A full disk, for one, ends it early, and with it all that has been done in it.
+    bool IsInTransaction() const;
 
 private:
     // A statement on its way from the first value to the last row.
@@ -128,7 +159,9 @@ private:
 
     sqlite3_stmt* Prepare(std::string_view sql);
     int Changes() const;
-    void RollBack() noexcept;
+    void RollBack(const char* sql) noexcept;
+    template<class Act>
+    auto Enclose(std::string_view begin, Act& act, std::string_view end, const char* rollBack);
 
     sqlite3* m_connection;
     std::unordered_map<std::string, sqlite3_stmt*, TextHash, std::equal_to<>> m_statements;
@@ -165,18 +198,18 @@ std::vector<Row<Columns...>> Database::List(std::string_view sql, const Values&.
 }
 
 template<class Act>
-auto Database::Transact(Act&& act)
+auto Database::Enclose(std::string_view begin, Act& act, std::string_view end, const char* rollBack)
 {
-    Execute("BEGIN IMMEDIATE");
+    Execute(begin);
     try
     {
         auto result = act();
-        Execute("COMMIT");
+        Execute(end);
         return result;
     }
     catch (...)
     {
-        RollBack();
+        RollBack(rollBack);
         throw;
     }
 }

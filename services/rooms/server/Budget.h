@@ -1,35 +1,12 @@
 #pragma once
 
+#include "services/sockets/Allowance.h"
 #include "services/sockets/Share.h"
-
-#include <algorithm>
-#include <chrono>
 
 namespace Rooms
 {
 
-// Grows with time up to its burst, shrinks by what is taken.
-class Allowance
-{
-public:
-    Allowance(double rate, double burst) : m_rate(rate), m_burst(burst), m_left(burst) {}
-
-    // False when that was more than there is. What is missing has to grow back first.
-    bool Take(double amount, std::chrono::nanoseconds now)
-    {
-        const std::chrono::duration<double> passed = now - m_lastTaken;
-        m_lastTaken = now;
-        m_left = std::min(m_burst, m_left + passed.count() * m_rate) - amount;
-        return m_left >= 0;
-    }
-
-private:
-    double m_rate;
-    double m_burst;
-    double m_left;
-    std::chrono::nanoseconds m_lastTaken{};
-};
-
+using Sockets::Allowance;
 using Sockets::Share;
 
 } // namespace Rooms

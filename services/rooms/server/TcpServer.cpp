@@ -2,6 +2,7 @@
 
 #include "engine/time/ClockSource.h"
 #include "services/rooms/transport/MessageStream.h"
+#include "services/sockets/Cores.h"
 
 #include <algorithm>
 #include <array>
@@ -14,7 +15,6 @@
 #include <boost/asio/post.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/thread_pool.hpp>
-#include <sched.h>
 
 namespace asio = boost::asio;
 using asio::ip::tcp;
@@ -29,14 +29,6 @@ namespace
 constexpr auto UpdateInterval = std::chrono::milliseconds(50);
 constexpr std::size_t MaxBacklog = 1024 * 1024; // A client that reads this far behind never catches up.
 constexpr std::size_t FlushedTogether = 16;     // Fewer aren't worth waking a thread.
-
-// That this process may use.
-std::size_t CountCores()
-{
-    cpu_set_t cores;
-    CPU_ZERO(&cores);
-    return sched_getaffinity(0, sizeof(cores), &cores) == 0 ? std::size_t(CPU_COUNT(&cores)) : 1;
-}
 
 // One client's end, which any thread may use.
 class Session
@@ -297,7 +289,7 @@ private:
             session->Flush(session);
     }
 
-    asio::thread_pool m_workers{std::max<std::size_t>(CountCores(), 2) - 1};
+    asio::thread_pool m_workers{std::max<std::size_t>(Sockets::CountCores(), 2) - 1};
     asio::io_context m_context{1};
     asio::steady_timer m_timer{m_context};
     tcp::acceptor m_acceptor;

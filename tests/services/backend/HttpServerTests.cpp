@@ -65,7 +65,7 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
         boost::asio::write(slow.emplace_back(Connect()), boost::asio::buffer("POST /time HTTP/1.1\r\ncontent-le", 30));
 
     // The newest connections are served, and the first had to make way.
-    EXPECT_TRUE(Exchange("GET / HTTP/1.1\r\n\r\n").starts_with("HTTP/1.1 405 "));
+    EXPECT_TRUE(Exchange("GET / HTTP/1.1\r\n\r\n").starts_with("HTTP/1.1 200 "));
     char byte = 0;
     boost::system::error_code error;
     slow.front().non_blocking(true);
@@ -74,10 +74,10 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
 
     // Whoever has sent much of a request, and never the end, has to leave when there are too many of them.
     std::vector<tcp::socket> large;
-    for (int i = 0; i < 100; ++i)
+    for (int i = 0; i < 400; ++i)
         boost::asio::write(
             large.emplace_back(Connect()),
-            boost::asio::buffer("POST /time HTTP/1.1\r\ncontent-length: 1000000\r\n\r\n" + std::string(900'000, ' ')),
+            boost::asio::buffer("POST /time HTTP/1.1\r\ncontent-length: 250000\r\n\r\n" + std::string(240'000, ' ')),
             error);
     const auto isOpen = [&](tcp::socket& socket)
     {
@@ -85,11 +85,11 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
         socket.read_some(boost::asio::buffer(&byte, 1), error);
         return error == boost::asio::error::would_block;
     };
-    EXPECT_TRUE(Exchange("GET / HTTP/1.1\r\n\r\n").starts_with("HTTP/1.1 405 "));
-    for (int i = 0; i < 1000 && std::ranges::count_if(large, isOpen) > 74; ++i)
+    EXPECT_TRUE(Exchange("GET /time HTTP/1.1\r\n\r\n").starts_with("HTTP/1.1 405 "));
+    for (int i = 0; i < 1000 && std::ranges::count_if(large, isOpen) > 279; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_LE(std::ranges::count_if(large, isOpen), 74);
-    EXPECT_GE(std::ranges::count_if(large, isOpen), 50);
+    EXPECT_LE(std::ranges::count_if(large, isOpen), 279);
+    EXPECT_GE(std::ranges::count_if(large, isOpen), 200);
 
     const std::uint32_t seed = std::random_device()();
     SCOPED_TRACE(seed);
@@ -105,8 +105,12 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
     }
 
     // Complete, but nothing that the server would take.
-    EXPECT_EQ(Exchange("POST /time HTTP/1.1\r\ncontent-length: 99999999\r\n\r\n"), "");
-    EXPECT_EQ(Exchange("POST /time HTTP/1.1\r\nnonce: " + std::string(9000, 'a') + "\r\n\r\n"), "");
+    const std::pair<std::string, std::string> refused[] = {
+        {"POST /time HTTP/1.1\r\ncontent-length: 99999999\r\n\r\n" + std::string(500'000, ' '), "HTTP/1.1 413 "},
+        {"POST /time HTTP/1.1\r\nnonce: " + std::string(9000, 'a') + "\r\n\r\n", "HTTP/1.1 413 "},
+        {"POST /time\r\n\r\n", "HTTP/1.1 400 "}};
+    for (const auto& [request, answer] : refused)
+        EXPECT_TRUE(Exchange(request).starts_with(answer)) << answer;
     EXPECT_TRUE(Exchange("POST /time HTTP/1.0\r\n\r\n")
                     .ends_with(R"({"error":{"code":1000,"message":"The message has no envelope"}})"));
 

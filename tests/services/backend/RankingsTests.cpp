@@ -56,6 +56,12 @@ TEST_F(RankingsTest, AgreeWithASortedList)
             const std::size_t place = random() % sorted.size();
             const std::int64_t user = std::get<2>(sorted[place]);
             ASSERT_EQ(rankings.Find(ranking, user)->m_rank, std::int64_t(place) + 1);
+            const std::vector<std::int64_t> ranks = {
+                std::int64_t(place) + 1, std::ssize(sorted), std::ssize(sorted) + 1};
+            const auto single = rankings.ListAt(ranking, ranks);
+            ASSERT_EQ(single.size(), 2U);
+            ASSERT_EQ(single.front().m_user, user);
+            ASSERT_EQ(single.back().m_user, std::get<2>(sorted.back()));
             const auto listed = rankings.List(ranking, 3, std::int64_t(place) + 1);
             ASSERT_EQ(listed.size(), std::min<std::size_t>(3, sorted.size() - place));
             ASSERT_EQ(listed.back().m_user, std::get<2>(sorted[place + listed.size() - 1]));

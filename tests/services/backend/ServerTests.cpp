@@ -1,7 +1,9 @@
 #include "packages/core/cryptography/Cryptography.h"
 #include "services/backend/server/Ids.h"
+#include "services/backend/server/Limits.h"
 #include "services/backend/storage/Database.h"
 #include "tests/services/backend/Peer.h"
+#include "tools/servers/RandomCall.h"
 
 #include <fstream>
 #include <random>
@@ -334,152 +336,14 @@ TEST_F(BackendTest, AnswersEachIdOfAListOnce)
 // Signed, but with anything in it.
 TEST_F(BackendTest, NeverFailsWhateverItIsAsked)
 {
-    const std::vector<std::string> paths = {
-        "/achievement/v2/user/add",
-        "/blob/delete",
-        "/blob/get",
-        "/blob/get_new",
-        "/consent/v1/update",
-        "/device/set",
-        "/device/register/apn",
-        "/event/v1/get_ranked_reward",
-        "/event/v1/hashes/valid",
-        "/event/v1/ids/get",
-        "/event/v1/submit_score",
-        "/inbox/set_message_read",
-        "/inbox/v1.1/send_message/user",
-        "/leaderboard/v2/score/get",
-        "/leaderboard/v2/static/score/submit",
-        "/leaderboards/get",
-        "/leaderboards/post",
-        "/match_making/v1/find_match_with_users",
-        "/match_making/v1/find_matches",
-        "/match_making/v1/refresh_matches",
-        "/match_making/v1/submit_result",
-        "/poll/v1.2/user/vote",
-        "/poll/v1.2/user/status",
-        "/public/user/state/get",
-        "/public/user/state/update",
-        "/receipt/v2/product/close",
-        "/remote_app_config/v2/get",
-        "/reward/create",
-        "/subscription/v1/sign",
-        "/user/alias",
-        "/user/login/attach",
-        "/user/login/create",
-        "/user/login/login",
-        "/user/state/resolve",
-        "/user/state/update",
-        "/user/v1/create",
-        "/user/v1/device/find",
-        "/user/v1/upgrade"};
-    const std::vector<std::string> keys = {
-        "achievement_id",
-        "achievement_name",
-        "action",
-        "alias",
-        "aws_identity",
-        "bundle_id",
-        "channel",
-        "content",
-        "data",
-        "device",
-        "device_id_type",
-        "device_identifier",
-        "event_id",
-        "excluded_ids",
-        "expiry_days",
-        "expiry_mins",
-        "guid",
-        "hashes",
-        "id",
-        "ids",
-        "lb_name",
-        "lb_type",
-        "leaderboard_size",
-        "leaderboards",
-        "level",
-        "limit_results",
-        "login",
-        "match_id",
-        "match_ids",
-        "max_results",
-        "name",
-        "num_lb_results",
-        "num_matchups",
-        "offer",
-        "opponent_ids",
-        "partition",
-        "payload",
-        "platform",
-        "product",
-        "push_token",
-        "ranks",
-        "ranks_partition",
-        "receipt",
-        "resource_versions",
-        "response",
-        "result",
-        "reward",
-        "score",
-        "score_metadata",
-        "state",
-        "token",
-        "transaction_id",
-        "type",
-        "user",
-        "user_id",
-        "users",
-        "version",
-        "with_public_user_state"};
-    const std::vector<std::string> values = {
-        "null",
-        "true",
-        "0",
-        "1",
-        "-1",
-        "7",
-        "1000",
-        "9223372036854775807",
-        "-9223372036854775808",
-        "1e300",
-        "0.5",
-        "\"\"",
-        R"("weekly_points")",
-        R"("the_long_run")",
-        R"("guid")",
-        R"("facebook")",
-        R"("all")",
-        R"("ranks")",
-        R"("full")",
-        R"("android")",
-        R"("opt_in")",
-        R"("[1000, 1001]")",
-        R"("{\"purchaseToken\": 5}")",
-        R"("'; DROP TABLE users; --")",
-        "[]",
-        "[1, null, \"a\", {}, [1000]]",
-        "{}"};
-
     const std::uint32_t seed = std::random_device()();
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
-    const auto pick = [&random](const auto& list) { return list[random() % list.size()]; };
-    const std::function<std::string(int)> makeObject = [&](int depth)
-    {
-        std::string object = "{";
-        for (std::size_t i = random() % keys.size(); i < keys.size(); i += 1 + random() % 3)
-            object += Engine::Format(
-                R"({0}"{1}": {2})", object.size() > 1 ? ", " : "", keys[i],
-                depth > 0 && random() % 4 == 0 ? makeObject(depth - 1) : pick(values));
-        return object + "}";
-    };
     for (int i = 0; i < 1500; ++i)
     {
-        const std::string path = pick(paths);
-        const std::string arguments = makeObject(1);
-        const JsonDictionary reply = m_ann.Post(path, arguments);
-        ASSERT_NE(Peer::ErrorOf(reply), 1001) << path << ' ' << arguments;
+        const Tools::RandomCall call = Tools::RandomCall::Make(random);
+        const JsonDictionary reply = m_ann.Post(call.m_path, call.m_arguments);
+        ASSERT_NE(Peer::ErrorOf(reply), 1001) << call.m_path << ' ' << call.m_arguments;
     }
     EXPECT_EQ(Peer::ErrorOf(m_bob.Post("/inbox/v1.2/get")), 0);
 }
@@ -618,7 +482,8 @@ TEST_F(OperatorTest, SendsGiftsIntoFullInboxes)
                 R"({{"content": {{}}, "type": {0}, "user_id": {1}, "expiry_mins": {2}}})", type, ann.m_user, minutes)));
     };
 
-    // Each player has some space in it, which messages that are over don't take.
+    // Each player has some space in it, which messages that are over don't take. Those that were read do.
+    const std::size_t gameMessages = ann.Post("/inbox/get").Find<JsonList>("messages")->size();
     constexpr int Full = 110003;
     Peer sender = Peer::SignedIn(server);
     for (int i = 0; i < 200; ++i)
@@ -626,25 +491,23 @@ TEST_F(OperatorTest, SendsGiftsIntoFullInboxes)
     int sent = 0;
     while (send(sender, 7, 60) == 0)
         ++sent;
-    EXPECT_EQ(sent, 10);
-    for (int i = 1; i < 10; ++i)
+    EXPECT_EQ(sent, Limits::MessagesFromOne);
+    for (std::int64_t i = 1; i < Limits::Messages / Limits::MessagesFromOne; ++i)
     {
         Peer another = Peer::SignedIn(server);
         for (int j = 0; j < sent; ++j)
             ASSERT_EQ(send(another, 7, 60), 0);
     }
+    const JsonDictionary inbox = ann.Post("/inbox/v1.2/get");
+    const std::string first = Engine::Format(
+        R"({{"id": {0}}})", inbox.Find<JsonList>("user")->front().As<JsonDictionary>()->Get<std::int64_t>("id"));
+    constexpr int NoSuchMessage = 110002;
+    EXPECT_EQ(Peer::ErrorOf(sender.Post("/inbox/v1.1/set_read/user", first)), NoSuchMessage); // It is another's.
+    EXPECT_EQ(Peer::ErrorOf(ann.Post("/inbox/v1.1/set_read/user", first)), 0);
     Peer last = Peer::SignedIn(server);
     EXPECT_EQ(send(last, 7, 60), Full);
     EXPECT_EQ(send(staff, 1, 60), 0);
-    const Engine::JsonDictionary inbox = ann.Post("/inbox/v1.2/get");
-    const JsonList& messages = *inbox.Find<JsonList>("user");
-    EXPECT_EQ(messages.size(), 101U);
-
-    constexpr int NoSuchMessage = 110002;
-    const std::string first =
-        Engine::Format(R"({{"id": {0}}})", messages.front().As<Engine::JsonDictionary>()->Get<std::int64_t>("id"));
-    EXPECT_EQ(Peer::ErrorOf(last.Post("/inbox/v1.1/set_read/user", first)), NoSuchMessage); // It is another's.
-    EXPECT_EQ(Peer::ErrorOf(ann.Post("/inbox/v1.1/set_read/user", first)), 0);
+    EXPECT_EQ(ann.Post("/inbox/get").Find<JsonList>("messages")->size(), Limits::Messages + 1 + gameMessages);
     m_clock.Advance(std::chrono::hours(2));
     EXPECT_EQ(send(last, 7, 60), 0);
 }

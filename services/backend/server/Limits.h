@@ -1,0 +1,63 @@
+#pragma once
+
+#include <chrono>
+#include <cstddef>
+#include <cstdint>
+
+// Whatever a client chooses has its limit here: what it sends at once, and what it makes the server and other players
+// keep. Players of the game come nowhere near any of them.
+namespace Backend::Limits
+{
+
+using namespace std::chrono_literals;
+
+// ---- Requests ------------------------------------------------------------------------------------------------------
+
+constexpr std::size_t Header = 8 * 1024;
+constexpr std::size_t Body = 256 * 1024;
+constexpr auto LongestRequest = 30s; // From the end of the one before.
+
+constexpr std::size_t Connections = 2048;
+constexpr std::size_t Held = 64 * 1024 * 1024; // Of requests and replies on their way.
+
+constexpr std::size_t List = 100;    // Things that one call asks for.
+constexpr std::int64_t Places = 100; // Of a leaderboard, in one reply.
+
+// ---- Time ----------------------------------------------------------------------------------------------------------
+
+// Seconds of one core, for each second and saved up.
+struct Time
+{
+    double m_rate;
+    double m_burst;
+};
+constexpr Time OfUser{0.002, 0.005};
+constexpr Time OfAddress{0.05, 0.5}; // For all there who haven't signed in.
+constexpr double Load = 0.7;         // Of all cores, for those who have used up theirs.
+constexpr auto NewUser = 5ms;        // What one costs, since the server keeps it for good.
+
+// ---- Texts, in bytes -----------------------------------------------------------------------------------------------
+
+constexpr std::size_t Name = 64;
+constexpr std::size_t Label = 256;   // Of a device, a purchase and the like.
+constexpr std::size_t Token = 1024;  // That somebody else has made.
+constexpr std::size_t Public = 1024; // What players say of themselves and their scores, to a hundred at once.
+constexpr std::size_t Message = 512;
+constexpr std::size_t Gift = 8 * 1024; // A message of staff.
+constexpr std::size_t Receipt = 4 * 1024;
+
+// ---- Things, for each user -----------------------------------------------------------------------------------------
+
+constexpr std::int64_t Sessions = 10; // Each start of the game is one.
+constexpr std::int64_t Logins = 20;
+constexpr std::int64_t Devices = 20;
+constexpr std::int64_t Blobs = 1000;
+constexpr std::int64_t Receipts = 1000;
+constexpr std::int64_t MatchesAtOnce = 20;
+constexpr std::int64_t Matches = 200; // Of a day, against different players.
+
+// Messages that other players may leave in an inbox, read or not, and each of them.
+constexpr std::int64_t Messages = 10;
+constexpr std::int64_t MessagesFromOne = 2;
+
+} // namespace Backend::Limits

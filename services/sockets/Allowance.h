@@ -1,0 +1,31 @@
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+
+namespace Sockets
+{
+
+// What a client may take of something: grows with time up to its burst, shrinks by what is taken.
+class Allowance
+{
+public:
+    Allowance(double rate, double burst) : m_rate(rate), m_burst(burst), m_left(burst) {}
+
+    // False when that was more than there is. What is missing has to grow back first.
+    bool Take(double amount, std::chrono::nanoseconds now)
+    {
+        const std::chrono::duration<double> passed = now - m_lastTaken;
+        m_lastTaken = now;
+        m_left = std::min(m_burst, m_left + passed.count() * m_rate) - amount;
+        return m_left >= 0;
+    }
+
+private:
+    double m_rate;
+    double m_burst;
+    double m_left;
+    std::chrono::nanoseconds m_lastTaken{};
+};
+
+} // namespace Sockets
