@@ -14,11 +14,35 @@ bool IsWordSpacingCharacter(char32_t c)
     return c < 0x2E80 || (c > 0xABFF && c < 0xF900) || (c > 0xFAFF && c < 0x20000);
 }
 
+// Chinese ones; Japanese has its own letters and marks before them.
+bool IsIdeograph(char32_t c)
+{
+    return c >= 0x3400 && !IsWordSpacingCharacter(c);
+}
+
 // Full-width marks are as good as those of their own block; brackets that open stay at the beginning of a line.
 bool IsCJKPunctuation(char32_t c)
 {
     constexpr std::u32string_view FullWidth = U"\uFF01\uFF05\uFF09\uFF0C\uFF0E\uFF1A\uFF1B\uFF1F\uFF3D\uFF5D";
     return (c >= 0x3001 && c <= 0x303F) || FullWidth.find(c) != FullWidth.npos;
+}
+
+bool IsHiragana(char32_t c)
+{
+    return c >= 0x3041 && c <= 0x309F;
+}
+
+// Where Chinese and Japanese, which have no blanks, are best broken: behind punctuation, and behind the hiragana with
+// which most Japanese phrases end.
+bool BeginsPhrase(char32_t last, char32_t next)
+{
+    constexpr std::u32string_view Opening = U"〈《「『【〔〖〘〚〝";
+    constexpr std::u32string_view WithinWords = U"おごきぎちびみり"; // As in お金 and 遊び方.
+    if (IsCJKPunctuation(next) && Opening.find(next) == Opening.npos)
+        return false;
+    if (IsCJKPunctuation(last))
+        return Opening.find(last) == Opening.npos;
+    return IsHiragana(last) && !IsHiragana(next) && WithinWords.find(last) == WithinWords.npos;
 }
 
 SmartTextLine LineFrom(std::size_t begin)
@@ -65,13 +89,15 @@ float SmartTextLines::HeightOf(std::span<const SmartTextLine> lines, float lineS
 bool SmartTextLines::Wrap(std::span<const CharData> characters, float width, std::vector<SmartTextLine>& lines)
 {
     lines.clear();
+    const bool hasMarkedPhrases =
+        std::ranges::any_of(characters, [](const CharData& c) { return c.m_code == U'\u200B'; });
     bool areWordsWhole = true;
     SmartTextLine line = LineFrom(0);
     std::optional<SmartTextLine> upToBreak;
-    const auto end = [&](const SmartTextLine& ended, std::size_t next)
+    const auto end = [&](const SmartTextLine& ended)
     {
         lines.push_back(ended);
-        line = LineFrom(next);
+        line = LineFrom(ended.m_end + (ended.m_hasMarker ? 1 : 0));
         upToBreak.reset();
     };
 
@@ -79,24 +105,27 @@ bool SmartTextLines::Wrap(std::span<const CharData> characters, float width, std
     {
         const CharData& character = characters[line.m_end];
         const bool fits = Fits(line.m_width + character.m_glyph.m_advance, width);
+        const bool isFirst = line.m_end == line.m_begin;
+        if (!isFirst && !hasMarkedPhrases && BeginsPhrase(characters[line.m_end - 1].m_code, character.m_code))
+            upToBreak = line;
         if (character.EndsParagraph() || (!fits && character.IsBreak()))
-            end(Ended(line, characters), line.m_end + 1);
+            end(Ended(line, characters));
         else if (!fits && upToBreak)
-            end(Ended(*upToBreak, characters), upToBreak->m_end + 1);
-        else if (!fits && line.m_end > line.m_begin)
+            end(*upToBreak);
+        else if (!fits && !isFirst)
         {
-            const bool isMark = IsCJKPunctuation(character.m_code);
-            areWordsWhole = areWordsWhole && (isMark || !IsWordSpacingCharacter(character.m_code));
-            const CharData& last = characters[line.m_end - 1];
-            if (isMark && !IsWordSpacingCharacter(last.m_code) && line.m_end - line.m_begin > 1)
+            const char32_t last = characters[line.m_end - 1].m_code;
+            if (IsCJKPunctuation(character.m_code) && !IsWordSpacingCharacter(last) && line.m_end - line.m_begin > 1)
                 RemoveLast(line, characters);
-            end(line, line.m_end);
+            areWordsWhole = areWordsWhole && !hasMarkedPhrases && IsIdeograph(characters[line.m_end - 1].m_code) &&
+                            IsIdeograph(characters[line.m_end].m_code);
+            end(line);
         }
         else
         {
             areWordsWhole = areWordsWhole && fits;
             if (character.IsBreak())
-                upToBreak = line;
+                upToBreak = Ended(line, characters);
             Append(line, character);
         }
     }

@@ -22,8 +22,9 @@ class SmartTextLines
 public:
     SmartTextLines() = delete;
 
-    // Between words; a word that is longer than a line is cut, and so is Chinese and Japanese, but never before its
-    // punctuation. False when a word was cut that shouldn't be.
+    // Between words; one that is longer than a line is cut. Chinese and Japanese are broken between phrases: where the
+    // text has zero-width blanks, or else where phrases seem to end. False when a word was cut that shouldn't be; a run
+    // of Chinese characters may be.
     static bool Wrap(std::span<const CharData> characters, float width, std::vector<SmartTextLine>& lines);
     // Only at line feeds.
     static void Split(std::span<const CharData> characters, std::vector<SmartTextLine>& lines);

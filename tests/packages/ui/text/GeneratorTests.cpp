@@ -103,12 +103,25 @@ TEST_F(GeneratorTest, LinesBreakWhereWordsDo)
         std::string m_lines;
     };
     for (const Case& c :
-         {Case{"aa bb", 4, Wrap, "aa |bb$"}, Case{"aa  bb", 3, Wrap, "aa  |bb$"}, Case{"a bbb", 3, Wrap, "a |bbb$"},
-          Case{"aa\tb<zwsp/>c", 2, Wrap, "aa\t|b>c$"}, Case{"aaaaa", 3, Wrap, "aaa|aa$"},
-          Case{"漢字漢、字", 3, Wrap, "漢字|漢、字$"}, Case{"漢字漢，字", 3, Wrap, "漢字|漢，字$"},
-          Case{"漢、", 1, Wrap, "漢|、$"}, Case{"a\r\n\nb\n", 9, Wrap, "a\n|\n|b\n|$"}, Case{"ab", 0.5F, Wrap, "a|b$"},
-          Case{"ab", -1, Wrap, "a|b$"}, Case{"<b></b>", 3, Wrap, "$"}, Case{"aa bb\nc", 1, Overflow, "aa bb\n|c$"},
-          Case{"abcde\nf", 3, Clip, "abc|f$"}, Case{"abcde\nf", 3, Ellipsis, "abc|f$"}, Case{"", -1, Ellipsis, "$"},
+         {Case{"aa bb", 4, Wrap, "aa |bb$"},
+          Case{"aa  bb", 3, Wrap, "aa  |bb$"},
+          Case{"a bbb", 3, Wrap, "a |bbb$"},
+          Case{"aa\tb<zwsp/>c", 2, Wrap, "aa\t|b>c$"},
+          Case{"aaaaa", 3, Wrap, "aaa|aa$"},
+          Case{"漢字漢、字", 3, Wrap, "漢字|漢、字$"},
+          Case{"漢字漢，字", 3, Wrap, "漢字|漢，字$"},
+          Case{"引っぱって、はなそう", 9, Wrap, "引っぱって、|はなそう$"},
+          Case{"大きい宝箱を「どうぞ」", 5, Wrap, "大きい|宝箱を|「どうぞ」$"},
+          Case{"漢字の<zwsp/>漢字の漢字", 7, Wrap, "漢字の>|漢字の漢字$"}, // Marked phrases stay whole.
+          Case{"漢、", 1, Wrap, "漢|、$"},
+          Case{"a\r\n\nb\n", 9, Wrap, "a\n|\n|b\n|$"},
+          Case{"ab", 0.5F, Wrap, "a|b$"},
+          Case{"ab", -1, Wrap, "a|b$"},
+          Case{"<b></b>", 3, Wrap, "$"},
+          Case{"aa bb\nc", 1, Overflow, "aa bb\n|c$"},
+          Case{"abcde\nf", 3, Clip, "abc|f$"},
+          Case{"abcde\nf", 3, Ellipsis, "abc|f$"},
+          Case{"", -1, Ellipsis, "$"},
           Case{"\nab", -1, Ellipsis, "\n|a$"}})
     {
         m_settings.m_horizontalOverflow = c.m_mode;
@@ -196,7 +209,8 @@ TEST_F(GeneratorTest, FindsTheSizeThatFits)
     using enum HorizontalWrapMode;
     for (const Case& c :
          {Case{"a", Wrap, {1000, 1000}, 40}, Case{"aaaa", Wrap, {50, 1000}, 25}, // A word stays whole,
-          Case{"漢漢漢漢", Wrap, {50, 1000}, 40}, Case{"aaaa", Wrap, {50, 12}, 12},
+          Case{"漢漢漢漢", Wrap, {50, 1000}, 40}, Case{"スープ", Wrap, {45, 1000}, 30},
+          Case{"漢漢漢漢<zwsp/>漢", Wrap, {50, 1000}, 25}, Case{"aaaa", Wrap, {50, 12}, 12},
           Case{"aaaaaaaaaaaaaaaaaaaa", Wrap, {50, 1000}, 10}, Case{"aaaa", Overflow, {25, 1000}, 12},
           Case{"", Overflow, {25, 1000}, 40}})
     {
