@@ -195,6 +195,8 @@ std::string LocalisationManager::GetSystemLocale() const
         return "malay";
     if (language == "es" && isIn(country, {"mx", "us"}))
         return "spanish_mexican";
+    if (language == "pt" && country == "br")
+        return "portuguese_brazillian";
     if (isIn(language, {"mi", "mao", "mri"}))
         return "maori";
     if (language == "zh" && isIn(country, {"tw", "hk", "mo"}))
@@ -213,31 +215,15 @@ std::string LocalisationManager::GetSystemLocale() const
         return "chinese_simplified";
     case SystemLanguage::ChineseTraditional:
         return "chinese_traditional";
-    case SystemLanguage::Arabic:
-    case SystemLanguage::Danish:
-    case SystemLanguage::Dutch:
-    case SystemLanguage::Finnish:
-    case SystemLanguage::French:
-    case SystemLanguage::German:
-    case SystemLanguage::Greek:
-    case SystemLanguage::Indonesian:
-    case SystemLanguage::Italian:
-    case SystemLanguage::Japanese:
-    case SystemLanguage::Korean:
-    case SystemLanguage::Norwegian:
-    case SystemLanguage::Polish:
-    case SystemLanguage::Portuguese:
-    case SystemLanguage::Russian:
-    case SystemLanguage::Spanish:
-    case SystemLanguage::Swedish:
-    case SystemLanguage::Thai:
-    case SystemLanguage::Turkish:
-    case SystemLanguage::Ukrainian:
-    case SystemLanguage::Vietnamese:
-        return Core::StringUtils::ToLower(ToText(system));
+    case SystemLanguage::SerboCroatian:
+        return "croatian";
     default:
-        return "english";
+        break;
     }
+    // All others are called as their texts are.
+    const std::string key = Core::StringUtils::ToLower(ToText(system));
+    const std::vector<std::string> languages = SupportedLanguages();
+    return std::ranges::find(languages, key) == languages.end() ? "english" : key;
 }
 
 // ---- More sources of texts -----------------------------------------------------------------------------------------

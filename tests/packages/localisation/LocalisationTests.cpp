@@ -130,13 +130,31 @@ TEST_F(TranslationTest, TextsMayGoWhileTheirLanguageLoads)
     EXPECT_EQ(texts.Translate("late"), "#late");
 }
 
-TEST_F(TranslationTest, StartsInTheDevicesLanguage)
+TEST(LocalisationManagerTest, StartsInThePhonesLanguage)
 {
-    Engine::Device& device = Engine::Device::Current();
-    device.m_systemLanguage = Engine::SystemLanguage::German;
-    EXPECT_EQ(LocalisationManager::Instance()->CurrentLanguage(), "german");
-    device.m_systemLanguage = Engine::SystemLanguage::Czech;
-    EXPECT_EQ(LocalisationManager::Instance()->GetSystemLocale(), "english");
+    using Engine::SystemLanguage;
+    const std::tuple<SystemLanguage, const char*, const char*> phones[] = {
+        {SystemLanguage::German, "AT", "german"},
+        {SystemLanguage::Hebrew, "IL", "hebrew"},
+        {SystemLanguage::SerboCroatian, "HR", "croatian"},
+        {SystemLanguage::ChineseSimplified, "CN", "chinese_simplified"},
+        {SystemLanguage::ChineseTraditional, "TW", "chinese_traditional"},
+        {SystemLanguage::Spanish, "MX", "spanish_mexican"},
+        {SystemLanguage::Spanish, "ES", "spanish"},
+        {SystemLanguage::Portuguese, "BR", "portuguese_brazillian"},
+        {SystemLanguage::Portuguese, "PT", "portuguese"},
+        {SystemLanguage::Hindi, "IN", "english"}, // It has no texts.
+        {SystemLanguage::Unknown, "", "english"}};
+    for (const auto& [language, country, key] : phones)
+    {
+        Engine::Application phone({.m_assets = std::make_shared<Engine::FolderSource>("content")});
+        const Engine::Context::Scope current(phone.GetContext());
+        Engine::Device& device = Engine::Device::Current();
+        device.m_platform = Engine::Platform::Android;
+        device.m_systemLanguage = language;
+        device.m_country = country;
+        EXPECT_EQ(LocalisationManager::Instance()->CurrentLanguage(), key);
+    }
 }
 
 TEST_F(LocalisationTest, WritesDurations)
