@@ -235,7 +235,7 @@ TEST_F(JoinFriendsTest, FriendsHearThatTheirVersionsDiffer)
     auto& config = const_cast<Realtime::RealtimeConfig&>(m_friend->m_screens.Flow().Game().m_realtime.RealtimeConfig());
     for (const auto& [version, message] :
          {std::pair("0.9.0", "Your game is out of date. Please update it."),
-          std::pair("99.0.0", "This room plays an older version of the game. Ask your friends to update it.")})
+          std::pair("99.0.0", "This room uses an older version of the game. Ask your friends to update it.")})
     {
         config.m_version = version;
         EnterCode(code);
