@@ -40,6 +40,15 @@ void InGameRewardsHandler::Tick()
     }
     else if (HasFinalResults() && BeginRewards())
         RewardGame();
+    const GameState& state = m_simulation.State();
+    m_isGuidedMatchOver = !m_isRoundRewarded && state.m_mode == GameMode::NUF && state.m_phase == GamePhase::Results &&
+                          m_rules.IsFinalLevel(state);
+}
+
+void InGameRewardsHandler::OnGameClosed()
+{
+    if (std::exchange(m_isGuidedMatchOver, false) && !m_simulation.IsAbandoned() && BeginRewards())
+        RewardGame();
 }
 
 // The standings only have goals that nothing can change.

@@ -12,7 +12,8 @@ class GameModeManager;
 class LeaderboardManager;
 
 // Gives the local player the experience and the chest that they have earned: in an endless match after each of their
-// goals, in others when the final results are there. It waits until no late input can undo that goal or those results.
+// goals, in others when the final results are there. It waits until no late input can undo that goal or those results;
+// a guided match, which has no other people, also counts when the connection is lost meanwhile.
 // The profile remembers the round, so that leaving and coming back earns nothing twice.
 class InGameRewardsHandler : public IRollbackTickHandler
 {
@@ -31,6 +32,7 @@ public:
 
     void OnSynchronised() override { m_isRoundRewarded = false; }
     void OnLevelChanged(bool /*courseChanged*/) override { m_isRoundRewarded = false; }
+    void OnGameClosed() override;
     void Tick() override;
     bool ChangesProfile() const override { return true; }
 
@@ -47,6 +49,7 @@ private:
     const LeaderboardManager& m_leaderboard;
     Economy& m_economy;
     bool m_isRoundRewarded = false;
+    bool m_isGuidedMatchOver = false; // And not rewarded yet.
 };
 
 } // namespace Game

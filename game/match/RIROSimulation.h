@@ -36,6 +36,7 @@ public:
     void OnExitGame();
     // While somebody else takes over this device, the match that still goes on gives them nothing, and takes nothing.
     void SetAbandoned(bool isAbandoned) { m_isAbandoned = isAbandoned; }
+    bool IsAbandoned() const { return m_isAbandoned; }
 
     // Shows a recorded match, in which somebody else moves the simulation, through the eyes of a player. Not during a
     // match of its own.

@@ -4,6 +4,8 @@
 #include "engine/objects/Values.h"
 #include "engine/ui/canvas/ScreenTweens.h"
 #include "game/economy/Economy.h"
+#include "game/interface/GenericMessagePopup.h"
+#include "game/interface/LoadingScreenUI.h"
 #include "game/interface/RIROPopup.h"
 #include "game/liveservices/RIROAnalytics.h"
 #include "game/match/GameModeManager.h"
@@ -68,8 +70,11 @@ int ToyNUFController::CurrentLesson() const
 
 Engine::Task<> ToyNUFController::ShowTutorialDelayed(float delay)
 {
+    constexpr float UntilItIsSeen = 0.35F; // Who was tapping already hasn't answered it.
+
     if (delay > 0)
         co_await Engine::Delay(delay);
+    co_await Engine::Until([this] { return !Game().m_loadingScreen.ShowingLoadingScreen(); });
     if (Game().m_game.CurrentStage() != Stage::WaitingForPlayers)
         co_return;
 
@@ -84,7 +89,10 @@ Engine::Task<> ToyNUFController::ShowTutorialDelayed(float delay)
     m_fade.Kill();
     m_tutorialContainer->SetAlpha(0);
     m_tutorialContainer->GetGameObject().SetActive(true);
-    m_fade = Engine::FadeTo(*m_tutorialContainer, 1, FadeTime);
+    m_fade = Engine::TweenSequence()
+                 .Append(Engine::FadeTo(*m_tutorialContainer, 1, FadeTime))
+                 .AppendInterval(UntilItIsSeen)
+                 .AppendCallback([this] { m_answers->SetActive(true); });
 }
 
 void ToyNUFController::SkipTutorialClicked()
@@ -100,6 +108,16 @@ void ToyNUFController::SkipTutorialClicked()
 
 void ToyNUFController::SkipNUF()
 {
+    AskToSkip().Forget();
+}
+
+Engine::Task<> ToyNUFController::AskToSkip()
+{
+    GenericMessagePopup::Context question{"nuf.skip_title", "nuf.skip_text"};
+    question.m_buttons = {{"settings.button_return_to_game", false, UI::SuperButtonType::CTA}, {"nuf.skip", true}};
+    const Engine::Task<bool> asking = Game().m_messages.ShowAsync(std::move(question));
+    if (!co_await asking)
+        co_return;
     Game().m_newUsers.SkipNUF();
     RIROPopup::Of(*this).Flow().QuitToMainMenu();
 }
@@ -107,6 +125,7 @@ void ToyNUFController::SkipNUF()
 void ToyNUFController::HideAllTutorials()
 {
     m_fade.Kill();
+    m_answers->SetActive(false);
     m_fade = Engine::FadeTo(*m_tutorialContainer, 0, FadeTime)
                  .OnComplete([this] { m_tutorialContainer->GetGameObject().SetActive(false); });
 }
@@ -146,16 +165,18 @@ void ToyNUFController::ReportResults(bool areOpen)
     m_resultsLevel = areOpen ? std::optional(level) : std::nullopt;
 }
 
-// With what the player has won, instead of standings. It is over when they have seen that.
+// With what the player has won, instead of standings. It is over when they have seen that, and they win nothing before
+// all others know how it ended.
 Engine::Task<> ToyNUFController::EndFirstMatch()
 {
-    constexpr float UntilAllIsWon = 2;
-
-    co_await Engine::Delay(UntilAllIsWon);
     const PlayerLevelManager& levels = Game().m_economy.m_levels;
     const RIROFlowManager& flow = RIROPopup::Of(*this).Flow();
     co_await Engine::Until(
-        [&] { return !levels.HasUnseenRewards() && !flow.IsTransitioning() && flow.ActiveState()->Name() == "ToyUI"; });
+        [&]
+        {
+            return NUFManager::GamePlayed.Get() && !levels.HasUnseenRewards() && !flow.IsTransitioning() &&
+                   flow.ActiveState()->Name() == "ToyUI";
+        });
     NUFManager::RewardsViewed.Set(true);
 }
 
@@ -164,9 +185,9 @@ void ToyNUFController::Describe(Engine::TypeBuilder<ToyNUFController>& type)
     type.Base<ToyUIPart>();
     type.Fields<
         &ToyNUFController::m_speedButton, &ToyNUFController::m_flightButton, &ToyNUFController::m_bounceButton,
-        &ToyNUFController::m_tutorialContainer, &ToyNUFController::m_shootTutorial, &ToyNUFController::m_cameraTutorial,
-        &ToyNUFController::m_raceTutorial, &ToyNUFController::m_speedTutorial, &ToyNUFController::m_flightTutorial,
-        &ToyNUFController::m_bounceTutorial>();
+        &ToyNUFController::m_tutorialContainer, &ToyNUFController::m_answers, &ToyNUFController::m_shootTutorial,
+        &ToyNUFController::m_cameraTutorial, &ToyNUFController::m_raceTutorial, &ToyNUFController::m_speedTutorial,
+        &ToyNUFController::m_flightTutorial, &ToyNUFController::m_bounceTutorial>();
     type.Method<&ToyNUFController::SkipTutorialClicked>("SkipTutorialClicked");
     type.Method<&ToyNUFController::SkipNUF>("SkipNUF");
 }

@@ -15,7 +15,7 @@ class ToyNUFController : public ToyUIPart
 public:
     // For the hint's button: the player has understood.
     void SkipTutorialClicked();
-    // The player needs no lessons at all, and leaves for the menu.
+    // The player needs no lessons at all, and leaves for the menu if they mean it.
     void SkipNUF();
 
     void Initialise(const ScreenServices& game) override;
@@ -29,6 +29,7 @@ private:
     void OnNUFChanged();
     Engine::Task<> ShowTutorialDelayed(float delay);
     int CurrentLesson() const; // Through both matches; -1 when there is none before this level.
+    Engine::Task<> AskToSkip();
     void HideAllTutorials();
     void ShowBoosts(int count);
     void ReportResults(bool areOpen);
@@ -39,6 +40,7 @@ private:
     Engine::Ref<Engine::GameObject> m_bounceButton;
 
     Engine::Ref<Engine::CanvasGroup> m_tutorialContainer;
+    Engine::Ref<Engine::GameObject> m_answers; // All that takes taps.
     Engine::Ref<Engine::GameObject> m_shootTutorial;
     Engine::Ref<Engine::GameObject> m_cameraTutorial;
     Engine::Ref<Engine::GameObject> m_raceTutorial;

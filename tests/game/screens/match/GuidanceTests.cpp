@@ -101,6 +101,37 @@ TEST_F(GuidanceTest, NewPlayersLearnOneThingBeforeEachLevel)
     }
 }
 
+TEST_F(GuidanceTest, TheFirstMatchCountsThoughTheNetworkGoesInItsLastSecond)
+{
+    for (const bool comesBack : {true, false})
+    {
+        SCOPED_TRACE(comesBack);
+        Flow().Game().m_newUsers.SetNUFPart(NUFManager::FIRST_GAME);
+        Flow().CreatePrivateRoom(GameMode::NUF).Forget();
+        RIROSimulation& match = Flow().Game().m_simulation;
+        for (int level = 0; level < 3; ++level)
+        {
+            WaitFor("WaitingForPlayers");
+            Pass(2);
+            Press("ContinueButton");
+            WaitFor("PlayerHittingBall");
+            if (level < 2)
+                match.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
+        }
+        for (int frame = 0; frame < 9000 && match.State().m_phase != GamePhase::Results; ++frame)
+            Step();
+        m_isServerGone = true;
+        WaitForMessage();
+        m_isServerGone = false;
+        Press(comesBack ? "MessageButton1" : "MessageButton2");
+        WaitFor("LevelUpPopup");
+        Pass(2);
+        Press("CollectButton");
+        WaitFor("MainMenu");
+        EXPECT_EQ(NUFManager::GetCurrentPart(), NUFManager::FIRST_MENU);
+    }
+}
+
 TEST_F(GuidanceTest, PagesOfTheTutorialLeadOnOrBack)
 {
     const auto readAll = [this]
