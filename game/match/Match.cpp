@@ -4,6 +4,8 @@
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
+#include <cassert>
+
 namespace Game
 {
 
@@ -203,7 +205,10 @@ void Match::UseLevel(const Level* level)
 
 LevelObject Match::ObjectAt(int collider) const
 {
-    return collider < Engine::PhysicsWorld::FirstBall ? m_level->m_objects[std::size_t(collider)] : LevelObject::Ground;
+    if (collider >= Engine::PhysicsWorld::FirstBall)
+        return LevelObject::Ground;
+    assert(std::size_t(collider) < m_level->m_objects.size());
+    return m_level->m_objects[std::size_t(collider)];
 }
 
 void Match::Step()

@@ -51,17 +51,21 @@ void ForEachField(Input& input, const Function& function)
 constexpr float MaxNumber = 1e6F;
 constexpr SubFrame MaxSubFrame(1 << 30);
 
-bool IsSoundField(float value)
+bool IsSoundNumber(float value)
 {
     return std::abs(value) <= MaxNumber;
 }
 bool IsSoundField(const Engine::Vector3& v)
 {
-    return IsSoundField(v.x) && IsSoundField(v.y) && IsSoundField(v.z);
+    return IsSoundNumber(v.x) && IsSoundNumber(v.y) && IsSoundNumber(v.z);
 }
 bool IsSoundField(const Engine::Quaternion& q)
 {
-    return IsSoundField(q.x) && IsSoundField(q.y) && IsSoundField(q.z) && IsSoundField(q.w);
+    return IsSoundNumber(q.x) && IsSoundNumber(q.y) && IsSoundNumber(q.z) && IsSoundNumber(q.w);
+}
+bool IsSoundField(float drag)
+{
+    return drag >= 0 && drag <= MaxNumber; // A negative one would make the ball ever faster.
 }
 bool IsSoundField(SubFrame subFrame)
 {

@@ -4,6 +4,8 @@
 #include "packages/core/logging/Log.h"
 #include "packages/rollback/ARollbackNetwork.h"
 
+#include <cassert>
+
 namespace Game
 {
 
@@ -26,6 +28,20 @@ void Queue(std::vector<T>& queue, T item, Type T::*type)
         queue.push_back(std::move(item));
     else
         *waiting = std::move(item);
+}
+
+// Whether all numbers that move the balls are finite, and shorter than the limit.
+[[maybe_unused]] bool AreBelow(float limit, std::span<const Ball> balls)
+{
+    const auto isBelow = [limit](const auto&... values) { return ((Dot(values, values) < limit * limit) && ...); };
+    return std::ranges::all_of(
+        balls,
+        [&](const Ball& ball)
+        {
+            const Engine::BallBody& body = ball.Body();
+            return isBelow(body.m_position, body.m_rotation, body.m_velocity, body.m_angularVelocity) &&
+                   isBelow(ball.m_lastHitPosition, ball.m_ballHitVelocity) && body.m_damping >= 0;
+        });
 }
 
 } // namespace
@@ -226,6 +242,11 @@ void RIROSimulation::LoadInputStates(std::span<const Rollback::RollbackInput> in
 
 void RIROSimulation::AdvanceFrame(const RollbackFrame& frame, SubFrame substepFrameNumber)
 {
+    // A state that another peer sent may hold anything. From sound numbers, though, no step gets to unsound ones.
+    [[maybe_unused]] constexpr float SoundLimit = 1e8F;
+    [[maybe_unused]] bool wasSound = false;
+    assert((wasSound = AreBelow(SoundLimit, m_match.Balls()), true)); // Not even looked at without assertions.
+
     m_match.BeginSubFrame(substepFrameNumber);
     if (m_config.m_substeps.BeginsFrame(substepFrameNumber))
     {
@@ -234,10 +255,12 @@ void RIROSimulation::AdvanceFrame(const RollbackFrame& frame, SubFrame substepFr
     }
     m_controller.AdvanceFrame(substepFrameNumber);
     m_match.Step();
+    assert(!wasSound || AreBelow(std::numeric_limits<float>::infinity(), m_match.Balls()));
 }
 
 void RIROSimulation::HandlePlayerEvents(const RollbackFrame& frame)
 {
+    assert(frame.m_playerSlots.Capacity() == m_match.MaxPlayerSlots());
     for (int slot = 0; slot < m_match.MaxPlayerSlots(); ++slot)
         switch (frame.GetPlayerSlotState(slot))
         {

@@ -606,6 +606,7 @@ TEST(PlayerInputTest, KeepsItsBytesAndRefusesWhatIsUnsound)
         {.m_type = InputType::Hit, .m_subFrame = SubFrame(1), .m_velocity = {0, std::nanf(""), 0}},
         {.m_type = InputType::Hit, .m_subFrame = SubFrame::None},
         {.m_type = InputType::Correction, .m_position = {infinity, 0, 0}},
+        {.m_type = InputType::Correction, .m_drag = -1},
         {.m_type = InputType::BoostChanged, .m_subFrame = SubFrame(1), .m_boostType = BoostType::MAX},
         {.m_type = InputType::BoostChanged, .m_subFrame = SubFrame(1), .m_boostType = BoostType(-1)},
         {.m_type = InputType::BoostsGiven, .m_boosts = {0, -1, 0}},
