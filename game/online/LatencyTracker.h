@@ -7,8 +7,8 @@
 namespace Game
 {
 
-// How long the way to the room service and back took during a level, in milliseconds. All values are -1 until the first
-// one comes.
+// The round-trip times to the room service during a level, in milliseconds. Minimum, maximum and average are -1 before
+// the first sample.
 class LatencyTracker : public Core::Singleton<LatencyTracker>
 {
 public:
@@ -17,14 +17,14 @@ public:
         ClearData();
         m_isRunning = true;
     }
-    void EndSampling() { m_isRunning = false; } // The values stay.
+    void EndSampling() { m_isRunning = false; } // Keeps the values.
     void ClearData()
     {
         m_minimum = m_maximum = -1;
         m_tally = m_count = 0;
     }
 
-    // Counts whether or not a sample runs.
+    // Counts the sample even while IsRunning is false.
     void OnSimulationUpdate(std::int64_t rtt)
     {
         m_minimum = m_count == 0 ? rtt : std::min(m_minimum, rtt);

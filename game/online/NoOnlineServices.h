@@ -3,7 +3,7 @@
 #include "game/online/OnlineServices.h"
 #include "game/utils/AbsentService.h"
 
-// Matches run without a back-end and without screens: all is well then, and nobody looks.
+// For programs that run matches without a back-end and screens: the back-end counts as ready, and nothing is shown.
 namespace Game
 {
 

@@ -19,7 +19,7 @@ namespace
 
 constexpr float RetryDelay = 2; // Seconds.
 
-// Of the profile. The session is what proves who the player is.
+// In the profile. The session authenticates the player.
 constexpr std::string_view SessionKey = "ORVANE_SESSION";
 constexpr std::string_view IdKey = "ORVANE_ID";
 
@@ -29,7 +29,7 @@ Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
 {
     using enum Core::NetworkState::Status;
     m_isOnline = false;
-    if (Core::NetworkState::CurrentState() == Unknown) // The device hasn't had the time to say.
+    if (Core::NetworkState::CurrentState() == Unknown) // The device reports it a moment after the start.
         co_await Engine::NextFrame();
     while (Core::NetworkState::CurrentState() != Online)
     {

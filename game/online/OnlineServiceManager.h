@@ -9,12 +9,12 @@
 namespace Game
 {
 
-// Signs the player in to the back-end: as the account that the profile keeps, or as a new anonymous one, which it keeps
-// from then on.
+// Signs the player in to the back-end, with the account whose session is stored in the profile. If there is none, it
+// creates an anonymous account and stores that.
 class OnlineServiceManager : public IBackEnd, public Core::ISingletonInitialiser<Orvane::OrvaneManager>
 {
 public:
-    // With a name, others call the player so, whatever the account's is, until the player chooses one.
+    // Other players see `name`, if it isn't empty, in place of the account's, until the player chooses a new one.
     OnlineServiceManager(LocalPlayer& player, IConnectionScreens& screens, std::string name = {})
         : m_player(player),
           m_screens(screens),
@@ -22,10 +22,10 @@ public:
     {
     }
 
-    // Tries until it succeeds. The player hears of each failure, and can't do without; false only where nobody answers.
+    // Retries until the player is signed in, and shows each failure. False only where there are no screens to show it.
     Engine::Task<bool> Initialise(Orvane::OrvaneManager& orvane) override;
     bool IsReady() const override { return m_isOnline; }
-    // The account's name, and what others call the player from now on. Ends with whether the back-end took it.
+    // Changes the account's name, which other players see from then on. Ends with whether the back-end accepted it.
     Engine::Task<bool> ChangeName(std::string name);
 
     // Null before the first sign-in.
@@ -33,7 +33,7 @@ public:
     Engine::Event<>& OnReadyStateChanged() { return m_onReadyStateChanged; }
 
 private:
-    // What went wrong, or None.
+    // Ends with the error, or None.
     Engine::Task<Realtime::ErrorCode> SignInToOrvane(Orvane::OrvaneManager& orvane);
     Engine::Task<bool> AskToRetry(Realtime::ErrorCode error, std::function<bool()> isOver);
     Engine::Task<bool> CreateNewUser(Orvane::UserService& users);
@@ -44,7 +44,7 @@ private:
     IConnectionScreens& m_screens;
     std::string m_name;
     Orvane::UserService::UserPointer m_user;
-    std::string m_problem; // For people.
+    std::string m_problem; // The last error, for the log and the message.
     bool m_isOnline = false;
     Engine::Event<> m_onReadyStateChanged;
 };

@@ -15,7 +15,7 @@ class IBackEnd
 {
 public:
     virtual ~IBackEnd() = default;
-    virtual bool IsReady() const = 0; // Whoever can be signed in is.
+    virtual bool IsReady() const = 0; // Signed in, or there is no back-end.
 };
 
 struct ConnectionIssue
@@ -24,20 +24,20 @@ struct ConnectionIssue
     bool m_canRetry = false;
     std::string m_debugMessage{};
     bool m_canCancel = true;
-    bool m_isReturn = false;          // To a room that the player was in.
-    std::function<bool()> m_isOver{}; // Then the message goes by itself, as if they had tried again.
+    bool m_isReturn = false;          // The player tried to return to a room.
+    std::function<bool()> m_isOver{}; // Once true, the message closes as if the player had chosen to retry.
 };
 
-// Where the player sees how the connection does.
+// Tells the player of problems with the connection.
 class IConnectionScreens
 {
 public:
     virtual ~IConnectionScreens() = default;
 
-    // Ends with whether they want to try again.
+    // Ends with whether the player wants to retry.
     virtual Engine::Task<bool> ShowIssue(ConnectionIssue issue) = 0;
 
-    // Keeps the player from doing anything until the answer is gone.
+    // Blocks the player's input until the returned object is destroyed.
     using InputBlock = std::shared_ptr<const void>;
     virtual InputBlock BlockInput(std::string_view reason, bool showLoadingSpinner) = 0;
 };
@@ -53,7 +53,7 @@ public:
     virtual bool IsShowing() const = 0;
 };
 
-// What analytics learn of connections.
+// Reports failed connections to analytics.
 class IErrorReports
 {
 public:
@@ -61,7 +61,7 @@ public:
     virtual void Report(std::string_view errorType, std::string_view errorReason) = 0;
 };
 
-// What meeting others in a room asks of the rest of the game. All have to outlive the RealtimeManager.
+// What the RealtimeManager needs from the rest of the game. All have to outlive it.
 struct OnlineServices
 {
     const IBackEnd& m_backEnd;

@@ -28,7 +28,7 @@ constexpr std::uint32_t Divide(std::uint32_t dividend, std::uint32_t divisor)
     return divisor == 0 ? 0 : dividend / divisor;
 }
 
-// The resource of the player's item, or else of the default one.
+// Queues the asset of the player's item, or else of the default one, unless it is loaded.
 template<class Definition, class T, class Owner>
 void Queue(
     AssetBundles::BundleResourceFieldScope& scope, const VisualDatabase<Definition>& database, std::int32_t id,

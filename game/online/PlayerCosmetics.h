@@ -5,17 +5,17 @@
 #include <cstdint>
 #include <memory>
 
-// What players wear. Without bundles nothing is loaded.
+// Players' cosmetic items. Without asset bundles nothing is loaded.
 namespace Game
 {
 
 struct RIROPlayer;
 class VisualDataManager;
 
-// By the bot's name, so that every device picks the same.
+// Derives the items from the bot's name, so that every device picks the same.
 void PickBotCosmetics(RIROPlayer& bot, const VisualDataManager& visuals, std::uint32_t shuffleSeed);
 
-// Loads what has changed since the last time.
+// Loads the assets of the items that have changed since the last call.
 Engine::Task<> LoadAndCacheCosmetics(std::shared_ptr<RIROPlayer> player, const VisualDataManager& visuals);
 
 } // namespace Game

@@ -5,7 +5,7 @@
 namespace Game
 {
 
-// Ends the game's start. The message is for reports.
+// Aborts the game's start. The message is for error reports.
 class RIROBootException : public std::runtime_error
 {
 public:

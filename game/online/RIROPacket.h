@@ -18,7 +18,7 @@ namespace Game
 struct RIROPlayer;
 class RIROPlayerManager;
 
-// What peers tell each other beside the match. Lower codes belong to the match itself.
+// Messages between players outside of the simulation. Lower codes are those of the rollback session's messages.
 enum class PacketCodes : int
 {
     Emote = 10,
@@ -33,22 +33,22 @@ struct RIROPacket
 {
     struct EmojiPacket
     {
-        PlayerId m_senderOverride{0}; // The host may speak for a bot.
-        std::int32_t m_id = 0;        // Of the emote.
+        PlayerId m_senderOverride{0}; // A bot, in whose name the host sends.
+        std::int32_t m_id = 0;        // The emote's.
 
         std::string ToJSON() const;
-        static std::optional<EmojiPacket> FromJSON(std::string_view json); // None for what is no emote.
+        static std::optional<EmojiPacket> FromJSON(std::string_view json); // None for invalid data.
 
         void Visit(Engine::Archive& archive);
         bool operator==(const EmojiPacket&) const = default;
     };
 
-    // None for an unknown code or broken data.
+    // None for an unknown code or invalid data.
     static std::optional<RIROPacket>
     Create(std::uint8_t code, std::string_view data, PlayerId from, PlayerId host, const RIROPlayerManager& players);
 
     PacketCodes m_code;
-    const RIROPlayer* m_sender; // Null for a player who hasn't told who they are.
+    const RIROPlayer* m_sender; // Null until the sender's RIROPlayer has arrived.
     bool m_fromHost;
     EmojiPacket m_data;
 };

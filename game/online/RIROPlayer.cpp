@@ -19,7 +19,7 @@ std::u16string_view Trim(std::u16string_view text)
     return text.substr(0, text.find_last_not_of(Engine::WhiteSpace) + 1);
 }
 
-// Whole characters only.
+// Never splits a surrogate pair.
 std::u16string_view Cut(std::u16string_view text, std::size_t maxLength)
 {
     if (text.size() <= maxLength)
@@ -39,7 +39,7 @@ void RIROPlayer::Import(std::string_view json, std::int32_t maxAliasLength)
         {
             RIROPlayer player = *this;
             player.m_alias.clear();
-            player.m_flagId = player.m_ballId = player.m_ballTrailId = player.m_goalVfxId = 0; // Unless they are there.
+            player.m_flagId = player.m_ballId = player.m_ballTrailId = player.m_goalVfxId = 0; // For missing fields.
             Engine::JsonRecordReader reader(data);
             player.Visit(reader);
             player.m_orvaneId = m_orvaneId;

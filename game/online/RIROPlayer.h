@@ -9,7 +9,7 @@
 namespace Game
 {
 
-// A piece of a cosmetic item, once it is loaded, and the field that names it.
+// An asset of a cosmetic item, and the hash of the reference that it was loaded by.
 template<class T>
 struct LoadedCosmetic
 {
@@ -17,15 +17,15 @@ struct LoadedCosmetic
     std::int32_t m_hash = 0;
 };
 
-// Who a player is to the others in the room: a name and what they wear. Players tell each other as JSON.
+// A player as others see them: a name and cosmetic items. Players in a room send this to each other as JSON.
 struct RIROPlayer
 {
     static constexpr std::int32_t NoSlot = -1;
 
-    // What another player sent. Their id stays: the room knows better who they are. Data that makes no sense is
-    // reported and changes nothing.
+    // Reads what another player sent, except for the id, which only the room can vouch for. Invalid data is logged, and
+    // changes nothing.
     void Import(std::string_view json, std::int32_t maxAliasLength);
-    // Fits a name to be shown, of so many 16-bit units; without one, the id serves.
+    // Trims the name, and cuts it to `maxLength` 16-bit units. An empty one is replaced by the id.
     void SetAlias(std::string_view alias, std::int32_t maxLength);
 
     void Visit(Engine::Archive& archive);
@@ -37,7 +37,7 @@ struct RIROPlayer
     std::int32_t m_ballTrailId = Customization::DEFAULT_ID;
     std::int32_t m_goalVfxId = Customization::DEFAULT_ID;
 
-    // For this device only.
+    // Not sent.
     bool m_isLocal = false;
     std::int32_t m_playerSlot = NoSlot; // In the match.
     LoadedCosmetic<Engine::Sprite> m_playerIcon;
@@ -47,7 +47,7 @@ struct RIROPlayer
     LoadedCosmetic<Engine::Sprite> m_flagIcon;
 };
 
-// News of a player in the room.
+// A player joined or left the room, or changed their data.
 struct RIROPlayerEvent
 {
     using PlayerEvent = Realtime::PlayerDataChange;

@@ -13,7 +13,7 @@ struct GameState;
 class RealtimeManager;
 class VisualDataManager;
 
-// Knows everybody in the room, people and bots, and tells the room about the local player.
+// Holds all players of the room, people and bots, and sends the local player's data to the room.
 class RIROPlayerManager : public Core::Singleton<RIROPlayerManager>
 {
 public:
@@ -31,16 +31,16 @@ public:
     // after each connection, and whenever the simulation has joined a match.
     void GenerateAndSyncPlayerData() const;
 
-    // Gives players their slots, and adds the match's bots. Called in every frame, since a late input can still replace
-    // a bot by another one.
+    // Gives players their slots, and adds the match's bots. Called in every frame, since a rollback can replace a bot
+    // by another one.
     void SimulationPlayersUpdated(const GameState& state);
-    // The same for a recorded match: who played there is in no room now. Only this device's player still wears their
-    // own.
+    // The same for a replay. Its players are in no room that could send their items, so all but the local player get
+    // others.
     void RecordedPlayersUpdated(const GameState& state);
 
-    // Called once, by the realtime manager: from then on players are added and removed as it tells.
+    // Called once, by the realtime manager: its OnPlayerDataUpdated then adds and removes players.
     void Follow(RealtimeManager& realtime);
-    const VisualDataManager* m_visuals = nullptr; // Without it, all wear the default items.
+    const VisualDataManager* m_visuals = nullptr; // Without it, all have the default items.
 
 private:
     std::int32_t MaxAliasLength() const;

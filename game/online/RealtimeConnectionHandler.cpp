@@ -45,7 +45,7 @@ void Report(IErrorReports& reports, std::string_view requestMessage, const Reque
 
 } // namespace
 
-// About a failure that the next attempts may mend. It goes with this.
+// The message about a failure, while the request is still retried. Closes it when destroyed.
 class RealtimeConnectionHandler::OpenMessage
 {
 public:

@@ -12,8 +12,8 @@ namespace Game
 class RealtimeManager;
 struct ConnectionIssue;
 
-// Gets requests to the room service through: waits for the internet, connects first where that is needed, and tries
-// again by itself while there is hope. After a few attempts the player is told, and may end it.
+// Sends requests to the room service. It waits for an internet connection, connects to the service first where that is
+// needed, and retries after errors that may pass. After a few attempts the player sees a message, and can cancel.
 class RealtimeConnectionHandler
 {
 public:
@@ -22,25 +22,25 @@ public:
     struct Manner
     {
         bool m_waitsForConnection = false;
-        bool m_isReturn = false; // To the room that the player was in.
+        bool m_isReturn = false; // The request is to return to a room.
         bool m_tellsOfRefusal = true;
     };
 
     explicit RealtimeConnectionHandler(RealtimeManager& manager) : m_manager(manager) {}
 
-    // Whether the request has succeeded in the end. The message names it in the log.
+    // Ends with whether the request succeeded. `requestMessage` names it in the log.
     Engine::Task<bool> SendRequest(std::string requestMessage, Request request, Manner manner);
     Engine::Task<bool> SendRequest(std::string requestMessage, Request request)
     {
         return SendRequest(std::move(requestMessage), std::move(request), Manner());
     }
 
-    // No request goes on, not even after the pause before its next attempt.
+    // Cancels all requests, also those that are waiting for their next attempt.
     void GiveUp() { ++m_timesGivenUp; }
 
-    int m_maxRetries = 3;     // Attempts, before the player is told.
+    int m_maxRetries = 3;     // Attempts, before the player sees a message.
     float m_retryDelay = 2;   // Seconds.
-    float m_retryTimeout = 5; // Seconds without internet, before the player is told.
+    float m_retryTimeout = 5; // Seconds without internet, before the player sees a message.
 
 private:
     class OpenMessage;

@@ -35,8 +35,8 @@ void RealtimeManager::OnWake()
         [this]
         {
             Log::Info(REALTIME, "Simulation Synchronised");
-            if (!m_matchCame)
-                m_matchCame = Engine::Clock::Current().RealtimeSinceStartup();
+            if (!m_matchStart)
+                m_matchStart = Engine::Clock::Current().RealtimeSinceStartup();
             m_players->GenerateAndSyncPlayerData();
         });
 }
@@ -140,7 +140,7 @@ void RealtimeManager::CopyRoomLinkToClipboard()
 
 double RealtimeManager::TimeInMatch() const
 {
-    return m_matchCame ? Engine::Clock::Current().RealtimeSinceStartup() - *m_matchCame : 0;
+    return m_matchStart ? Engine::Clock::Current().RealtimeSinceStartup() - *m_matchStart : 0;
 }
 
 std::string RealtimeManager::CurrentRegion() const
@@ -172,7 +172,7 @@ void RealtimeManager::ReceivedPacket(std::uint8_t code, std::optional<std::strin
         m_onPacketReceived.Raise(*packet);
 }
 
-// ---- News of the layer ---------------------------------------------------------------------------------------------
+// ---- Events of the layer -------------------------------------------------------------------------------------------
 
 void RealtimeManager::OnConnected()
 {
@@ -188,9 +188,9 @@ void RealtimeManager::OnConnectedToMaster()
 Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
 {
     Log::Info(REALTIME, "Disconnected");
-    // Whom the others have thrown out for good hears the same as who wanted to go. Newcomers may try elsewhere.
+    // The layer reports a player who was thrown out like one who left. One who hadn't played yet may try another room.
     if (!std::exchange(m_isDisconnecting, false) && code == ErrorCode::ManualDisconnection)
-        code = m_matchCame ? ErrorCode::UserNotFoundInRoom : ErrorCode::Timeout;
+        code = m_matchStart ? ErrorCode::UserNotFoundInRoom : ErrorCode::Timeout;
     m_lastDisconnection = code;
     m_onPostDisconnected.Raise(code);
     co_return false;
@@ -199,7 +199,7 @@ Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
 void RealtimeManager::OnJoinedRoom()
 {
     Log::Info(REALTIME, "OnJoinedRoom");
-    m_matchCame.reset();
+    m_matchStart.reset();
     m_isDisconnecting = m_wasSentAway = false;
     m_onPostJoinedRoom.Raise();
 }
@@ -211,7 +211,7 @@ void RealtimeManager::OnLeftRoom()
     m_leftRoom.Raise();
 }
 
-// Players could tell anybody's id. The room knows better.
+// Players could send anybody's id. The one that the room has is right.
 bool RealtimeManager::IsUser(std::int32_t actorNumber, PlayerId id) const
 {
     const std::vector<Realtime::RealtimePlayer> players = m_realtimeLayer->GetRoom().Players();

@@ -18,9 +18,9 @@ class RIROPlayerManager;
 class RIROSimulation;
 struct OnlineServices;
 
-// The game's way to other players: rooms, what their players tell, and the match that they play together.
+// The game's connection to other players: it joins and leaves rooms, sends and receives packets, and runs the match.
 //
-// It stands beside a realtime layer, and needs its fields set when it wakes:
+// It belongs on the same object as a realtime layer, and its fields have to be set before it wakes:
 //
 //     GameObject& object = GameObject::CreateDetached("Realtime");
 //     object.AddComponent<RoomServiceRealtimeLayer>();
@@ -31,19 +31,19 @@ struct OnlineServices;
 //     ...
 //     object.Place(SceneList::Current().Active());
 //
-// Nothing connects before the first request for a room does. Requests answer whether they have succeeded; the player
-// has been told of failures by then.
+// The connection is opened by the first request for a room, if not before by Initialise. Requests end with whether they
+// succeeded; the player has seen a message about a failure by then.
 class RealtimeManager
     : public Core::BaseSingleton<
           RealtimeManager, Core::CreationFlags::AllowFindObjects | Core::CreationFlags::DontDestroyOnLoad>,
       public Realtime::IRealtimeLayerCallbacks
 {
 public:
-    // After the layer, which brings the news, and before whatever looks at the match.
+    // After the layer, which raises the events, and before all that shows the match.
     static constexpr int ExecutionOrder = -900;
 
-    Engine::Ref<Realtime::RealtimeConfig> m_config; // A copy of it from then on.
-    // All have to outlive this. The match moves on with each frame from here.
+    Engine::Ref<Realtime::RealtimeConfig> m_config; // Replaced by a copy on waking.
+    // All have to outlive this. The simulation is updated from here in each frame.
     RIROSimulation* m_simulator = nullptr;
     const LocalPlayer* m_localPlayer = nullptr;
     const OnlineServices* m_services = nullptr;
@@ -52,13 +52,13 @@ public:
 
     RIROSimulation& Simulation() const { return *m_simulator; }
     const Realtime::RealtimeConfig& RealtimeConfig() const { return *m_config; }
-    Realtime::IRealtimeLayer& Layer() const { return *m_realtimeLayer; } // With the room.
+    Realtime::IRealtimeLayer& Layer() const { return *m_realtimeLayer; } // Has the room.
     std::string CurrentRegion() const;                                   // In upper case.
 
     Engine::Task<bool> Initialise(); // Connects as soon as somebody is signed in.
     Engine::Task<bool> ConnectToServer();
     void Disconnect(Realtime::ErrorCode error); // OnPostDisconnected hears the code.
-    // The last room. Who goes elsewhere when its place there is lost doesn't have to hear of it.
+    // Returns to the last room. `tellsOfLostPlace` is whether the player sees a message if their place there is lost.
     Engine::Task<bool> ReconnectAndJoin(bool tellsOfLostPlace = true);
     Engine::Task<bool> JoinPublicRoom(GameMode gameMode);
     Engine::Task<bool>
@@ -66,18 +66,18 @@ public:
     Engine::Task<> LeaveRoom();
     void CopyRoomLinkToClipboard();
 
-    // Of the present room, or the last one.
-    bool HasHadMatch() const { return m_matchCame.has_value(); } // On this device, ever.
-    double TimeInMatch() const;                                  // Seconds since it came.
-    bool WasSentAway() const { return m_wasSentAway; }           // The connection was fine.
+    // About the current room, or the last one.
+    bool HasHadMatch() const { return m_matchStart.has_value(); } // This device has joined the match.
+    double TimeInMatch() const;                                   // Seconds since then.
+    bool WasSentAway() const { return m_wasSentAway; }            // The room ended the stay, not the connection.
     Realtime::ErrorCode LastDisconnection() const { return m_lastDisconnection; }
 
-    // To everybody in the room. Here it arrives within the call.
+    // To everybody in the room. OnPacketReceived is raised here too, within the call.
     void BroadcastPacket(PacketCodes code, std::string_view data, bool showLog);
 
     Engine::Event<>& LeftRoom() { return m_leftRoom; }
     Engine::Event<Realtime::ErrorCode>& OnPostDisconnected() { return m_onPostDisconnected; }
-    // The match can't go on here. Tells why.
+    // The match can't continue on this device, for the reason given.
     Engine::Event<const std::string&>& OnMatchFailed() { return m_onMatchFailed; }
     Engine::Event<>& OnPostConnected() { return m_onPostConnected; }
     Engine::Event<>& OnPostJoinedRoom() { return m_onPostJoinedRoom; }
@@ -102,11 +102,11 @@ private:
 
     Realtime::IRealtimeLayer* m_realtimeLayer = nullptr;
     RealtimeConnectionHandler m_connectionHandler{*this};
-    std::optional<double> m_matchCame; // When, in seconds.
-    bool m_isDisconnecting = false;    // Because the game wants that.
+    std::optional<double> m_matchStart; // When, in seconds.
+    bool m_isDisconnecting = false;     // On the game's own request.
     bool m_wasSentAway = false;
     Realtime::ErrorCode m_lastDisconnection = Realtime::ErrorCode::None;
-    std::optional<Engine::Task<bool>> m_connecting; // Whoever asks meanwhile waits for the same.
+    std::optional<Engine::Task<bool>> m_connecting; // Shared by all requests that need it.
 
     Engine::Event<> m_leftRoom;
     Engine::Event<Realtime::ErrorCode> m_onPostDisconnected;

@@ -23,24 +23,24 @@ using Realtime::ErrorCode;
 namespace
 {
 
-constexpr int MostVainStays = 3;
+constexpr int MaxFailedStays = 3;
 
 // Seconds.
-constexpr float LongestWait = 15;    // Until the match has to be there.
-constexpr double ShortestMatch = 10; // Otherwise it wasn't worth returning to.
+constexpr float LongestWait = 15;    // For the match to start.
+constexpr double ShortestMatch = 10; // A shorter one counts as failed.
 
-// Preferences: the match among friends that the player is in, and since when, in seconds since 1970. It isn't in their
-// profile, with which they may go on elsewhere meanwhile.
+// Preferences: the private room that the player is in, and since when, in seconds since 1970. They belong to this
+// device, not to the profile, which the player may use on another device meanwhile.
 constexpr const char* RoomOfFriendsKey = "RoomOfFriends";
 constexpr const char* RoomOfFriendsEnteredKey = "RoomOfFriendsEntered";
 
-// The player, or the game itself, wants out.
+// The player or the game itself has ended the connection.
 bool IsWanted(ErrorCode error)
 {
     return error == ErrorCode::ManualDisconnection || error == ErrorCode::CloudReset;
 }
 
-// The player has no place there any more, or this game doesn't fit the room.
+// The player's place in the room is gone, or this version of the game can't play there.
 bool IsFinal(ErrorCode error)
 {
     return error == ErrorCode::UserNotFoundInRoom || error == ErrorCode::RoomAlreadyJoined ||
@@ -70,9 +70,9 @@ void ToyRoomController::OnPop()
 Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
 {
     if (m_room.m_isPrivateRoom || context.m_isPrivateRoom || IsTroubleLongAgo())
-        m_vainStays = 0;
+        m_failedStays = 0;
     m_room = std::move(context);
-    m_isLastChance = !m_room.m_isPrivateRoom && m_vainStays + 1 >= MostVainStays;
+    m_isLastChance = !m_room.m_isPrivateRoom && m_failedStays + 1 >= MaxFailedStays;
     m_hasPlayed = m_hasLeft = m_wantsMenu = false;
     const IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Joining room", false);
     m_isAskingForRoom = true;
@@ -85,7 +85,7 @@ Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
     co_return true;
 }
 
-// In a room of their own nobody else spoils the match, and bots take part.
+// The last chance is a new private room, with bots.
 Engine::Task<bool> ToyRoomController::EnterRoom() const
 {
     if (m_isLastChance)
@@ -158,7 +158,7 @@ void ToyRoomController::SilentDisconnect()
 
 Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::string debugMessage)
 {
-    const bool isInRoom = m_disconnections || m_isAskingForRoom; // Or somebody watches an old match.
+    const bool isInRoom = m_disconnections || m_isAskingForRoom; // Not while watching a replay.
     CountStay(error);
     SilentDisconnect();
     return isInRoom ? LeaveForGood(error, std::move(debugMessage)) : TellPlayer(error, std::move(debugMessage));
@@ -177,7 +177,7 @@ void ToyRoomController::WatchMatch(bool watch)
         failed.Add([this](const std::string& why) { DisconnectWithErrorCode(ErrorCode::Exception, why).Forget(); });
 }
 
-// It may be lost again by the time that the game hears of it, or given up by the game itself, which then stays out.
+// By now the new connection may be lost again, or the game may have left the room while it was still joining.
 void ToyRoomController::WatchNewConnection()
 {
     if (m_hasLeft)
@@ -189,7 +189,7 @@ void ToyRoomController::WatchNewConnection()
         OnPostDisconnected(m_realtime->LastDisconnection());
 }
 
-// The room holds the place of who leaves so, and a search for any room passes it by.
+// After a timeout the room keeps the player's place, and a search for a public room skips it.
 Engine::Task<> ToyRoomController::LimitWaiting() const
 {
     const Engine::HandlerId stay = m_disconnections;
@@ -231,20 +231,20 @@ void ToyRoomController::OnPostDisconnected(ErrorCode error)
 void ToyRoomController::CountStay(ErrorCode end)
 {
     const bool hasPlayed = m_realtime->TimeInMatch() >= ShortestMatch;
-    const bool isVain = !hasPlayed || end == ErrorCode::StateHashMismatch;
+    const bool hasFailed = !hasPlayed || end == ErrorCode::StateHashMismatch;
     m_hasPlayed |= hasPlayed;
-    if (!isVain || IsTroubleLongAgo())
-        m_vainStays = 0;
-    if (!isVain)
+    if (!hasFailed || IsTroubleLongAgo())
+        m_failedStays = 0;
+    if (!hasFailed)
         return;
-    ++m_vainStays;
-    m_lastVainStay = Engine::Clock::Current().RealtimeSinceStartup();
+    ++m_failedStays;
+    m_lastFailedStay = Engine::Clock::Current().RealtimeSinceStartup();
 }
 
 bool ToyRoomController::IsTroubleLongAgo() const
 {
     const double now = Engine::Clock::Current().RealtimeSinceStartup();
-    return now - m_lastVainStay > m_realtime->RealtimeConfig().m_retryKickDelay;
+    return now - m_lastFailedStay > m_realtime->RealtimeConfig().m_retryKickDelay;
 }
 
 Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
@@ -260,7 +260,7 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
         co_await LeaveForGood(error, "");
 }
 
-// Whoever hasn't played in a public room has nothing to lose there.
+// A player who hasn't played yet in a public room has nothing to return for.
 bool ToyRoomController::MayReturn(ErrorCode error) const
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
@@ -268,9 +268,9 @@ bool ToyRoomController::MayReturn(ErrorCode error) const
     const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, in vain {4}", error,
-        shouldRetry && !forceClose, forceClose, shouldRetry, m_vainStays);
+        shouldRetry && !forceClose, forceClose, shouldRetry, m_failedStays);
     // This is the first kick since the last join.
-    return shouldRetry && !forceClose && m_vainStays < MostVainStays &&
+    return shouldRetry && !forceClose && m_failedStays < MaxFailedStays &&
            m_realtime->RealtimeConfig().m_maxRetryKicks > 1;
 }
 
@@ -300,11 +300,11 @@ Engine::Task<> ToyRoomController::LeaveForGood(ErrorCode reason, std::string deb
     const bool isOnOtherPhone = reason == ErrorCode::RoomAlreadyJoined;
     if (m_room.m_isPrivateRoom || m_isLastChance || isOnOtherPhone)
     {
-        const bool isVain = m_vainStays >= MostVainStays && !isOnOtherPhone;
-        co_return co_await TellPlayer(isVain ? ErrorCode::FailedToJoinRoom : reason, std::move(debugMessage));
+        const bool hasFailed = m_failedStays >= MaxFailedStays && !isOnOtherPhone;
+        co_return co_await TellPlayer(hasFailed ? ErrorCode::FailedToJoinRoom : reason, std::move(debugMessage));
     }
     m_realtime->Layer().AvoidLastRoom();
-    co_await Engine::NextFrame(); // Whoever gave the match up may still be looking at it.
+    co_await Engine::NextFrame(); // The caller may still be using the match.
     m_onLoadMatch.Raise(m_room.m_gameMode);
 }
 

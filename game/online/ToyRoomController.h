@@ -14,14 +14,14 @@ namespace Game
 
 class RealtimeManager;
 
-// Brings the player into a room and keeps them there: after a drop it returns to the room.
+// Brings the player into a room, and back into it after a lost connection.
 //
-// There is one way out of a match that can't go on, whatever the reason. Who only wants to play with anybody goes on in
-// another one, and never comes back to this room. Among friends the player is told, and returns to the menu.
+// When the match can't continue, for whatever reason, the player leaves the room for good. After a public room they
+// join another public one; after a private room they see a message, and return to the menu.
 //
-// A stay was in vain when its match never came, ended within seconds or went another way than on the other devices.
-// After a few of those in a row there is no return. Who has met with them in public rooms gets one of their own, and is
-// told when that is no use either.
+// A stay in a room has failed if its match never started, ended within seconds or desynced. After a few failed stays in
+// a row the player doesn't return to the room. If the rooms were public, they then get a private one, where nobody else
+// can spoil the match, and see a message if that fails, too.
 class ToyRoomController : public Core::SimpleSingleton<ToyRoomController>
 {
 public:
@@ -32,7 +32,7 @@ public:
         DeepLink = 1,
         RoomCode = 2,
         Host = 3,
-        Remained = 4 // They have played a level there.
+        Remained = 4 // The player has played a level there already.
     };
     friend constexpr auto EnumNames(EntryContext)
     {
@@ -45,32 +45,32 @@ public:
         std::string m_privateRoomName{}; // Empty for a new room.
         bool m_createRoomIfMissing = true;
         GameMode m_gameMode = GameMode::Endless;
-        bool m_isReturn = false; // The player was there before.
+        bool m_isReturn = false; // The player was in that room before.
     };
 
     Engine::Ref<RealtimeManager> m_realtime; // Set before the first room.
 
-    // With the room screen.
+    // When the room screen opens and closes.
     void OnPush();
     void OnPop();
 
-    // These answer whether the player is in a room then.
+    // These end with whether the player is in a room.
     Engine::Task<bool> JoinRoom(JoinRoomContext context);
-    // The match among friends in which the game was ended. Once; none when that is long ago.
+    // The private room in which the game was closed, unless that is long ago. Only the first call returns it.
     static std::optional<JoinRoomContext> TakeInterruptedRoom();
-    Engine::Task<bool> LeaveAndJoinRandomPublicRoom(GameMode mode); // Or back into the old one.
+    Engine::Task<bool> LeaveAndJoinRandomPublicRoom(GameMode mode); // Or back to the old one.
 
-    // Somebody looks at the loading screen, and nobody knows for how long.
+    // The player sees the loading screen, until the match starts.
     bool IsWaitingForMatch() const;
-    void StopWaiting(); // Leads to the menu.
+    void StopWaiting(); // Returns to the menu.
 
-    void SilentDisconnect(); // Nothing follows.
-    // The match can't go on.
+    void SilentDisconnect(); // Without a message or another room.
+    // When the match can't continue.
     Engine::Task<> DisconnectWithErrorCode(Realtime::ErrorCode error, std::string debugMessage);
 
     // Back to the main menu; true when the player wanted to leave.
     Engine::Event<bool>& OnLoadMenu() { return m_onLoadMenu; }
-    // On into another public match, by JoinRoom.
+    // The listener has to call JoinRoom for another public room.
     Engine::Event<GameMode>& OnLoadMatch() { return m_onLoadMatch; }
 
     EntryContext m_entry = EntryContext::PublicRoom;
@@ -88,21 +88,21 @@ private:
     bool MayReturn(Realtime::ErrorCode error) const;
     Engine::Task<> Retry();
     Engine::Task<> LeaveForGood(Realtime::ErrorCode reason, std::string debugMessage);
-    Engine::Task<> TellPlayer(Realtime::ErrorCode error, std::string debugMessage); // And to the menu.
+    Engine::Task<> TellPlayer(Realtime::ErrorCode error, std::string debugMessage); // Then returns to the menu.
 
     Engine::Event<bool> m_onLoadMenu;
     Engine::Event<GameMode> m_onLoadMatch;
     Engine::HandlerId m_disconnections; // One for each stay in a room,
     Engine::HandlerId m_failures;       // and one for its match.
     JoinRoomContext m_room;
-    bool m_isLastChance = false; // In a room of their own, in place of a public one.
-    bool m_hasPlayed = false;    // There, for more than a few seconds.
-    int m_vainStays = 0;
-    double m_lastVainStay = 0; // When it ended, in seconds.
+    bool m_isLastChance = false; // In a private room, after public ones have failed.
+    bool m_hasPlayed = false;    // In this room, for more than a few seconds.
+    int m_failedStays = 0;
+    double m_lastFailedStay = 0; // When it ended, in seconds.
     bool m_isAskingForRoom = false;
     bool m_wantsMenu = false;
     bool m_ignoreDisconnection = false;
-    bool m_hasLeft = false; // For good, maybe while it was still joining.
+    bool m_hasLeft = false; // For good, maybe while a request to join was still open.
 };
 
 } // namespace Game
