@@ -11,8 +11,8 @@
 namespace Rollback
 {
 
-// A ring that holds the latest `Capacity` elements and never grows: a push onto a full one overwrites the element at
-// the other end. Whoever must not lose any asks IsFull first. Iterates from front to back.
+// A ring buffer of fixed capacity. A push onto a full one overwrites the element at the other end; check IsFull before
+// where none may be lost. Iterates from front to back.
 template<class T>
 class CircularBuffer
 {
@@ -91,7 +91,7 @@ public:
         m_start = 0;
     }
 
-    // The elements in place, as the two stretches of storage that hold them one after the other.
+    // All elements without a copy. The second span is the part that continues at the start of the storage.
     std::pair<std::span<const T>, std::span<const T>> ToArraySegments() const
     {
         const std::span<const T> storage = m_buffer;

@@ -17,13 +17,13 @@ struct EarlyInput
     std::vector<std::uint8_t> m_bytes;
 };
 
-// Inputs that arrive before there is a slot to put them in: their player's join still waits for its frame, or this
-// peer itself is not in the session yet. Each belongs to one join, so that a player who returns never gets the inputs
-// of an earlier stay.
+// Inputs that arrive before their player has a slot here: the player's join is queued for a later frame, or this peer
+// itself has not joined the session yet. Each input belongs to one join, so that a player who returns never gets the
+// inputs of an earlier stay.
 class EarlyInputs
 {
 public:
-    // For inputs that wait until this peer is in the session.
+    // For inputs that arrive before this peer has joined.
     static constexpr Frame NoJoin{-1};
 
     // Ignores an input that is not newer than the last one of that player and join.

@@ -7,15 +7,15 @@
 namespace Rollback
 {
 
-// A count of frames or of sub-frames, from the start of a session or from one to another. Which of the two is part of
-// the type: they become each other by Substeps alone.
+// A number of frames or of sub-steps: a moment of a session, counted from its start, or the distance between two. The
+// unit is part of the type, and only Substeps converts one into the other.
 template<class Unit>
 class FrameCount
 {
 public:
     using Number = std::int32_t;
 
-    static const FrameCount None; // Before all others.
+    static const FrameCount None; // Less than all others.
 
     constexpr FrameCount() = default;
     constexpr explicit FrameCount(int count) : m_count(count) {}
@@ -46,10 +46,10 @@ private:
 template<class Unit>
 constexpr FrameCount<Unit> FrameCount<Unit>::None{-1};
 
-using Frame = FrameCount<struct FrameUnit>;       // Takes in what players do.
-using SubFrame = FrameCount<struct SubFrameUnit>; // One step of the simulation.
+using Frame = FrameCount<struct FrameUnit>;       // Has one input for each player.
+using SubFrame = FrameCount<struct SubFrameUnit>; // A sub-step: one step of the simulation.
 
-// How many sub-frames a frame has.
+// How many sub-steps a frame has.
 class Substeps
 {
 public:
@@ -57,7 +57,7 @@ public:
     constexpr int Count() const { return m_count; }
 
     constexpr SubFrame ToSubFrames(Frame frames) const { return SubFrame(int(frames) * m_count); }
-    constexpr Frame ToFrames(SubFrame subFrames) const { return Frame(int(subFrames) / m_count); } // Whole ones.
+    constexpr Frame ToFrames(SubFrame subFrames) const { return Frame(int(subFrames) / m_count); } // Rounds down.
     constexpr bool BeginsFrame(SubFrame subFrame) const { return int(subFrame) % m_count == 0; }
 
     constexpr bool operator==(const Substeps&) const = default;

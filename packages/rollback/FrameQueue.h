@@ -9,8 +9,8 @@
 namespace Rollback
 {
 
-// What peers sent for later frames, oldest first, until those frames are simulated. It takes all that comes: peers that
-// forgot different things would go different ways.
+// What peers have sent for frames that this peer hasn't simulated yet, oldest first. It grows without a limit: peers
+// that dropped different entries would desync.
 template<class T>
 class FrameQueue
 {
@@ -29,7 +29,7 @@ public:
 
     const Rollback::CircularBuffer<Entry>& Entries() const { return m_entries; }
 
-    // The latest frame that something was accepted for. Callers push nothing for an earlier one.
+    // The latest frame that an entry was ever accepted for. Callers must not push any for an earlier one.
     Frame LastFrameNumber() const { return m_lastFrameNumber; }
     void SetLastFrameNumber(Frame frameNumber) { m_lastFrameNumber = frameNumber; }
 
@@ -41,7 +41,7 @@ public:
         m_lastFrameNumber = frameNumber;
     }
 
-    // Leaves out what is for frames after the given one.
+    // Leaves out entries for frames after `lastFrameNumber`.
     void Serialise(Rollback::ByteWriter& writer, Frame lastFrameNumber) const
     {
         std::uint8_t count = 0;
@@ -56,8 +56,8 @@ public:
         }
     }
 
-    // Into an empty queue. `makeValue()` gives a value to read into. Nothing may be for a frame before the oldest
-    // stored.
+    // Only into an empty queue. `makeValue()` makes the object that each value is read into. An entry for a frame
+    // before `oldestFrameNumber` raises an exception.
     template<class Make>
     void Deserialise(Rollback::ByteReader& reader, Frame oldestFrameNumber, const Make& makeValue)
     {

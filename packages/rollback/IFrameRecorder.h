@@ -7,7 +7,7 @@ namespace Rollback
 
 class RollbackHistory;
 
-// Receives each frame of a session once, in order, when nothing can change it any more.
+// Receives each frame of a session once, in order: when the frame is confirmed, or the session ends.
 class IFrameRecorder
 {
 public:

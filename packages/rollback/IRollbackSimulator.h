@@ -12,8 +12,8 @@ class RollbackHistory;
 struct RollbackFrame;
 struct RollbackInput;
 
-// What it takes to play frames whose inputs are known. The same state, inputs and frames have to give the same result
-// on every machine.
+// Simulates frames whose inputs are given, which is all that a replay needs. It has to be deterministic: the same state
+// and inputs give the same result on every machine, to the last bit.
 class IBasicSimulator
 {
 public:
@@ -22,7 +22,7 @@ public:
     // Replaces the whole state.
     virtual void LoadGameState(const RollbackDataBuffer& gameState) = 0;
 
-    // Once a frame, before its sub-steps: what all slots do in it.
+    // Once a frame, before its sub-steps: the inputs of all slots.
     virtual void LoadInputStates(std::span<const RollbackInput> inputs) = 0;
     virtual void LoadHostEvent(const RollbackDataBuffer& hostEvent) = 0;
 
@@ -30,21 +30,21 @@ public:
     virtual void AdvanceFrame(const RollbackFrame& frame, SubFrame substepFrameNumber) = 0;
 };
 
-// The game, as a session drives it. Buffers have a fixed capacity; what is not written stays empty.
+// The game, as a rollback session drives it. The buffers that it writes to have a fixed capacity.
 class IRollbackSimulator : public IBasicSimulator
 {
 public:
     virtual void InitialiseNewGameState(int gameMode) = 0;
     virtual void OnSynchronised() = 0;
 
-    // The complete state. Called for every new frame, and again for later frames after a correction.
+    // Writes the complete state. Called for each new frame, and for each one that is simulated again after a rollback.
     virtual void SaveGameState(RollbackDataBuffer& gameState) = 0;
 
-    // What the local player does in the new frame, and on the host what it decides for everybody.
+    // Write the local player's input for the new frame, and on the host its decision for everybody, if there is one.
     virtual void SaveLocalInputState(RollbackInput& input, int slot) = 0;
     virtual void SaveHostEvent(RollbackDataBuffer& hostEvent) = 0;
 
-    // Guesses a missing input by the one before it. No input is followed by none.
+    // Predicts a missing input from the player's previous one. Where that is empty, so is the prediction.
     virtual void PredictInputState(const RollbackInput& previous, RollbackInput& current) = 0;
 
     // Once a frame, after LoadHostEvent. May move players in the slot tables of this and all later frames.

@@ -5,8 +5,8 @@ namespace Rollback
 
 class ARollbackNetwork;
 
-// The game's simulator, as a transport hands its network to it. It sets itself as the handshake handler and builds the
-// session and its pacer for so many players.
+// Through this, a transport hands its network to the game, which then sets the network's handshake handler, and creates
+// the session and its pacer.
 class ISimInitHandler
 {
 public:

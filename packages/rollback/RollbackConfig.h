@@ -8,7 +8,7 @@ namespace Rollback
 // All peers of a room have to use equal values.
 struct RollbackConfig
 {
-    // Frames that are kept, the furthest that a peer can run ahead of another's inputs. At least 2.
+    // The prediction window: how many frames a peer can get ahead of any player's inputs. At least 2.
     int m_maxPredictionFrames = 8;
     std::uint8_t m_maxPlayerSlots = 8; // At most 31.
     std::uint16_t m_maxGameStateBufferCapacity = 1024;

@@ -8,8 +8,8 @@
 namespace Rollback
 {
 
-// The opaque bytes of a game state, an input or a host event. The capacity is allocated once; buffers are then swapped
-// from place to place.
+// The bytes of a game state, an input or a host event, which only the game can read. The capacity is allocated once:
+// moving a buffer swaps the two.
 class RollbackDataBuffer
 {
 public:
@@ -60,11 +60,11 @@ private:
     std::vector<Rollback::ByteField>* m_fields = nullptr;
 };
 
-// What one player does in one frame. No bytes mean no input.
+// One player's input for one frame. No bytes mean no input.
 struct RollbackInput
 {
     RollbackDataBuffer m_data;
-    bool m_predicted = false; // A guess, which the player's message may still replace.
+    bool m_predicted = false; // The player's own input may still replace it.
 
     void SetNoInput() { m_data.Clear(); }
 };

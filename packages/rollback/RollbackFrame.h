@@ -13,7 +13,7 @@ namespace Rollback
 // One frame of the simulation, with everything that it takes to simulate it again.
 struct RollbackFrame
 {
-    // How a slot stands within this frame. The Just... states last for the one frame of the event.
+    // A Just... state lasts for one frame: that of the join or leave.
     enum class PlayerSlotState
     {
         Empty,
@@ -28,20 +28,20 @@ struct RollbackFrame
 
     Frame m_frameNumber;
     RollbackDataBuffer m_gameStateData; // The state at the start of the frame.
-    RollbackPlayerSlots m_playerSlots;  // With the frame's own events applied.
+    RollbackPlayerSlots m_playerSlots;  // After this frame's joins and leaves.
     std::vector<RollbackInput> m_playerInputData;
-    std::vector<PlayerChange> m_playerEvents; // At most one for each player.
+    std::vector<PlayerChange> m_playerEvents; // Joins and leaves, at most one for each player.
     RollbackDataBuffer m_hostEvent;
-    std::size_t m_processedPlayerEvents = 0; // How many of the events have taken effect.
+    std::size_t m_processedPlayerEvents = 0; // How many m_playerEvents are applied to the slots.
 
     PlayerSlotState GetPlayerSlotState(int slot) const;
-    std::uint32_t GetConfirmedPlayerInputFlag() const; // A bit for each slot whose input is final.
+    std::uint32_t GetConfirmedPlayerInputFlag() const; // A bit for each slot whose input is no prediction.
     void ClearEvents();
 
     void SerialiseFullFrameData(Rollback::ByteWriter& writer) const;
     void DeserialiseFullFrameData(Rollback::ByteReader& reader);
 
-    // The events and inputs alone: a frame's state and slots follow from the frame before it.
+    // Only the events and inputs. The state and slots follow from the frame before.
     void SerialiseChanges(Rollback::ByteWriter& writer) const;
     void DeserialiseChanges(Rollback::ByteReader& reader);
 };

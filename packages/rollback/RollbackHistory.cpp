@@ -21,7 +21,7 @@ RollbackFrame* RollbackHistory::TryAddNewFrame()
 
 int RollbackHistory::PruneConfirmedFrames()
 {
-    // A player's input can't change any more once a later one has arrived.
+    // Inputs arrive in order, so each one also confirms the player's earlier ones.
     const int oldStart = m_start;
     std::uint32_t confirmed = 0;
     for (int i = m_end - 1; i >= oldStart; --i)

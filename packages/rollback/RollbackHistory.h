@@ -5,8 +5,8 @@
 namespace Rollback
 {
 
-// The recent frames, consecutive, which can still be simulated again. Frames have an absolute index here that only
-// counts up, from Start to End; their objects are reused for ever. Iterates from the oldest frame to the newest.
+// The frames that a rollback can reach, without gaps, from the oldest to the newest. They are stored in a ring, but an
+// index counts all frames that were ever added: it goes from Start to End, and means the same frame for ever.
 class RollbackHistory
 {
 public:
@@ -21,19 +21,19 @@ public:
     RollbackFrame& operator[](int index) { return m_frames[std::size_t(index) % m_frames.size()]; }
     const RollbackFrame& operator[](int index) const { return m_frames[std::size_t(index) % m_frames.size()]; }
 
-    // Of a stored frame, by its number.
+    // The index of a stored frame, by its number.
     int IndexOf(Frame frameNumber) const { return m_end - 1 - int(GetLastFrame()->m_frameNumber - frameNumber); }
 
-    // Null when there is none.
+    // Null in an empty history.
     RollbackFrame* GetFirstFrame() { return IsEmpty() ? nullptr : &(*this)[m_start]; }
     RollbackFrame* GetLastFrame() { return IsEmpty() ? nullptr : &(*this)[m_end - 1]; }
     const RollbackFrame* GetFirstFrame() const { return IsEmpty() ? nullptr : &(*this)[m_start]; }
     const RollbackFrame* GetLastFrame() const { return IsEmpty() ? nullptr : &(*this)[m_end - 1]; }
 
-    // The caller overwrites what an earlier use left in the frame. Null when the history is full.
+    // The object still holds an older frame, which the caller has to overwrite. Null when the history is full.
     RollbackFrame* TryAddNewFrame();
 
-    // Drops the frames that no late input can change any more, and answers where Start was. The newest frame stays.
+    // Drops the confirmed frames, which no late input can change any more, but never the newest. Returns the old Start.
     int PruneConfirmedFrames();
 
     void Serialise(Rollback::ByteWriter& writer) const;

@@ -9,8 +9,8 @@
 namespace Rollback
 {
 
-// The inputs that players sent, by slot, until their frame takes them. Buffers go round between the queues and the
-// frames.
+// Received inputs, by slot, until the frames that they are for are simulated. Taking one swaps its buffer with that of
+// the frame, and a pool keeps the free ones, so that nothing is allocated during play.
 class RollbackInputQueue
 {
 public:
@@ -24,10 +24,10 @@ public:
     // Ignores an input that is not newer than the slot's last one.
     void AddPendingInput(int slot, Frame frameNumber, std::span<const std::uint8_t> bytes);
 
-    // Puts the oldest input into a frame. True if it differs from what the frame held.
+    // Moves the slot's oldest input into a frame. True if it differs from what was predicted there.
     bool TakeFront(int slot, RollbackDataBuffer& input);
 
-    // The slot changes hands with this frame: what its old player sent for it and later is void.
+    // Another player has the slot from this frame on: drops the old player's inputs for it and for later frames.
     void RestartSlot(int slot, Frame frameNumber);
 
     void Serialise(Rollback::ByteWriter& writer, Frame lastFrameNumber) const;

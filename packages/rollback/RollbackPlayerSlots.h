@@ -28,7 +28,7 @@ public:
     {
         std::string m_previousPlayer; // Who last left the slot, or came back to it.
         std::string m_player;         // Empty for a free slot.
-        Frame m_emptyFrameNumber{0};
+        Frame m_emptyFrameNumber{0};  // Since when the slot is free.
 
         bool operator==(const Slot&) const = default;
     };
@@ -41,14 +41,14 @@ public:
     int IndexOf(std::string_view playerId) const; // -1 for a player without a slot.
     std::pair<State, std::string_view> GetPlayerSlotState(int slot) const;
 
-    // These answer the slot, or -1 if there is none. A player may be added only while they hold no slot.
+    // These return the slot, or -1 for none. A player may be added only while they hold no slot.
     int AddPlayer(const std::string& playerId);
     int RemovePlayer(const std::string& playerId, Frame frameNumber);
 
-    // Whoever held the target moves to the player's old slot, which is the answer.
+    // Swaps the player with whoever holds the target slot. Returns the player's old slot, or -1 for none.
     int SwapPlayerSlot(std::string_view playerId, int targetSlot);
 
-    // Frees all slots, held for their players or for nobody.
+    // Frees all slots. With `retainPlayers`, each is held for the player who had it.
     void Clear(bool retainPlayers, Frame frameNumber);
 
     std::vector<Slot>& Slots() { return m_slots; }

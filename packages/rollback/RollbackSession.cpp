@@ -43,7 +43,7 @@ AdvanceFrameResult RollbackSession::Tick(bool advanceFrame)
     return advanced ? AdvanceFrameResult::Advanced : AdvanceFrameResult::Rollbacked;
 }
 
-// Answers the first sub-step that was simulated again.
+// Returns the first sub-step that was simulated again.
 std::optional<SubFrame> RollbackSession::HandleRollback()
 {
     RollbackHistory& history = History();
@@ -61,7 +61,7 @@ std::optional<SubFrame> RollbackSession::HandleRollback()
     return firstSubstep;
 }
 
-// Hands received events to the frames that exist. Answers the index of the first one that changed.
+// Moves received events into the stored frames. Returns the index of the first frame that changed, or else End.
 int RollbackSession::TakeEvents()
 {
     RollbackHistory& history = History();
@@ -84,7 +84,7 @@ int RollbackSession::TakeEvents()
     return first;
 }
 
-// The same for inputs. Only those that differ from the guess change a frame.
+// The same for inputs. A frame only changes where the prediction was wrong.
 int RollbackSession::TakeInputs()
 {
     RollbackHistory& history = History();
@@ -119,7 +119,7 @@ void RollbackSession::Resimulate(int firstIndex, bool rebuildSlots)
         if (rebuildSlots)
         {
             ApplyPlayerEvents(i);
-            TakeInputs(); // A player's join may have set some free.
+            TakeInputs(); // A join releases inputs that came early.
         }
         for (int slot = 0; i > history.Start() && slot < m_config.m_maxPlayerSlots; ++slot)
             if (frame.m_playerInputData[std::size_t(slot)].m_predicted)
@@ -131,7 +131,7 @@ void RollbackSession::Resimulate(int firstIndex, bool rebuildSlots)
     m_isInRollback = false;
 }
 
-// When this frame was new, the local player was not there yet. The others wait for word of that.
+// The local player joined after this frame was simulated. The others still need an input from them to confirm it.
 void RollbackSession::ConfirmLocalInput()
 {
     RollbackFrame& newest = *History().GetLastFrame();
@@ -142,7 +142,7 @@ void RollbackSession::ConfirmLocalInput()
     SendInput(newest, slot);
 }
 
-// Nothing comes any more for frames before the next input of a player.
+// Inputs arrive in order: none can come any more for frames before a player's next one.
 void RollbackSession::ConfirmSkippedInputs()
 {
     for (int slot = 0; slot < m_config.m_maxPlayerSlots; ++slot)
@@ -241,7 +241,7 @@ void RollbackSession::FillInputs(RollbackFrame& frame, const RollbackFrame& prev
     }
 }
 
-// Each guess follows from the input before it, so all peers end with the same one where a player sent nothing.
+// Predicts from the input of the frame before, so that all peers get the same one where a player never sends any.
 void RollbackSession::PredictInput(RollbackFrame& frame, const RollbackFrame& previous, int slot)
 {
     RollbackInput& input = frame.m_playerInputData[std::size_t(slot)];
@@ -286,7 +286,7 @@ void RollbackSession::ApplyPlayerEvents(int index)
         if (slot < 0)
             continue;
 
-        // Whoever leaves sends no more, and whoever joins has yet to.
+        // Nothing comes any more from a player who left, but all is still to come from one who joined.
         for (int i = index; i < history.End(); ++i)
         {
             RollbackInput& input = history[i].m_playerInputData[std::size_t(slot)];
@@ -440,7 +440,7 @@ Engine::Task<> RollbackSession::StartSession()
     m_network.HandshakeOthers();
 }
 
-// Everybody has to join again, the host too, and finds their slot again.
+// All players have to join again, the host included, and get their old slots back.
 void RollbackSession::RetainPlayers()
 {
     if (RollbackFrame* newest = History().GetLastFrame())

@@ -20,16 +20,27 @@ class IRollbackSimulator;
 enum class AdvanceFrameResult
 {
     NoOp,
-    Rollbacked, // Went back and came here again, but not further.
+    Rollbacked, // Rolled back and simulated up to the same sub-step again.
     Advanced    // By one sub-step.
 };
 
-// Runs one simulation in step with the other peers of a room. Missing inputs are guessed. When one arrives that differs
-// from the guess, the simulation goes back to its frame and comes forward again, so that in the end every peer has
-// simulated the same frames from the same inputs. A session gets at most `m_maxPredictionFrames` frames ahead of any
-// player's inputs; then it stalls.
+// Plays a match together with the other peers of a room, by rollback. Peers send each other their players' inputs, and
+// each one simulates every frame itself. Where an input hasn't arrived yet, the session predicts it and goes on. If the
+// real one differs, the session rolls back: it loads the state from before that frame, and simulates all frames since
+// then again. So in the end all peers have simulated the same frames from the same inputs.
 //
-// The simulator and the network have to outlive it.
+//                         oldest         newest
+//                           v              v
+//      ...   5   6   7  |   8   9  10  11  12  |  13  14  ...
+//          confirmed    |      predicted       |  queued
+//
+// - Confirmed: the inputs of all players are known, so nothing can change the frame any more. It goes to the recorders
+//   and is dropped, but for the newest frame, which always stays.
+// - Predicted: an input may still be missing, so the frame is kept for a rollback. There are at most
+//   `m_maxPredictionFrames` of these; then the session stalls until inputs arrive.
+// - Queued: other peers are ahead. What they have sent for these frames waits until they are simulated here.
+//
+// The simulator and the network have to outlive the session.
 class RollbackSession
 {
 public:
@@ -51,13 +62,13 @@ public:
     // Takes in what has arrived, and then advances by a sub-step if asked and able to.
     AdvanceFrameResult Tick(bool advanceFrame);
 
-    // The next tick simulates all stored frames again.
+    // The next tick rolls back to the oldest frame.
     void ForceRollback() { m_forceRollback = true; }
 
     // Forgets everything.
     void ClearSession();
 
-    // All that another peer, or a later session, needs to carry on from here.
+    // All that another peer, or a later session, needs to continue from the current sub-step.
     void WriteSessionSyncData(Rollback::ByteWriter& writer) const;
 
     // A recorder stays until it is stopped, and records each session that starts meanwhile.
@@ -68,7 +79,7 @@ public:
 
     RollbackHost& Host() { return m_host; }
 
-    // The host starts a session: from where it was before a disconnect, from the room's cached state, or afresh.
+    // The host starts a session: from its own frames after a disconnect, from the state cached in the room, or anew.
     Engine::Task<> StartSession();
     void JoinSession(const std::string& hostId, Rollback::ByteReader& reader);
     void EndSession();   // Keeps the frames, for a later start.
@@ -83,7 +94,7 @@ public:
     void AddHostEvent(const std::string& fromPlayerId, Rollback::ByteReader& reader);
     void AddStateHash(const std::string& fromPlayerId, bool isFromHost, Rollback::ByteReader& reader);
 
-    // This peer has gone another way, and has to join anew.
+    // This peer has desynced, and has to join again.
     bool DiffersFromMost() const { return m_comparison.DiffersFromMost(); }
 
 private:

@@ -5,12 +5,12 @@
 namespace Rollback
 {
 
-// The clock of a simulation: where it is, and how its frames and sub-steps relate to time. In milliseconds, unless the
-// name says seconds.
+// A simulation's clock: the time that it has reached, and conversions between frames, sub-steps and time. All times are
+// in milliseconds, unless the name says seconds.
 class RollbackTime : public Substeps
 {
 public:
-    // The interval is that of one sub-step.
+    // `frameStepInterval` is the length of one sub-step.
     RollbackTime(std::int64_t frameStepInterval, Substeps substeps)
         : Substeps(substeps),
           m_frameStepInterval(frameStepInterval)
@@ -31,7 +31,7 @@ public:
     }
     double FrameNumberToTimeInSeconds(Frame frames) const { return double(FrameNumberToTime(frames)) * 0.001; }
 
-    // Whole ones, towards zero.
+    // These round towards zero.
     SubFrame SecondsToSubFrameNumber(double seconds) const
     {
         return SubFrame(int(seconds * 1000 / double(m_frameStepInterval)));
@@ -44,7 +44,7 @@ public:
 protected:
     std::int64_t FrameStepInterval() const { return m_frameStepInterval; }
 
-    // The delta follows from the time before.
+    // SimDeltaTime becomes the difference to the time before.
     void SetSimTime(std::int64_t fixedTime, std::int64_t sinceFixedTime)
     {
         m_simFixedTime = fixedTime;

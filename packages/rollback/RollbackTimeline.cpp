@@ -18,7 +18,7 @@ const FrameQueue<PlayerChange>::Entry* RollbackTimeline::FindWaitingPlayerEvent(
 
 Frame RollbackTimeline::LastPossibleFrame() const
 {
-    // One window ahead of this peer's inputs, and up to two more while it joins.
+    // Others are up to one prediction window ahead of this peer's inputs, and up to two more while this peer joins.
     return m_frameHistory.GetLastFrame()->m_frameNumber + Frame(4 * m_frameHistory.Capacity());
 }
 

@@ -8,8 +8,8 @@
 namespace Rollback
 {
 
-// All that a session knows: the recent frames, and what was received for frames to come. Its byte form is what a peer
-// needs to carry on from here.
+// The data of a session: the frames that a rollback can reach, and what has been received for later ones. Serialised,
+// it is all that another peer needs to join at this moment.
 struct RollbackTimeline
 {
     explicit RollbackTimeline(const RollbackConfig& config);
@@ -19,16 +19,16 @@ struct RollbackTimeline
     FrameQueue<RollbackDataBuffer> m_hostEventQueue;
     RollbackInputQueue m_playerInputQueues;
 
-    // The last join or leave of a player that still waits for its frame, or null.
+    // The latest of the player's joins and leaves that are queued for later frames, or null.
     const FrameQueue<PlayerChange>::Entry* FindWaitingPlayerEvent(std::string_view playerId) const;
 
-    // Honest peers send nothing for a later frame, wherever each of them is by now: they wait for each other's inputs.
+    // The latest frame for which an honest peer can have sent anything, since all peers wait for each other's inputs.
     Frame LastPossibleFrame() const;
 
-    // Without what was sent for impossible frames. Its sender is out before those come.
+    // Leaves out what is for frames after LastPossibleFrame: its sender will be thrown out before then.
     void Serialise(Rollback::ByteWriter& writer) const;
 
-    // Fails for bytes that don't make a whole timeline of this configuration.
+    // Raises an exception unless the bytes are one complete timeline of this configuration.
     static RollbackTimeline Deserialise(Rollback::ByteReader& reader, const RollbackConfig& config);
 };
 

@@ -13,11 +13,11 @@ namespace Rollback
 {
 
 // Stands between the simulation, which may be rolled back, and effects and sounds, which can't be. Each event that the
-// simulation queues is triggered once; later it is cancelled, if a corrected simulation doesn't raise it again, or
-// confirmed, once no correction can reach it. The listeners know it by the id that it was triggered with.
+// simulation queues is triggered once. Later it is cancelled, if it doesn't happen again after a rollback, or
+// confirmed, once no rollback can reach its sub-step. Both calls name the event by the id that it was triggered with.
 //
-// An event type is a small value. Equal events of one sub-step are the same occurrence, so its comparison leaves out
-// what a correction may change, such as positions, and tells two occurrences apart, for instance by a counter.
+// An event type is a small value. Two equal events of one sub-step count as one that was simulated twice. So operator==
+// ignores what a rollback may change, such as positions, and tells real events apart, by a counter for instance.
 class SimulationEventHandler
 {
 public:
@@ -43,7 +43,7 @@ public:
     Engine::Event<int>& EventConfirmed() { return m_confirmed; }
     Engine::Event<int>& EventCancelled() { return m_cancelled; }
 
-    // The rest is for whoever runs the simulation.
+    // The rest is for the session or replay that runs the simulation.
 
     // Before each sub-step: events queued from now on belong to it.
     void SetCurrentSubstepFrameNumber(SubFrame substepFrameNumber) { m_substepFrameNumber = substepFrameNumber; }

@@ -13,11 +13,11 @@ namespace Rollback
 
 struct RollbackFrame;
 
-// The same on every machine. Peers that simulate the same have equal ones.
+// A checksum of a game state, the same on every machine.
 std::uint64_t HashOf(std::span<const std::uint8_t> state);
 
-// Finds out whether this peer still plays the same game as the others. Every few seconds each tells the hash of a state
-// that no late input can change any more. Of two parties of one size, the host's is right.
+// Detects a desync. Every few seconds each peer sends the others the hash of the same confirmed frame's state. The most
+// frequent hash is right, and in a tie the one that the host has.
 class StateComparison
 {
 public:
@@ -27,8 +27,9 @@ public:
         std::uint64_t m_hash = 0;
     };
 
-    // All final frames, in their order. Answers what to tell the others, if anything, and looks what they have told
-    // about the time before. The others may leave a peer behind before they have its inputs for so many frames.
+    // Call for each confirmed frame, in order. Returns the hash to send now, if any, and compares the one before with
+    // the others'. Hashes are sent `unsureFrames` late: the others may have dropped this peer as stalled, and played so
+    // many frames without its inputs.
     std::optional<Hash> TakeFinalFrame(const RollbackFrame& frame, int unsureFrames, bool isHost);
 
     void Hear(const std::string& playerId, bool isFromHost, const Hash& hash);
@@ -45,9 +46,9 @@ private:
 
     bool Differs(const Hash& own, bool isHost) const;
 
-    std::optional<Hash> m_next; // To be told.
+    std::optional<Hash> m_next; // Not sent yet.
     std::optional<Hash> m_told;
-    std::map<Frame, std::vector<Heard>> m_heard; // Since then.
+    std::map<Frame, std::vector<Heard>> m_heard; // Of the others, for that frame and later ones.
     bool m_differs = false;
 };
 

@@ -21,7 +21,7 @@ public:
     // At most the capacity at once. A read position that is overwritten moves up to the oldest byte.
     void Write(std::span<const std::uint8_t> bytes);
 
-    // Answers how many there were.
+    // Returns how many bytes there were.
     std::size_t Read(std::span<std::uint8_t> bytes);
 
     void Reset();

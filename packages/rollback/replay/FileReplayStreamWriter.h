@@ -20,7 +20,7 @@ public:
     }
     ~FileReplayStreamWriter() override;
 
-    // These two count from the next recording on.
+    // Changes to these two take effect with the next recording.
     std::filesystem::path m_filePath;
     Core::KVSDictionary& MetaData() { return m_metadata.Data(); }
 

@@ -12,7 +12,7 @@ class KVSDictionary;
 namespace Rollback
 {
 
-// Where in a stream a frame's full state stands.
+// The offset of a full state in the stream.
 struct ReplayLookup
 {
     Frame m_frameNumber;
@@ -50,7 +50,7 @@ public:
     virtual void Seek(int offset) = 0;
     virtual bool HasMoreToRead() const = 0;
 
-    // Up to so many bytes, and answers how many.
+    // Reads as many bytes as there are, up to the size of the span, and returns how many.
     virtual std::size_t ReadBytes(std::span<std::uint8_t> bytes) = 0;
 
     // These fail with a std::overflow_error when there is less to read.

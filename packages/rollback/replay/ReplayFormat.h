@@ -15,9 +15,9 @@ class IReplayStreamReader;
 //     [byte PlayerEvents, player events] [byte InputEvents, slot mask, the changed inputs] byte End
 struct ReplayConfig
 {
-    static constexpr int MaxSupportedPlayerSlots = 16;                              // As the mask has bits.
+    static constexpr int MaxSupportedPlayerSlots = 16;                              // The bits of the slot mask.
     static constexpr std::string_view FullStateIntervalKey = "full_state_interval"; // In a file's metadata.
-    static constexpr Frame LongestFullStateInterval{6000};                          // What lies between is simulated.
+    static constexpr Frame LongestFullStateInterval{6000};                          // A seek simulates up to so many.
 
     std::uint8_t m_maxPlayerSlots = 0;
     std::uint16_t m_maxGameStateBufferCapacity = 0;

@@ -13,11 +13,11 @@ namespace Rollback
 class ReplaySession;
 class SimulationEventHandler;
 
-// Plays a replay in real time, and is its clock.
+// Plays a replay in real time. Also the replay's clock.
 class ReplayFramePacer : public RollbackTime
 {
 public:
-    // The interval is that of one sub-step, in milliseconds.
+    // `frameStepInterval` is the length of one sub-step in milliseconds.
     ReplayFramePacer(ReplaySession* replaySession, int frameStepInterval, Substeps substeps);
     ~ReplayFramePacer() { Pause(); }
     ReplayFramePacer(const ReplayFramePacer&) = delete;
@@ -31,7 +31,7 @@ public:
     void Play();
     void Pause();
 
-    // Times as fast as it was recorded.
+    // 1 is the speed of the match, 2 twice that.
     float Speed() const { return m_speed; }
     void SetSpeed(float speed) { m_speed = speed; }
 
@@ -39,7 +39,7 @@ public:
     bool Seek(Frame frameNumber);
     bool SeekSubstep(SubFrame substepFrameNumber);
 
-    Engine::Event<bool>& OnPlayModeChanged() { return m_onPlayModeChanged; } // Whether it plays now.
+    Engine::Event<bool>& OnPlayModeChanged() { return m_onPlayModeChanged; } // True for playing.
     Engine::Event<>& OnSeek() { return m_onSeek; }
 
 protected:

@@ -11,8 +11,8 @@ namespace Rollback
 class ReplayRunner : public ReplayFramePacer
 {
 public:
-    // The simulator and where it queues its events have to outlive it. The time step is that of a whole frame, in
-    // milliseconds.
+    // `events` is where the simulator queues its events; both have to outlive this. `simulationFrameTimeStep` is the
+    // length of a whole frame in milliseconds.
     ReplayRunner(
         IBasicSimulator& simulator, SimulationEventHandler& events, int simulationFrameTimeStep, Substeps substeps);
     ~ReplayRunner() { UnloadReplay(); }

@@ -58,7 +58,7 @@ bool ReplaySession::SeekToSubstepFrame(SubFrame substepFrameNumber)
     }
 }
 
-// Loads a full state, and plays on to a sub-step unheard.
+// Loads a full state, and simulates from there to a sub-step without effects and sounds.
 bool ReplaySession::TrySeek(const ReplayLookup& fullState, SubFrame substepFrameNumber)
 {
     m_replayStream.Seek(fullState.m_offset);

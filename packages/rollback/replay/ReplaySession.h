@@ -8,11 +8,11 @@ namespace Rollback
 
 class IBasicSimulator;
 
-// Plays a replay through a simulator, one sub-step at a time, with its effects and sounds. It starts with a seek. A
-// failure is written to the console and answered by false.
+// Plays a replay through a simulator, one sub-step at a time, with its effects and sounds. Seek before the first step.
+// A function that fails writes the error to the console and returns false.
 //
-// What follows from no input, such as the names of players who joined and the host's decisions, comes back with the
-// next full state.
+// Between two full states, a replay holds only inputs, joins and leaves. All else, such as the names of players who
+// joined and the host's events, is missing until the next full state.
 class ReplaySession
 {
 public:
@@ -23,7 +23,7 @@ public:
         Finished // The last frame is reached.
     };
 
-    // All have to outlive it. The simulator queues its events there. The sub-steps are those of the recorded session.
+    // All references have to outlive this. The simulator queues its events in `events`; `substeps` are the recording's.
     ReplaySession(
         IBasicSimulator& simulator, SimulationEventHandler& events, IReplayStreamReader& replayStream,
         Substeps substeps);
