@@ -90,7 +90,7 @@ bool RollbackHost::IsAdmitted(std::string_view playerId) const
 
 void RollbackHost::SendStateToJoiners()
 {
-    // The others count on the host's inputs from the first frame on, so it has to be in the session itself.
+    // Joiners expect the host's inputs from their first frame on, so the host has to be in the session itself.
     const RollbackHistory& history = m_timeline.m_frameHistory;
     if (m_joiners.empty() || !m_timeline.m_playerEventQueue.IsEmpty() ||
         history.GetLastFrame()->m_playerSlots.IndexOf(m_network.LocalPlayer()) < 0)
@@ -100,7 +100,7 @@ void RollbackHost::SendStateToJoiners()
         m_joiners,
         [&](const std::string& joiner)
         {
-            // Someone who comes back must not take their earlier stay for the new one.
+            // In a state from before their leave, players who return would find themselves joined already.
             const auto change = std::ranges::find_if(m_pendingPlayerEvents, IsAbout(joiner));
             if (change != m_pendingPlayerEvents.end() && change->m_event == PlayerEvent::Remove)
                 return false;
@@ -117,12 +117,12 @@ void RollbackHost::SendStateToJoiners()
 
 void RollbackHost::DecideNewFrame(RollbackFrame& frame)
 {
-    // What an earlier host decided for later frames stays in force.
+    // An earlier host may have decided for this frame already.
     if (frame.m_frameNumber <= m_timeline.m_playerEventQueue.LastFrameNumber() ||
         frame.m_frameNumber <= m_timeline.m_hostEventQueue.LastFrameNumber())
         return;
 
-    // A joiner has to have the state first.
+    // Joiners have to be sent the state first.
     const auto mustWait = [this](const PlayerChange& change)
     {
         return change.m_event == PlayerEvent::Add &&
@@ -153,7 +153,7 @@ void RollbackHost::DecideNewFrame(RollbackFrame& frame)
 
 void RollbackHost::DecideStalledLeaves()
 {
-    // Each peer still has the newest frame, since it lacks the same inputs.
+    // No peer can have confirmed the newest frame, since all lack the same inputs.
     const RollbackHistory& history = m_timeline.m_frameHistory;
     const RollbackFrame& newest = *history.GetLastFrame();
     const auto stalls = [&](const PlayerChange& change)
@@ -192,8 +192,8 @@ bool RollbackHost::DecisionsCounted() const
     if (m_lastDecidedFrame.IsNone())
         return true;
 
-    // An input from another player shows that they had this peer's messages up to so many frames before it, if they are
-    // honest. So everybody has to show it.
+    // An honest player's input shows that they had this peer's inputs up to one prediction window before it. Some may
+    // not be honest, so all of them have to show it.
     const RollbackHistory& history = m_timeline.m_frameHistory;
     const RollbackPlayerSlots& slots = history.GetLastFrame()->m_playerSlots;
     int witnesses = 0;

@@ -13,31 +13,31 @@ class IRollbackSimulator;
 struct RollbackFrame;
 struct RollbackTimeline;
 
-// What the host of a room decides: in which frame each player joins or leaves, and the game's host events. It decides
-// for a frame when it creates it, before its own input for that frame goes out. No peer can have finished the frame
-// without that input, so each still has it, or makes it later.
+// The host's part of a session: it decides in which frame each player joins or leaves, and on the game's host events.
+// It decides for a frame when it creates that frame, before it sends its own input for it. Without that input no peer
+// can confirm the frame, so the decision reaches all peers while they can still roll back to it.
 class RollbackHost
 {
 public:
     RollbackHost(RollbackTimeline& timeline, ARollbackNetwork& network, IRollbackSimulator& simulator);
 
-    // A player who is in the session already only gets its state again.
+    // Queues a player's join. One who has joined already is only sent the session's state again.
     void AddPlayer(PlayerData player);
 
-    // Every peer follows who left the room and has not joined the session again. If the host goes before it decides on
-    // that, the next one has to.
+    // Every peer keeps a list of the players who left the room and have not joined the session again: if the host
+    // leaves before it has decided on them, the next host has to.
     void OnPlayerLeft(const std::string& playerId);
     void OnPlayerEvent(const PlayerChange& change);
     void OnRoomLeft();
 
-    // What this peer decided about players has taken its place among the messages of the room.
+    // The oldest decision that this peer has sent came back: all messages from now on are later in the room's order.
     void OnDecisionHeard();
 
-    // A player's inputs count from the message on that lets them join, until they leave the room. An honest one sends
-    // none in between.
+    // Whether a player's inputs count now: from the message with their join until they leave the room. Honest players
+    // send none at other times.
     bool HasSay(const std::string& playerId) const;
 
-    // Whether a player has a slot, or will have once all that is known has taken effect.
+    // Whether a player has a slot, or will have one after all queued joins and leaves.
     bool IsAdmitted(std::string_view playerId) const;
 
     // The host who did so, until they leave the room. Empty for none.
@@ -49,17 +49,17 @@ public:
 
     void DecideNewFrame(RollbackFrame& frame);
 
-    // When the players who left are what the session waits for, no new frame would ever come.
+    // While the session stalls for players who have left, there is no new frame to remove them in: takes the newest.
     void DecideStalledLeaves();
 
-    // This peer took the role over: brings the slots in line with who is in the room.
+    // After this peer has become the host: removes players who have left the room, and asks all others in it to join.
     void RecoverMissingPlayerEvents();
 
-    // After losing the role: whether what was decided last reached the others before they followed the new host. They
-    // ignored it otherwise.
+    // After another peer has become the host: whether this one's last decision reached the others before that. If not,
+    // they have ignored it.
     bool DecisionsCounted() const;
 
-    // Forgets what is not decided yet.
+    // Drops the joins and leaves that are not decided yet.
     void Reset();
 
 private:
@@ -70,9 +70,9 @@ private:
     ARollbackNetwork& m_network;
     IRollbackSimulator& m_simulator;
     std::vector<PlayerChange> m_pendingPlayerEvents;
-    std::vector<std::string> m_joiners; // Who still needs the state.
+    std::vector<std::string> m_joiners; // Players who still need the state.
     std::vector<std::string> m_leavers;
-    std::deque<std::vector<PlayerChange>> m_unheard; // Decisions that are still on their way.
+    std::deque<std::vector<PlayerChange>> m_unheard; // Own decisions that have not come back yet.
     Frame m_lastDecidedFrame;
     std::string m_falseHost;
 };
