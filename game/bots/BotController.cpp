@@ -25,15 +25,22 @@ Frame GetStartFrame(const Match& match, const BotBalancingSettings& settings)
            match.Time().SecondsToFrameNumber(isNewPlayers ? settings.m_botDelayNUF : 0);
 }
 
-// Slow in some matches and quick in others, so that beginners win at times, and good players don't always.
-float GetTimeMultiplier(const GameState& state, const BotBalancingSettings& settings)
+// Quick in most matches and slow in a few, so that beginners win at times, and good players don't always. One or two of
+// the bots dawdle in each: somebody has to be last.
+float GetTimeMultiplier(const GameState& state, int slot, const BotBalancingSettings& settings)
 {
-    constexpr std::uint32_t Steps = 1000;
+    constexpr float Dawdling = 1.25F;
 
     if (state.m_mode == GameMode::NUF)
         return settings.m_botTimeMultiplierNUF;
-    const std::uint32_t step = MatchRandom::Spread(state.m_botNameShuffleSeed).Below(Steps);
-    return 1 + 2 * (settings.m_botTimeMultiplier - 1) * float(step) / float(Steps);
+    const auto draw = [&state](std::uint32_t number) // From 0 to 1.
+    {
+        constexpr std::uint32_t Steps = 1000;
+        return float(MatchRandom::Spread(state.m_botNameShuffleSeed + number).Below(Steps)) / float(Steps);
+    };
+    const float match = draw(0);
+    const float bot = draw(1 + std::uint32_t(slot));
+    return 1 + 5 * (settings.m_botTimeMultiplier - 1) * match * match * match * match + Dawdling * bot * bot * bot;
 }
 
 } // namespace
@@ -82,7 +89,7 @@ PlayerInput BotController::GetBotInputAtFrame(const Match& match, int slot, Fram
         LoadRecordings(level);
     return m_replay.GetInputAtFrame(
         ball, frame,
-        {GetStartFrame(match, m_settings), GetTimeMultiplier(state, m_settings), player->m_playerRandomSeed});
+        {GetStartFrame(match, m_settings), GetTimeMultiplier(state, slot, m_settings), player->m_playerRandomSeed});
 }
 
 // At once: bots that come late would be others than on the peers.

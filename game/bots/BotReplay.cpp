@@ -94,26 +94,28 @@ const BotReplay::Shot* BotReplay::FindShot(const Ball& ball, std::uint32_t seed)
     constexpr float Alike = 0.25F; // As a part of the strength.
 
     const Vector3& position = ball.Body().m_position;
+    const Vector3& last = ball.m_ballHitVelocity;
+    const bool isBack = ball.m_totalStrokes > 0 && Engine::Distance(ball.m_lastHitPosition, position) < Back;
+    const auto isNew = [&](const Shot& shot)
+    { return Engine::Distance(AimFrom(position, shot), last) > Alike * Engine::Length(last); };
+    const bool wantsNew = isBack && std::ranges::any_of(m_shots, isNew);
+
+    const auto distanceOf = [&](const Shot& shot)
+    {
+        const bool isWanted = !wantsNew || isNew(shot);
+        return isWanted ? Engine::Distance(shot.m_from, position) : std::numeric_limits<float>::infinity();
+    };
     float nearest = std::numeric_limits<float>::infinity();
     for (const Shot& shot : m_shots)
-        nearest = std::min(nearest, Engine::Distance(shot.m_from, position));
-    const bool isBack = ball.m_totalStrokes > 0 && Engine::Distance(ball.m_lastHitPosition, position) < Back;
+        nearest = std::min(nearest, distanceOf(shot));
     const float farthest = nearest + (isBack ? Farther : Same);
-    const auto isNear = [&](const Shot& shot) { return Engine::Distance(shot.m_from, position) <= farthest; };
-    const auto isNew = [&](const Shot& shot)
-    {
-        const Vector3& last = ball.m_ballHitVelocity;
-        return isNear(shot) && Engine::Distance(AimFrom(position, shot), last) > Alike * Engine::Length(last);
-    };
-    const auto draw = [&](const auto& isWanted) -> const Shot*
-    {
-        const auto count = std::uint32_t(std::ranges::count_if(m_shots, isWanted));
-        std::uint32_t chosen = MatchRandom::Spread(seed + std::uint32_t(ball.m_totalStrokes)).Below(count);
-        const auto shot = std::ranges::find_if(m_shots, [&](const Shot& s) { return isWanted(s) && chosen-- == 0; });
-        return shot == m_shots.end() ? nullptr : &*shot;
-    };
-    const Shot* another = isBack ? draw(isNew) : nullptr;
-    return another ? another : draw(isNear);
+    const auto isNear = [&](const Shot& shot) { return distanceOf(shot) <= farthest; };
+
+    const auto count = std::uint32_t(std::ranges::count_if(m_shots, isNear));
+    if (count == 0)
+        return nullptr;
+    std::uint32_t chosen = MatchRandom::Spread(seed + std::uint32_t(ball.m_totalStrokes)).Below(count);
+    return &*std::ranges::find_if(m_shots, [&](const Shot& shot) { return isNear(shot) && chosen-- == 0; });
 }
 
 Frame BotReplay::GetDueFrame(const Shot& shot, const Ball& ball, const Pace& pace)

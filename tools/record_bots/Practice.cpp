@@ -73,6 +73,14 @@ PlayerInput Practice::Act(const std::optional<Engine::Vector3>& shot)
     return {};
 }
 
+void Practice::StepAside(const Engine::Vector3& way)
+{
+    const Engine::Vector3 from = GetBall().Body().m_position;
+    const float length = Engine::Length(way) + Engine::PhysicsWorld::BallRadius;
+    if (!m_match.CurrentLevel().m_collision->RayCast(from, way, length))
+        m_match.Balls()[m_slot].PlaceAt(from + way);
+}
+
 void Practice::PlayShot(const Engine::Vector3& shot)
 {
     PlayFrame(shot);

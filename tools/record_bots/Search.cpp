@@ -28,11 +28,12 @@ Vector3 RandomShot(const Vector3& wayToGoal, Engine::Random& random)
     return random.Range(Weakest, Strongest) * Engine::Normalised(direction);
 }
 
-// Whether the ball gets to much the same place when it goes a little to the side. Others push bots about, and a way
-// that only one shot finds is lost to them.
+// Whether the ball gets to much the same place when it goes a little to the side, or starts there. Others push bots
+// about, and a way that only one shot finds is lost to them.
 bool IsSafe(Practice& practice, const Practice::Moment& from, const Vector3& shot)
 {
     constexpr float Side = 0.03F; // As a part of the way.
+    constexpr float Step = 1;     // To the side of the start.
     constexpr float Near = 4;
 
     const bool isInGoal = practice.IsInGoal();
@@ -40,8 +41,10 @@ bool IsSafe(Practice& practice, const Practice::Moment& from, const Vector3& sho
     const Practice::Moment after = practice.Save();
     const auto leadsThere = [&](float side)
     {
+        const Vector3 across{shot.z, 0, -shot.x};
         practice.GoBack(from);
-        practice.PlayShot(shot + side * Vector3{shot.z, 0, -shot.x});
+        practice.StepAside(side / Side * Step * Engine::Normalised(across));
+        practice.PlayShot(shot + side * across);
         return practice.IsInGoal() == isInGoal && Engine::Distance(practice.GetBall().Body().m_position, end) < Near;
     };
     const bool isSafe = leadsThere(Side) && leadsThere(-Side);

@@ -8,11 +8,10 @@
 #include "game/online/RIROPlayerManager.h"
 #include "game/stage/BallBoostVisualsComponent.h"
 #include "game/world/LevelGroup.h"
+#include "packages/models/Shapes.h"
 
 #include <algorithm>
 #include <numbers>
-#include <numeric>
-#include <span>
 
 namespace Game
 {
@@ -26,29 +25,39 @@ const RegisteredType<LobbyStage> s_type;
 
 constexpr std::size_t RowLength = 4;
 
-Vector3 MiddleOfRow(const Level& level, std::size_t first)
-{
-    const std::span row = std::span(level.m_startPositions).subspan(first, RowLength);
-    return std::accumulate(row.begin(), row.end(), Vector3()) / float(RowLength);
-}
-
-// From the first row of starts to the second. Within a row they may have any order.
+// The starts stand in two rows across the way into the course, whatever their order.
 Vector3 Forward(const Level& level)
 {
-    return Normalised(MiddleOfRow(level, RowLength) - MiddleOfRow(level, 0));
+    const Bounds starts = Models::Surround(level.m_startPositions);
+    const Bounds course = Models::Surround(level.m_outline);
+    const Vector3 size = starts.m_max - starts.m_min;
+    const Vector3 way = course.m_min + course.m_max - starts.m_min - starts.m_max;
+    return size.x < size.z ? Vector3{std::copysign(1.0F, way.x), 0, 0} : Vector3{0, 0, std::copysign(1.0F, way.z)};
 }
 
-// The first to come stand in the middle. The second row leaves room for the names of the first.
-Vector3 PlaceOf(const Level& level, std::size_t slot)
+Vector3 MiddleOfStarts(const Level& level)
+{
+    const Bounds starts = Models::Surround(level.m_startPositions);
+    return (starts.m_min + starts.m_max) / 2;
+}
+
+// By player slot. The first to come stand in the middle of the row behind. The one before it leaves room for the names
+// of the others.
+std::array<Vector3, Level::StartCount> FindPlaces(const Level& level)
 {
     constexpr float Gap = 1.4F;
-    const std::size_t first = slot < RowLength ? 0 : RowLength;
-    std::array<Vector3, RowLength> row;
-    std::copy_n(level.m_startPositions.begin() + std::ptrdiff_t(first), RowLength, row.begin());
-    const auto fromMiddle = [middle = MiddleOfRow(level, first)](const Vector3& start)
-    { return Distance(start, middle); };
-    std::ranges::stable_sort(row, {}, fromMiddle);
-    return row[slot - first] + (first == 0 ? 0 : Gap) * Forward(level);
+
+    const Vector3 forward = Forward(level);
+    const auto aheadOfMiddle = [&forward, middle = MiddleOfStarts(level)](const Vector3& start)
+    { return Dot(start - middle, forward); };
+    const auto fromMiddle = [middle = MiddleOfStarts(level)](const Vector3& start) { return Distance(start, middle); };
+
+    std::array<Vector3, Level::StartCount> places = level.m_startPositions;
+    std::ranges::stable_sort(places, {}, fromMiddle);
+    std::ranges::stable_partition(places, [&](const Vector3& start) { return aheadOfMiddle(start) < 0; });
+    for (std::size_t slot = RowLength; slot < places.size(); ++slot)
+        places[slot] += Gap * forward;
+    return places;
 }
 
 } // namespace
@@ -72,6 +81,7 @@ Task<> LobbyStage::Open(const ScreenServices& game)
 void LobbyStage::AddSeats(const Level& level)
 {
     const Quaternion facing = LookRotation(Forward(level));
+    const auto places = FindPlaces(level);
     for (const Ball& ball : m_game->m_simulation.GetMatch().Balls())
     {
         Transform& object = GameObject::Create("Ball", &GetTransform()).GetTransform();
@@ -79,7 +89,7 @@ void LobbyStage::AddSeats(const Level& level)
         auto& visuals = object.GetGameObject().AddComponent<BallBoostVisualsComponent>();
         visuals.Setup(ball.BallIndex(), m_game->m_visuals);
         object.GetGameObject().SetActive(false);
-        m_seats.push_back({PlaceOf(level, m_seats.size()), &object, &visuals});
+        m_seats.push_back({places.at(m_seats.size()), &object, &visuals});
     }
 }
 
@@ -99,7 +109,7 @@ void LobbyStage::AddCamera(const Level& level)
     // It looks ahead of the rows' middle, but less on short screens, where the emotes would cover names.
     const float ahead = std::min(16 * halfHeight - 4.5F, 4.2F);
     const Vector3 forward = Forward(level);
-    const Vector3 centre = 0.5F * (MiddleOfRow(level, 0) + MiddleOfRow(level, RowLength)) + ahead * forward;
+    const Vector3 centre = MiddleOfStarts(level) + ahead * forward;
     const Quaternion turn = LookRotation(forward) * AngleAxis(Steepness, Vector3::Right);
     m_camera->GetTransform().SetRotation(turn);
     m_camera->GetTransform().SetPosition(centre - Distance * (turn * Vector3::Forward));

@@ -121,6 +121,7 @@ TEST_F(MatchTest, ADrownedBallComesBackBesideOthers)
 TEST_F(MatchTest, ABallRolls)
 {
     const auto match = PlayInRectangle();
+    match->BallOf(0).PlaceAt({-20, 0.75F, -10});
     match->Act(0, Shot({0, 0, -30})); // Off the wall and back.
     const Engine::BallBody& ball = match->BallOf(0).Body();
     int sliding = 0;

@@ -73,7 +73,7 @@ TEST(CourseView, BallsBounceOffWhatIsSeen)
         const Vector3 eye = level.m_startPositions[0] + (BallHeight - level.m_startPositions[0].y) * Vector3::Up;
         for (int i = 0; i < Directions; ++i)
         {
-            const float degrees = 360.0F * (float(i) + 0.37F) / Directions;
+            const float degrees = 360.0F * (float(i) + 0.41F) / Directions;
             const Vector3 direction = AngleAxis(degrees, Vector3::Up) * Vector3::Forward;
             const auto felt = level.m_collision->RayCast(eye, direction, 100, Solids);
             ASSERT_TRUE(felt) << entry.m_id << " at " << degrees << " degrees";

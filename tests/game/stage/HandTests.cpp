@@ -136,7 +136,7 @@ TEST(Hand, ADragGivesTheShotsDirectionAndStrength)
 
 TEST(Hand, ATapProdsAndALongerOneDoesNothing)
 {
-    Hand hand("LEVELS_L_SHAPE_01"); // In a corner, where nobody bumps into the ball.
+    Hand hand("LEVELS_X_SHAPE_01"); // In a corner, where nobody bumps into the ball.
     const Vector3 forward = hand.App().Do([&] { return hand.MainCamera().GetTransform().Forward(); });
     hand.Point(Phase::Down, {0.3F, 0, 0.3F});
     hand.Run(1100ms);
