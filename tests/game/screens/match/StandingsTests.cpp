@@ -72,7 +72,7 @@ TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
     Show(Type::Tally, standings);
     Pass(0.5F);
     EXPECT_THAT(Texts(0), ElementsAre("1", "7", UI::SmartTextParser::Escape("<b>Ann"), "+3", "5"));
-    EXPECT_THAT(Texts(1), ElementsAre("2", "9", "Bob", "12.34 s", "+10", "4"));
+    EXPECT_THAT(Texts(1), ElementsAre("2", "9", "Bob", "12.34\u00A0s", "+10", "4"));
     EXPECT_THAT(Texts(2), IsEmpty());
     EXPECT_FALSE(Find<Engine::UIImage>("Gold")); // Ann has missed the hole.
     EXPECT_TRUE(Find<Engine::UIImage>("Silver"));
@@ -81,7 +81,7 @@ TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
 
     Pass(3);
     EXPECT_THAT(Texts(0), ElementsAre("2", "7", UI::SmartTextParser::Escape("<b>Ann"), "8"));
-    EXPECT_THAT(Texts(1), ElementsAre("1", "9", "Bob", "12.34 s", "14"));
+    EXPECT_THAT(Texts(1), ElementsAre("1", "9", "Bob", "12.34\u00A0s", "14"));
     EXPECT_LT(HeightOf(0), HeightOf(1));
 
     Show(Type::Tally, standings); // As when the crown changes hands.
@@ -95,8 +95,8 @@ TEST_F(StandingsTest, WhoDidNotArriveHasNoPlaceYet)
         {.m_entries = {
              {.m_name = "Ann", .m_goalTimeMS = 1000}, {.m_name = "Eve", .m_goalTimeMS = 2250}, {.m_name = "Bob"}}});
     Pass(0.1F);
-    EXPECT_THAT(Texts(0), ElementsAre("1", "1.00 s"));
-    EXPECT_THAT(Texts(1), ElementsAre("2", "+1.25 s"));
+    EXPECT_THAT(Texts(0), ElementsAre("1", "1.00\u00A0s"));
+    EXPECT_THAT(Texts(1), ElementsAre("2", "+1.25\u00A0s"));
     EXPECT_THAT(Texts(2), ElementsAre("--"));
     EXPECT_EQ(m_control->GetLocalPlayerLeaderboardIndexComponent(), nullptr);
 }
