@@ -27,14 +27,6 @@ LevelOverrideData ReadLevel(ByteReader& reader)
     return level;
 }
 
-bool IsSound(const Rollback::PlayerData& player)
-{
-    return player.m_boosts.size() <= std::tuple_size_v<decltype(PlayerState::m_playerBoosts)> &&
-           std::ranges::all_of(
-               player.m_boosts, [](int count) { return count >= 0 && count <= PlayerInput::MaxBoosts; }) &&
-           player.m_level >= 0 && player.m_xp >= 0;
-}
-
 } // namespace
 
 LevelOverrideData JoinHandshake::CurrentLevel() const
@@ -64,6 +56,14 @@ JoinHandshake::ProcessHandshakeMessage(ByteReader& reader, ByteWriter& responseW
     co_return true;
 }
 
+bool JoinHandshake::IsSound(const Rollback::PlayerData& player) const
+{
+    return player.m_boosts.size() <= std::tuple_size_v<decltype(PlayerState::m_playerBoosts)> &&
+           std::ranges::all_of(
+               player.m_boosts, [](int count) { return count >= 0 && count <= PlayerInput::MaxBoosts; }) &&
+           player.m_level >= 0 && player.m_xp >= 0 && player.m_name == FitPlayerName(player.m_name);
+}
+
 std::optional<Rollback::PlayerData> JoinHandshake::ProcessHandshakeResponseMessage(ByteReader& reader)
 {
     const LevelOverrideData loaded = ReadLevel(reader);
@@ -84,7 +84,6 @@ std::optional<Rollback::PlayerData> JoinHandshake::ProcessHandshakeResponseMessa
     Log::Info(
         SIMULATION, "[HandshakeHandler] Successful verification {0} {1} {2}", loaded.m_environment, loaded.m_level,
         loaded.m_node);
-    player.m_name = FitPlayerName(player.m_name);
     return player;
 }
 

@@ -17,11 +17,11 @@ public:
     void PrepareHandshakeMessage(Rollback::ByteWriter& writer) override;
     Engine::Task<bool> ProcessHandshakeMessage(
         Rollback::ByteReader& reader, Rollback::ByteWriter& responseWriter, Engine::CancellationToken token) override;
+    bool IsSound(const Rollback::PlayerData& player) const override;
     std::optional<Rollback::PlayerData> ProcessHandshakeResponseMessage(Rollback::ByteReader& reader) override;
-
-private:
     LevelOverrideData CurrentLevel() const;
 
+private:
     const Match& m_match;
     ILocalGame& m_localGame;
 };

@@ -11,12 +11,6 @@ void WebsocketRollbackNetwork::OnNetworkDesynced(NetworkDesyncReason reason)
     m_genericWebSocket.LeaveRoom(m_room.m_roomID).Forget();
 }
 
-// The relay throws nobody out. The match stays the same for all even so.
-void WebsocketRollbackNetwork::OnPlayerCheated(const std::string& playerId)
-{
-    Engine::Console::Current().Error(Engine::Format("{0} sends impossible inputs", playerId));
-}
-
 void WebsocketRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns)
 {
     m_genericWebSocket.SendBinaryMessage(m_room.m_roomID, to, message);

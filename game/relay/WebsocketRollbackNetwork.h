@@ -24,7 +24,7 @@ public:
     std::span<const std::string> GetAllPlayers() const override { return m_room.m_clients; }
     std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const override { return std::nullopt; }
     void OnNetworkDesynced(NetworkDesyncReason reason) override;
-    void OnPlayerCheated(const std::string& playerId) override;
+    void OnPlayerCheated(const std::string&) override {} // The relay throws nobody out. The match stays the same for all.
 
 protected:
     void SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns) override;

@@ -508,6 +508,8 @@ void RoomServiceRealtimeLayer::OnEvent(const Rooms::RoomEvent& event)
     if (!id)
         return Log::Error(ROOMSERVICE, "Bad USERID. It's not a long!");
     const auto* text = std::get_if<std::string_view>(&event.m_content);
+    if (text && !m_network->AdmitsPacket(event))
+        return;
     m_callbacks->ReceivedPacket(event.m_code, text ? std::optional(*text) : std::nullopt, *id);
 }
 

@@ -30,8 +30,11 @@ enum EventCode : std::uint8_t
 };
 
 constexpr double StallCheckInterval = 1;
+constexpr double StallCheckIntervalWhenOverdue = 0.25;
 constexpr double TimeToRemoveLeavers = 2;
 constexpr int HighestGoodPing = 500;
+constexpr double HostReplacementInterval = 1;
+constexpr double HostReplacementCounts = 10;
 constexpr int MostHostReplacements = 3;
 
 bool Contains(const std::vector<std::int32_t>& actors, std::int32_t actor)
@@ -104,9 +107,9 @@ void RoomServiceRollbackNetwork::OnPlayerCheated(const std::string& playerId)
     if (cheat == m_actorNumbers.end())
         return;
     if (m_isMasterClient)
-        return KickPlayer(cheat->second, RIRODisconnectCause::Exception);
-    if (cheat->second == m_client.CurrentRoom()->m_masterClientId)
-        AskForAnotherHost();
+        KickPlayer(cheat->second, RIRODisconnectCause::Exception);
+    else if (cheat->second == m_client.CurrentRoom()->m_masterClientId && !TryReplaceHost())
+        LocalPlayerKicked(RIRODisconnectCause::StateHashMismatch);
 }
 
 void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns)
@@ -185,6 +188,7 @@ void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
     m_isMasterClient = m_client.IsMasterClient();
     Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_isMasterClient);
     m_lastPacketReceived = m_lastDeparture = Engine::Clock::Current().UnscaledTime();
+    m_hostReplacements = 0;
     m_kicked.clear(); // Those kicks may not have counted any more.
     ARollbackNetwork::OnMasterClientSwitched();
 }
@@ -225,6 +229,13 @@ void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
     OnMessageReceived(from, event.m_isFromMasterClient, event.m_isBroadcast, message);
 }
 
+bool RoomServiceRollbackNetwork::AdmitsPacket(const Rooms::RoomEvent& event)
+{
+    const auto* text = std::get_if<std::string_view>(&event.m_content);
+    const std::string from = m_client.CurrentRoom()->FindPlayer(event.m_sender)->m_userId;
+    return text && Admits({from, event.m_isFromMasterClient}, event.m_isBroadcast, MessageType::Packet, text->size());
+}
+
 // A kick takes its place among the events of the room, for the host too: until then all peers still count what the
 // player says, and from then on nobody hears it.
 void RoomServiceRollbackNetwork::KickPlayer(std::int32_t actorNumber, RIRODisconnectCause cause)
@@ -263,16 +274,15 @@ void RoomServiceRollbackNetwork::LeaveRoom(bool holdPlace)
 
 void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestFrame)
 {
-    if (!stalled || !oldestFrame || !m_client.CurrentRoom())
-    {
-        m_lastStallCheckDelta = StallCheckInterval; // Inputs that are late once, as after a join, soon arrive.
-        m_hostReplacements = 0;
+    const bool isOverdue = FramePacedSim().IsOverdue();
+    if (stalled)
+        m_stalledFor += double(Engine::Clock::Current().UnscaledDeltaTime());
+    else if (!isOverdue) // Inputs that are late once, as after a join, soon arrive.
+        m_stalledFor = 0;
+    const double limit = isOverdue ? StallCheckIntervalWhenOverdue : StallCheckInterval;
+    if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_stalledFor < limit)
         return;
-    }
-    m_lastStallCheckDelta -= double(Engine::Clock::Current().UnscaledDeltaTime());
-    if (m_lastStallCheckDelta > 0)
-        return;
-    m_lastStallCheckDelta = StallCheckInterval;
+    m_stalledFor = 0;
     HandleStall(FindStall(*oldestFrame), oldestFrame->m_frameNumber);
 }
 
@@ -329,22 +339,28 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
             const std::string& player = m_client.CurrentRoom()->m_players.at(actorNumber).m_userId;
             KickPlayer(actorNumber, CountTimeout(player, frameNumber));
         }
-    else if (hostIsStalling && ++m_hostReplacements > MostHostReplacements)
-        LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     else if (hostIsStalling)
     {
         Log::Info(ROLLBACK, "Host is stalling!");
-        AskForAnotherHost();
+        if (!TryReplaceHost())
+            LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     }
     else
         Log::Info(ROLLBACK, "Waiting for host to kick players.....");
 }
 
-// The room takes the others' word for it if they are most of its members or the host is silent; otherwise there is
-// nobody left to play with.
-void RoomServiceRollbackNetwork::AskForAnotherHost()
+// The room gives the role to another member if most of them ask for that or the host is silent. False if it hasn't done
+// so: then there is nobody left to play with.
+bool RoomServiceRollbackNetwork::TryReplaceHost()
 {
+    const double now = Engine::Clock::Current().UnscaledTime();
+    if (now < m_nextHostReplacement)
+        return true;
+    if (now > m_nextHostReplacement + HostReplacementCounts)
+        m_hostReplacements = 0;
+    m_nextHostReplacement = now + HostReplacementInterval;
     m_client.SetMasterClient(m_client.LocalPlayer().m_actorNumber);
+    return ++m_hostReplacements <= MostHostReplacements;
 }
 
 RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(const std::string& playerId, Frame frameNumber)

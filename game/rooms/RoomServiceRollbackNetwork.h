@@ -29,6 +29,9 @@ public:
     // Only the host's word counts. A player who timed out may return.
     void KickPlayer(std::int32_t actorNumber, Realtime::RIRODisconnectCause cause);
 
+    // Whether a text beside the match may come in.
+    bool AdmitsPacket(const Rooms::RoomEvent& event);
+
     bool IsMasterClient() const override { return m_isMasterClient; }
     bool IsServerTimeReady() const override { return m_client.ServerTime() != 0; }
     std::int64_t ServerTime() const override { return m_client.ServerTime(); }
@@ -73,7 +76,7 @@ private:
 
     Stall FindStall(const RollbackFrame& frame) const;
     void HandleStall(const Stall& stall, Frame frameNumber);
-    void AskForAnotherHost();
+    bool TryReplaceHost();
     Realtime::RIRODisconnectCause CountTimeout(const std::string& playerId, Frame frameNumber);
 
     const Realtime::RealtimeConfig& m_config;
@@ -85,10 +88,11 @@ private:
     std::map<std::string, PlayerTimeout, std::less<>> m_playerTimeOuts; // By user: who returns may be another actor.
     std::string m_roomName;                                             // Where they were.
     std::vector<std::int32_t> m_kicked; // By this peer, and the room hasn't heard of it yet.
-    int m_hostReplacements = 0;         // Asked for since the host stalls.
+    int m_hostReplacements = 0;         // Asked for in vain.
+    double m_nextHostReplacement = 0;
     double m_lastPacketReceived = 0;
-    double m_lastDeparture = 0;       // Or a new host, who has to take leavers out of the match.
-    double m_lastStallCheckDelta = 0; // Seconds until the next check.
+    double m_lastDeparture = 0; // Or a new host, who has to take leavers out of the match.
+    double m_stalledFor = 0;    // Seconds since the last check.
 };
 
 } // namespace Rollback

@@ -30,7 +30,8 @@ void ARollbackNetwork::AddPlayer(std::string_view playerId)
 void ARollbackNetwork::RemovePlayer(const std::string& playerId)
 {
     std::erase(m_earlierPlayers, playerId);
-    m_refusals.erase(playerId);
+    m_joiners.erase(playerId);
+    m_gate.Forget(playerId);
     m_rollbackSession->Host().OnPlayerLeft(playerId);
 }
 
@@ -61,6 +62,8 @@ void ARollbackNetwork::Update(bool stalled, const RollbackFrame* oldestFrame)
         OnNetworkDesynced(NetworkDesyncReason::StateHashMismatch);
         return;
     }
+    for (const std::string& liar : std::set(m_gate.Liars()))
+        OnPlayerCheated(liar);
     Tick(stalled, oldestFrame);
 }
 
@@ -79,7 +82,8 @@ void ARollbackNetwork::OnDisconnected()
     Log::Info(ROLLBACK, "Disconnected");
     m_isNewHost = false;
     m_handshakeCancellation.Cancel();
-    m_refusals.clear();
+    m_joiners.clear();
+    m_gate = {};
     m_rollbackSession->EndSession();
     if (m_framePacedSim)
         m_framePacedSim->Reset();
@@ -91,12 +95,19 @@ void ARollbackNetwork::OnMessageReceived(
     Rollback::ByteReader reader(message);
     try
     {
-        Receive(from, isFromHost, isBroadcast, reader);
+        const auto type = reader.Read<MessageType>();
+        if (Admits({from, isFromHost}, isBroadcast, type, message.size()))
+            Receive(from, isFromHost, type, reader);
     }
     catch (const std::exception& error)
     {
-        Log::Error(ROLLBACK, "Dropped a message from {0}: {1}", from, error.what());
+        m_gate.Blame(from, error.what());
     }
+}
+
+bool ARollbackNetwork::Admits(const MessageGate::Sender& sender, bool isBroadcast, MessageType type, std::size_t size)
+{
+    return m_gate.Admits(sender, isBroadcast, type, size, std::chrono::milliseconds(ServerTime()));
 }
 
 void ARollbackNetwork::HandshakeOthers()
@@ -131,55 +142,55 @@ Engine::Task<bool> ARollbackNetwork::HandshakeHost()
     co_return player.has_value();
 }
 
-void ARollbackNetwork::Receive(const std::string& from, bool isFromHost, bool isBroadcast, Rollback::ByteReader& reader)
+void ARollbackNetwork::Receive(const std::string& from, bool isFromHost, MessageType type, Rollback::ByteReader& reader)
 {
     const bool isSynced = m_rollbackSession->IsSynced();
-    switch (reader.Read<MessageType>())
+    switch (type)
     {
     case MessageType::Handshake:
-        if (isFromHost && !isSynced && !isBroadcast)
+        if (!isSynced)
             RespondToHandshake(from, {reader.Remaining().begin(), reader.Remaining().end()}).Forget();
         break;
     case MessageType::HandshakeRespond:
-        if (isSynced && IsMasterClient() && !isBroadcast)
+        if (isSynced && IsMasterClient())
             ReceiveHandshakeResponse(from, reader);
         break;
     case MessageType::SyncFullGameState:
         if (isSynced)
             Engine::Console::Current().Error(
                 Engine::Format("Unexpected full game state sync from {0} when we are already synced!", from));
-        else if (isFromHost)
+        else if (m_rollbackSession->ExpectsState())
             JoinSession(from, reader);
         break;
     case MessageType::PlayerEvent:
-        if (isFromHost && isBroadcast && IsPlayerLocal(from))
+        if (IsPlayerLocal(from))
             m_rollbackSession->Host().OnDecisionHeard();
-        else if (isFromHost && isBroadcast)
+        else
             m_rollbackSession->AddPlayerEvent(from, reader);
         break;
     case MessageType::InputUpdate:
-        if (isBroadcast)
-            m_rollbackSession->AddPlayerInput(from, reader);
+        m_rollbackSession->AddPlayerInput(from, reader);
         break;
     case MessageType::FramePacingSync:
-        if (isFromHost && m_framePacedSim)
+        if (m_framePacedSim)
             m_framePacedSim->OnFramePacingSync(reader);
         break;
     case MessageType::HostEvent:
-        if (!isFromHost)
-            Log::Warning(ROLLBACK, "Sent from non-host! {0}", from);
-        else if (isSynced && isBroadcast)
+        if (isSynced)
             m_rollbackSession->AddHostEvent(from, reader);
         break;
     case MessageType::StateHash:
-        if (isSynced && isBroadcast)
+        if (isSynced)
             m_rollbackSession->AddStateHash(from, isFromHost, reader);
+        break;
+    case MessageType::Packet:
         break;
     }
 }
 
 void ARollbackNetwork::InitiateHandshake(std::string_view playerId)
 {
+    ++m_joiners[std::string(playerId)].m_questions;
     Send(
         MessageType::Handshake, playerId,
         [this](Rollback::ByteWriter& writer) { m_handshakeHandler->PrepareHandshakeMessage(writer); });
@@ -211,14 +222,13 @@ void ARollbackNetwork::ReceiveHandshakeResponse(const std::string& from, Rollbac
 {
     constexpr int MostRefusals = 10;
 
-    if (const auto refusals = m_refusals.find(from); refusals != m_refusals.end() && refusals->second >= MostRefusals)
-        return;
+    Joiner& joiner = m_joiners[from];
+    if (joiner.m_questions == 0)
+        return m_gate.Blame(from, "an answer without a question");
+    --joiner.m_questions;
     if (std::optional<PlayerData> player = m_handshakeHandler->ProcessHandshakeResponseMessage(reader))
-    {
-        m_refusals.erase(from);
         AddPlayerToRollback(std::move(*player), from);
-    }
-    else if (++m_refusals[from] < MostRefusals)
+    else if (++joiner.m_refusals < MostRefusals)
         InitiateHandshake(from);
     else
         Log::Error(ROLLBACK, "{0} doesn't get ready to join and is asked no more", from);

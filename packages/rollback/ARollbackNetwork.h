@@ -2,6 +2,7 @@
 
 #include "engine/text/EnumNames.h"
 #include "packages/rollback/IHandshakeHandler.h"
+#include "packages/rollback/MessageGate.h"
 
 #include <map>
 #include <optional>
@@ -16,19 +17,6 @@ namespace Rollback
 class RollbackFramePacer;
 class RollbackSession;
 struct RollbackFrame;
-
-// The first byte of every message.
-enum class MessageType : std::uint8_t
-{
-    Handshake,         // Host to a joiner: what the handshake handler prepared.
-    HandshakeRespond,  // Joiner to host: the handler's response.
-    SyncFullGameState, // Host to an accepted joiner: the session's timeline.
-    PlayerEvent,       // Host to all: joins and leaves, with their frame.
-    InputUpdate,       // Each player to all: a frame number and the input for it.
-    FramePacingSync,   // Host: a sub-step number and the server time at which it began.
-    HostEvent,         // Host to all: a frame number and the game's event for it.
-    StateHash          // Each player to all, now and then: a frame number and the hash of its state.
-};
 
 enum class NetworkDesyncReason
 {
@@ -67,7 +55,7 @@ public:
     virtual void OnNetworkDesynced(NetworkDesyncReason reason) = 0;
 
     // A player did what no honest peer can. The host throws them out; from a host who does it the others take the role.
-    // Heard again and again until they are gone.
+    // Heard in each frame, whether they are still here or have come back.
     virtual void OnPlayerCheated(const std::string& playerId) = 0;
 
     bool IsPlayerLocal(std::string_view playerId) const { return playerId == LocalPlayer(); }
@@ -86,6 +74,10 @@ public:
     void OnDisconnected();
     void OnMessageReceived(
         const std::string& from, bool isFromHost, bool isBroadcast, std::span<const std::uint8_t> message);
+
+    // For whoever finds out what a message means.
+    void Blame(const std::string& playerId, std::string_view lie) { m_gate.Blame(playerId, lie); }
+    bool IsSound(const PlayerData& player) const { return m_handshakeHandler->IsSound(player); }
 
     // For the pacer: once an engine frame, when the transport has reported all that arrived.
     void Update(bool stalled, const RollbackFrame* oldestFrame);
@@ -109,6 +101,9 @@ public:
 protected:
     RollbackFramePacer& FramePacedSim() const { return *m_framePacedSim; }
 
+    // Whether that may come in. All that the room brings has to be asked for here.
+    bool Admits(const MessageGate::Sender& sender, bool isBroadcast, MessageType type, std::size_t size);
+
     static constexpr std::size_t MaxMessageSize = 65535;
     static constexpr std::size_t MaxHandshakeBufferSize = 1024;
 
@@ -120,7 +115,13 @@ protected:
     virtual void SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns) = 0;
 
 private:
-    void Receive(const std::string& from, bool isFromHost, bool isBroadcast, Rollback::ByteReader& reader);
+    struct Joiner
+    {
+        int m_questions = 0; // That they haven't answered yet.
+        int m_refusals = 0;
+    };
+
+    void Receive(const std::string& from, bool isFromHost, MessageType type, Rollback::ByteReader& reader);
     bool OthersMayPlay() const;
     void InitiateHandshake(std::string_view playerId);
     Engine::Task<> RespondToHandshake(std::string from, std::vector<std::uint8_t> handshake);
@@ -133,9 +134,10 @@ private:
     RollbackFramePacer* m_framePacedSim = nullptr;
     IHandshakeHandler* m_handshakeHandler = nullptr;
     bool m_isNewHost = false;
-    std::vector<std::string> m_earlierPlayers;          // Who was in the room before this peer, and still is.
-    Engine::CancellationSource m_handshakeCancellation; // One handshake at a time.
-    std::map<std::string, int, std::less<>> m_refusals; // By player, of who answers as host.
+    std::vector<std::string> m_earlierPlayers;            // Who was in the room before this peer, and still is.
+    Engine::CancellationSource m_handshakeCancellation;   // One handshake at a time.
+    std::map<std::string, Joiner, std::less<>> m_joiners; // Of who answers as host.
+    MessageGate m_gate;
     std::vector<std::uint8_t> m_sendBuffer = std::vector<std::uint8_t>(MaxMessageSize);
 };
 

@@ -23,6 +23,9 @@ public:
     virtual Engine::Task<bool> ProcessHandshakeMessage(
         Rollback::ByteReader& reader, Rollback::ByteWriter& responseWriter, Engine::CancellationToken token) = 0;
 
+    // Whether an honest peer can say that about a player. Holds for what the host tells the others, too.
+    virtual bool IsSound(const PlayerData& player) const = 0;
+
     // The host checks a response. Nothing refuses it, and the joiner is asked again.
     virtual std::optional<PlayerData> ProcessHandshakeResponseMessage(Rollback::ByteReader& reader) = 0;
 };

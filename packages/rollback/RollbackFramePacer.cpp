@@ -1,14 +1,22 @@
 #include "packages/rollback/RollbackFramePacer.h"
 
-#include "packages/core/logging/Log.h"
 #include "packages/rollback/ARollbackNetwork.h"
-#include "packages/rollback/LogID.h"
 #include "packages/rollback/RollbackSession.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Rollback
 {
+
+namespace
+{
+
+constexpr std::int64_t Memory = 20'000;
+constexpr std::int64_t MostApart = 1300; // Within that time. It takes a moment to get there.
+constexpr std::int64_t TimeBetweenAnchors = 1000;
+
+} // namespace
 
 RollbackFramePacer::RollbackFramePacer(RollbackSession& session, int frameStepInterval)
     : RollbackTime(frameStepInterval, session.Config().m_substeps),
@@ -21,22 +29,28 @@ RollbackFramePacer::RollbackFramePacer(RollbackSession& session, int frameStepIn
 AdvanceFrameResult RollbackFramePacer::Update()
 {
     m_network.Update(m_stalled, m_session.OldestFrame());
+    if (!m_session.IsSynced())
+        Forget();
     if (!m_session.IsSynced() || !m_network.IsServerTimeReady())
         return AdvanceFrameResult::NoOp;
 
     const std::int64_t now = m_network.ServerTime();
-    TakeHostsAnchor(now);
+    while (m_leads.size() > 1 && m_leads[1].m_since <= now - Memory)
+        m_leads.erase(m_leads.begin());
     if (!m_anchor)
     {
-        SetAnchor(now);
+        Follow(Here(now), now);
         RestartSimTime(SubStepFrameNumberToTime(m_session.CurrentSubstepFrameNumber()));
     }
+    if (m_hostsAnchor)
+        Follow(*std::exchange(m_hostsAnchor, std::nullopt), now);
 
     // At most what can be predicted at once, so that a peer far behind catches up over several frames.
     const std::int64_t elapsed = now - m_anchor->m_serverTime;
     const RollbackConfig& config = m_session.Config();
     const SubFrame furthest = m_session.CurrentSubstepFrameNumber() + ToSubFrames(Frame(config.m_maxPredictionFrames));
-    const std::int64_t target = std::min<std::int64_t>(TargetOf(*m_anchor, now), int(furthest));
+    const std::int64_t target =
+        std::min<std::int64_t>(m_anchor->m_substep + elapsed / FrameStepInterval(), int(furthest));
     const auto isBehind = [&] { return int(m_session.CurrentSubstepFrameNumber()) < target; };
 
     auto result = AdvanceFrameResult::NoOp;
@@ -48,10 +62,13 @@ AdvanceFrameResult RollbackFramePacer::Update()
         const bool wasStalled = m_stalled;
         m_stalled = result != AdvanceFrameResult::Advanced;
         if (wasStalled && !m_stalled)
-            SetAnchor(now);
+            Follow(Here(now), now);
         if (wasStalled || m_stalled)
             break;
     }
+    m_isOverdue = LeadOf(Here(now)) + FrameStepInterval() < LeastLead();
+    if (m_network.IsMasterClient() && now - m_lastTold >= TimeBetweenAnchors)
+        SendFramePacingSync({});
 
     SetSimTime(
         SubStepFrameNumberToTime(m_session.CurrentSubstepFrameNumber()), m_stalled ? 0 : elapsed % FrameStepInterval());
@@ -60,21 +77,32 @@ AdvanceFrameResult RollbackFramePacer::Update()
 
 void RollbackFramePacer::Reset()
 {
-    OnMasterClientSwitched();
-    m_stalled = false;
+    m_hostsAnchor.reset();
+    Forget();
     RestartSimTime(0);
+}
+
+// Another session may count from anywhere.
+void RollbackFramePacer::Forget()
+{
+    m_anchor.reset();
+    m_leads.clear();
+    m_stalled = m_isOverdue = false;
 }
 
 void RollbackFramePacer::SendFramePacingSync(std::string_view to)
 {
-    if (m_anchor)
-        m_network.Send(
-            MessageType::FramePacingSync, to,
-            [this](Rollback::ByteWriter& writer)
-            {
-                writer.Write(m_anchor->m_substep);
-                writer.Write(m_anchor->m_serverTime);
-            });
+    if (!m_anchor)
+        return;
+    m_network.Send(
+        MessageType::FramePacingSync, to,
+        [this](Rollback::ByteWriter& writer)
+        {
+            writer.Write(m_anchor->m_substep);
+            writer.Write(m_anchor->m_serverTime);
+        });
+    if (to.empty())
+        m_lastTold = m_network.ServerTime();
 }
 
 void RollbackFramePacer::OnFramePacingSync(Rollback::ByteReader& reader)
@@ -93,34 +121,35 @@ void RollbackFramePacer::OnMasterClientSwitched()
     m_hostsAnchor.reset();
 }
 
-// The match stands still for as long as an anchor holds it back, and for ever if one follows another.
-void RollbackFramePacer::TakeHostsAnchor(std::int64_t now)
+RollbackFramePacer::Anchor RollbackFramePacer::Here(std::int64_t now) const
 {
-    constexpr std::int64_t MostApart = 2000;
-    constexpr std::int64_t TimeBetweenWaits = 5; // For each millisecond.
-
-    if (!m_hostsAnchor)
-        return;
-    const Anchor anchor = *std::exchange(m_hostsAnchor, std::nullopt);
-    const std::int64_t ahead =
-        (TargetOf(anchor, now) - int(m_session.CurrentSubstepFrameNumber())) * FrameStepInterval();
-    m_patience = std::min(MostApart, m_patience + (now - std::exchange(m_lastHostsAnchor, now)) / TimeBetweenWaits);
-    if (ahead > MostApart || ahead < -m_patience)
-        return Core::Log::Warning(LogID::ROLLBACK, "The host would have the match {0} ms from here", ahead);
-    m_patience += std::min<std::int64_t>(ahead, 0);
-    m_anchor = anchor;
+    return {int(m_session.CurrentSubstepFrameNumber()), now};
 }
 
-std::int64_t RollbackFramePacer::TargetOf(const Anchor& anchor, std::int64_t now) const
+// As far as the leads until now allow.
+void RollbackFramePacer::Follow(Anchor anchor, std::int64_t now)
 {
-    return anchor.m_substep + (now - anchor.m_serverTime) / FrameStepInterval();
-}
-
-void RollbackFramePacer::SetAnchor(std::int64_t serverTime)
-{
-    m_anchor = {int(m_session.CurrentSubstepFrameNumber()), serverTime};
-    if (m_network.IsMasterClient())
+    const std::int64_t wanted = LeadOf(anchor);
+    if (m_leads.empty())
+        m_leads.push_back({now, wanted});
+    const std::int64_t greatest = std::ranges::min(m_leads, {}, &Lead::m_lead).m_lead + MostApart;
+    const std::int64_t lead = std::clamp(wanted, LeastLead(), greatest);
+    if (m_leads.back().m_lead != lead)
+        m_leads.push_back({now, lead});
+    const bool isNew = !m_anchor || LeadOf(*m_anchor) != lead;
+    m_anchor = {anchor.m_substep, anchor.m_serverTime + wanted - lead};
+    if (isNew && m_network.IsMasterClient())
         SendFramePacingSync({});
+}
+
+std::int64_t RollbackFramePacer::LeadOf(const Anchor& anchor) const
+{
+    return anchor.m_substep * FrameStepInterval() - anchor.m_serverTime;
+}
+
+std::int64_t RollbackFramePacer::LeastLead() const
+{
+    return std::ranges::max(m_leads, {}, &Lead::m_lead).m_lead - MostApart;
 }
 
 } // namespace Rollback

@@ -5,6 +5,7 @@
 
 #include <optional>
 #include <string_view>
+#include <vector>
 
 namespace Rollback
 {
@@ -15,7 +16,8 @@ enum class AdvanceFrameResult;
 
 // Keeps the peers' simulations abreast of each other, by the server's time, which all of them read alike: the host says
 // at what time a certain sub-step began, and everything else follows from that. Time that was spent waiting for a
-// player is not caught up. A host who says something absurd is not believed. Also the session's clock.
+// player is not caught up. But whatever the host says, and however late inputs come, in any 20 seconds the match
+// advances as far as the server's time does, give or take two. Also the session's clock.
 class RollbackFramePacer : public RollbackTime
 {
 public:
@@ -27,6 +29,8 @@ public:
 
     // The session waits for somebody's inputs.
     bool Stalled() const { return m_stalled; }
+    // It has waited for so long lately that it has to catch up.
+    bool IsOverdue() const { return m_isOverdue; }
 
     void Reset();
 
@@ -47,17 +51,27 @@ private:
         std::int64_t m_serverTime; // When the sub-step began.
     };
 
-    void TakeHostsAnchor(std::int64_t now);
-    void SetAnchor(std::int64_t serverTime);
-    std::int64_t TargetOf(const Anchor& anchor, std::int64_t now) const;
+    // How far the match was ahead of the server's time, from a moment on.
+    struct Lead
+    {
+        std::int64_t m_since;
+        std::int64_t m_lead;
+    };
+
+    Anchor Here(std::int64_t now) const;
+    void Follow(Anchor anchor, std::int64_t now);
+    void Forget();
+    std::int64_t LeadOf(const Anchor& anchor) const;
+    std::int64_t LeastLead() const;
 
     RollbackSession& m_session;
     ARollbackNetwork& m_network;
     std::optional<Anchor> m_anchor;
-    std::optional<Anchor> m_hostsAnchor; // Waits for the session to tell whether it makes sense.
-    std::int64_t m_lastHostsAnchor = 0;
-    std::int64_t m_patience = 0; // Milliseconds for which the host may still hold the match up.
+    std::optional<Anchor> m_hostsAnchor; // Comes with the session, or before.
+    std::vector<Lead> m_leads;           // Of the last 20 seconds.
+    std::int64_t m_lastTold = 0;         // When the others heard the anchor.
     bool m_stalled = false;
+    bool m_isOverdue = false;
 };
 
 } // namespace Rollback

@@ -41,8 +41,6 @@ void RollbackHost::AddPlayer(PlayerData player)
 void RollbackHost::OnPlayerLeft(const std::string& playerId)
 {
     m_leavers.push_back(playerId);
-    if (m_falseHost == playerId)
-        m_falseHost.clear();
     if (m_network.IsMasterClient())
         RemovePlayer(playerId);
 }
@@ -219,7 +217,6 @@ void RollbackHost::OnRoomLeft()
 {
     Reset();
     m_leavers.clear();
-    m_falseHost.clear();
 }
 
 void RollbackHost::Broadcast(Frame frameNumber, const std::vector<PlayerChange>& changes)

@@ -40,10 +40,6 @@ public:
     // Whether a player has a slot, or will have one after all queued joins and leaves.
     bool IsAdmitted(std::string_view playerId) const;
 
-    // The host who did so, until they leave the room. Empty for none.
-    void OnImpossibleDecision(const std::string& playerId) { m_falseHost = playerId; }
-    const std::string& WhoDecidedTheImpossible() const { return m_falseHost; }
-
     // Joiners carry on from the state as it is now, and their join follows in a later frame.
     void SendStateToJoiners();
 
@@ -74,7 +70,6 @@ private:
     std::vector<std::string> m_leavers;
     std::deque<std::vector<PlayerChange>> m_unheard; // Own decisions that have not come back yet.
     Frame m_lastDecidedFrame;
-    std::string m_falseHost;
 };
 
 } // namespace Rollback

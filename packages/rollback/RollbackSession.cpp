@@ -200,18 +200,16 @@ bool RollbackSession::TryStartFrame(SubFrame substep)
     ApplyPlayerEvents(history.End() - 1);
     FillInputs(*frame, previous);
     SimulateFrame(*frame);
-    ReportCheats();
+    BlameForInputsAhead();
     return true;
 }
 
-void RollbackSession::ReportCheats() const
+void RollbackSession::BlameForInputsAhead() const
 {
-    if (!m_host.WhoDecidedTheImpossible().empty())
-        m_network.OnPlayerCheated(m_host.WhoDecidedTheImpossible());
     for (int slot = 0; slot < m_config.m_maxPlayerSlots; ++slot)
         if (const std::string& player = NewestFrame()->m_playerSlots[slot];
             !player.empty() && m_timeline.m_playerInputQueues.LastFrameNumber(slot) > m_timeline.LastPossibleFrame())
-            m_network.OnPlayerCheated(player);
+            m_network.Blame(player, "inputs far ahead");
 }
 
 void RollbackSession::FillInputs(RollbackFrame& frame, const RollbackFrame& previous)
@@ -359,6 +357,8 @@ void RollbackSession::AddPlayerEvent(const std::string& fromPlayerId, Rollback::
     {
         event.m_frameNumber = reader.Read<Frame>();
         event.m_value.Deserialise(reader);
+        if (!m_network.IsSound(event.m_value.m_player))
+            throw std::out_of_range("Nobody is like that");
     }
 
     FrameQueue<PlayerChange>& queue = m_timeline.m_playerEventQueue;
@@ -387,9 +387,9 @@ void RollbackSession::AddHostEvent(const std::string& fromPlayerId, Rollback::By
     FrameQueue<RollbackDataBuffer>& queue = m_timeline.m_hostEventQueue;
     const Frame oldest = OldestFrame()->m_frameNumber;
     if (frameNumber < oldest || frameNumber < queue.LastFrameNumber())
-        throw std::out_of_range(Engine::Format(
-            "Invalid host event! Frame number too old! Oldest possible: {0}. Got: {1}, Last: {2}", oldest, frameNumber,
-            queue.LastFrameNumber()));
+        return Log::Error(
+            ROLLBACK, "Invalid host event! Frame number too old! Oldest possible: {0}. Got: {1}, Last: {2}", oldest,
+            frameNumber, queue.LastFrameNumber());
     if (IsPossibleDecision(fromPlayerId, frameNumber))
         queue.Push(frameNumber, std::move(event));
 }
@@ -407,7 +407,7 @@ bool RollbackSession::IsPossibleDecision(const std::string& fromPlayerId, Frame 
 {
     const bool isPossible = frameNumber <= m_timeline.LastPossibleFrame();
     if (!isPossible)
-        m_host.OnImpossibleDecision(fromPlayerId);
+        m_network.Blame(fromPlayerId, "a decision far ahead");
     return isPossible;
 }
 

@@ -87,6 +87,7 @@ public:
 
     // The host is about to hear that this peer is ready. The state that follows has all inputs that were heard before.
     void ExpectState() { m_expectsState = true; }
+    bool ExpectsState() const { return m_expectsState; }
     void OnMasterClientSwitched();
 
     void AddPlayerInput(const std::string& fromPlayerId, Rollback::ByteReader& reader);
@@ -112,7 +113,7 @@ private:
     bool TryStartFrame(SubFrame substep);
     void FillInputs(RollbackFrame& frame, const RollbackFrame& previous);
     void PredictInput(RollbackFrame& frame, const RollbackFrame& previous, int slot);
-    void ReportCheats() const;
+    void BlameForInputsAhead() const;
     bool IsPossibleDecision(const std::string& fromPlayerId, Frame frameNumber);
     void SendInput(const RollbackFrame& frame, int slot);
 

@@ -48,7 +48,7 @@ void TimeBudget::Tidy(Time now)
 TimeBudget::Account& TimeBudget::AccountOf(const Payer& payer, Time now)
 {
     const Limits::Time& own = payer.m_isUser ? Limits::OfUser : Limits::OfAddress;
-    Account& account = m_accounts.try_emplace(payer.m_name, Sockets::Allowance(own.m_rate, own.m_burst)).first->second;
+    Account& account = m_accounts.try_emplace(payer.m_name, Engine::Allowance(own.m_rate, own.m_burst)).first->second;
     account.m_lastSeen = now;
     return account;
 }

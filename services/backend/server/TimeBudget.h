@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/sockets/Allowance.h"
+#include "engine/time/Allowance.h"
 #include "services/sockets/Mutex.h"
 
 #include <cstdint>
@@ -40,7 +40,7 @@ public:
 private:
     struct Account
     {
-        Sockets::Allowance m_own;
+        Engine::Allowance m_own;
         Time m_lastSeen;
     };
     Account& AccountOf(const Payer& payer, Time now) __attribute__((requires_capability(m_mutex)));

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "services/sockets/Allowance.h"
+#include "engine/time/Allowance.h"
 #include "services/sockets/Share.h"
 
 namespace Rooms
 {
 
-using Sockets::Allowance;
+using Engine::Allowance;
 using Sockets::Share;
 
 } // namespace Rooms

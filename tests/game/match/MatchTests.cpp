@@ -655,8 +655,8 @@ TEST_F(MatchTest, TheHostRefusesUnsoundJoiners)
     EXPECT_FALSE(answer(level, {"9", {1, 2, 3, 4}}));
     EXPECT_FALSE(answer(level, {"9", {-1}}));
 
-    const std::string tooLong = std::string(MaxPlayerNameLength - 1, 'x');
-    EXPECT_EQ(answer(level, {"9", {}, 1, 1, tooLong + "\u00FC"})->m_name, tooLong);
+    EXPECT_TRUE(answer(level, {"9", {}, 1, 1, std::string(MaxPlayerNameLength, 'x')}));
+    EXPECT_FALSE(answer(level, {"9", {}, 1, 1, std::string(MaxPlayerNameLength + 1, 'x')}));
 }
 
 void ReplaceAll(Engine::JsonValue& value, std::string_view key, int number)

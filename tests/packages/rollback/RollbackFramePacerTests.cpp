@@ -2,6 +2,8 @@
 #include "engine/diagnostics/Console.h"
 #include "tests/packages/rollback/support/HostedSession.h"
 
+#include <random>
+
 #include <gtest/gtest.h>
 
 using namespace Rollback;
@@ -19,6 +21,15 @@ protected:
     {
         m_hosted.m_network.m_serverTime += milliseconds;
         return m_hosted.m_pacer.Update();
+    }
+    // The host says that the present sub-step begins then.
+    void AnchorIn(int milliseconds)
+    {
+        Rollback::ByteWriter anchor(16);
+        anchor.Write(std::int64_t(Substep()));
+        anchor.Write(m_hosted.m_network.m_serverTime + milliseconds);
+        Rollback::ByteReader reader(anchor.Written());
+        m_pacer.OnFramePacingSync(reader);
     }
     int Substep() const { return int(m_hosted.m_session.CurrentSubstepFrameNumber()); }
 
@@ -44,54 +55,50 @@ TEST_F(RollbackFramePacerTest, FollowsTheServersTimeAWindowAtATime)
     UpdateAfter(0);
     EXPECT_EQ(Substep(), 18);
 
-    // A host whose clock is ahead.
-    Rollback::ByteWriter anchor(16);
-    anchor.Write(std::int64_t(18));
-    anchor.Write(m_hosted.m_network.m_serverTime + 130);
-    Rollback::ByteReader reader(anchor.Written());
-    m_pacer.OnFramePacingSync(reader);
+    AnchorIn(130); // A host whose clock is ahead.
     EXPECT_EQ(UpdateAfter(0), AdvanceFrameResult::NoOp);
     EXPECT_EQ(m_pacer.SimTime(), 1770);
 }
 
-// The match would stand still, or race.
-TEST_F(RollbackFramePacerTest, AHostMovesTheMatchByTwoSecondsAtMost)
+// It would stand still, or race.
+TEST_F(RollbackFramePacerTest, TheMatchKeepsToTheServersTimeWhateverAHostSays)
 {
-    const auto anchorAt = [this](int milliseconds)
-    {
-        Rollback::ByteWriter anchor(16);
-        anchor.Write(std::int64_t(Substep()));
-        anchor.Write(m_hosted.m_network.m_serverTime + milliseconds);
-        Rollback::ByteReader reader(anchor.Written());
-        m_pacer.OnFramePacingSync(reader);
-    };
-    for (const int milliseconds : {1900, 2200, 1'000'000'000, -1900, -2200, -1'000'000'000})
-    {
-        SCOPED_TRACE(milliseconds);
-        UpdateAfter(10'000);
-        m_hosted.m_network.OnMasterClientSwitched();
-        UpdateAfter(0);
-        const int before = Substep();
-        anchorAt(milliseconds);
-        UpdateAfter(100);
-        const bool isBelieved = std::abs(milliseconds) < 2000;
-        EXPECT_EQ(Substep() - before, !isBelieved ? 1 : milliseconds > 0 ? 0 : 8);
+    constexpr int Step = 50;
+    constexpr int Window = 20'000 / Step;
 
-        // What the last host said is over with them.
-        m_hosted.m_network.OnMasterClientSwitched();
-        UpdateAfter(0);
-        UpdateAfter(100);
-        EXPECT_EQ(Substep() - before, !isBelieved ? 2 : milliseconds > 0 ? 1 : 9);
+    const unsigned seed = std::random_device()();
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    for (const int lean : {500, -500, 1'000'000'000, -1'000'000'000, 0})
+    {
+        SCOPED_TRACE(lean);
+        std::vector<int> substeps;
+        for (int i = 0; i < 3 * Window; ++i)
+        {
+            AnchorIn(lean != 0 ? lean : int(random() % 10'000) - 5000);
+            if (random() % 100 == 0)
+                m_hosted.m_network.OnMasterClientSwitched();
+            UpdateAfter(Step);
+            substeps.push_back(Substep());
+            if (i >= Window)
+            {
+                ASSERT_NEAR(100 * (Substep() - substeps[std::size_t(i - Window)]), 20'000, 2000) << i;
+            }
+        }
     }
+}
 
-    // Nor does it help to say so again and again.
+TEST_F(RollbackFramePacerTest, AnotherServersTimeBeginsAnew)
+{
+    UpdateAfter(1'000'000);
+    m_hosted.m_network.OnDisconnected();
+    m_hosted.m_network.m_serverTime = 100;
+    m_hosted.m_network.RoomJoinCompleted();
+    UpdateAfter(0);
     const int before = Substep();
-    for (int i = 0; i < 1000; ++i)
-    {
-        anchorAt(500);
-        UpdateAfter(100);
-    }
-    EXPECT_GT(Substep() - before, 700);
+    AnchorIn(-700);
+    UpdateAfter(0);
+    EXPECT_EQ(Substep(), before + 7);
 }
 
 TEST_F(RollbackFramePacerTest, DoesNotCatchUpWhatWasSpentWaiting)

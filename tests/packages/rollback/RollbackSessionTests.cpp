@@ -273,8 +273,9 @@ TEST_F(RollbackSessionTest, AJoinerIsNotAskedForEver)
     HostedSession hosted;
     hosted.m_network.RoomJoinCompleted();
     hosted.m_session.Tick(true);
-    hosted.m_network.m_players.push_back("p");
     hosted.m_network.m_keepsSent = true;
+    hosted.m_network.m_players.push_back("p");
+    hosted.m_network.AddPlayer("p");
     const Bytes wrong{std::uint8_t(MessageType::HandshakeRespond), 0, 0, 0, 0};
     for (int i = 0; i < 100; ++i)
         hosted.m_network.OnMessageReceived("p", false, false, wrong);

@@ -1,6 +1,7 @@
 #include "services/rooms/server/TcpServer.h"
 
 #include <filesystem>
+#include <optional>
 #include <thread>
 
 #include <fcntl.h>
@@ -36,6 +37,8 @@ public:
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_adddup2(&actions, input[0], STDIN_FILENO);
         posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
+        posix_spawn_file_actions_addclosefrom_np(
+            &actions, STDERR_FILENO + 1); // The server's port is free when it ends.
         if (posix_spawn(&m_process, program.c_str(), &actions, nullptr, pointers.data(), environ) != 0)
             throw std::runtime_error("Can't start " + program);
         posix_spawn_file_actions_destroy(&actions);
@@ -55,6 +58,13 @@ public:
 
     void CutNetwork() { EXPECT_EQ(write(m_input, "\n", 1), 1); }
 
+    void StandStill(std::chrono::milliseconds time) const
+    {
+        kill(m_process, SIGSTOP);
+        std::this_thread::sleep_for(time);
+        kill(m_process, SIGCONT);
+    }
+
     void Kill()
     {
         if (m_process > 0)
@@ -71,8 +81,17 @@ public:
         for (ssize_t count; (count = read(m_output, text, sizeof(text))) > 0;)
             m_text.append(text, std::size_t(count));
         for (std::size_t end; (end = m_text.find('\n')) != std::string::npos; m_text.erase(0, end + 1))
-            m_states.emplace(std::stoi(m_text), m_text.substr(0, end));
+            if (m_text.front() == '@')
+                m_lead = std::stoll(m_text.substr(1));
+            else
+                m_states.emplace(std::stoi(m_text), m_text.substr(0, end));
         return m_states;
+    }
+    // Of the match before the server's time, in milliseconds.
+    std::int64_t Lead()
+    {
+        States();
+        return m_lead;
     }
     int LastFrame() { return States().empty() ? 0 : States().rbegin()->first; }
 
@@ -82,6 +101,23 @@ private:
     int m_output = -1;
     std::string m_text;
     std::map<int, std::string> m_states;
+    std::int64_t m_lead = 0;
+};
+
+class ServerThread
+{
+public:
+    explicit ServerThread(std::uint16_t port) : m_server(port), m_thread([this] { m_server.Run(); }) {}
+    ~ServerThread()
+    {
+        m_server.Stop();
+        m_thread.join();
+    }
+    std::uint16_t Port() const { return m_server.Port(); }
+
+private:
+    Rooms::TcpServer m_server;
+    std::thread m_thread;
 };
 
 bool AllReach(std::initializer_list<PeerProcess*> peers, int frame)
@@ -97,8 +133,7 @@ bool AllReach(std::initializer_list<PeerProcess*> peers, int frame)
 
 TEST(MatchProcessesTest, FourProcessesPlayOneGameThroughALateJoinADropAndTheHostsDeath)
 {
-    Rooms::TcpServer server(0);
-    std::thread thread([&] { server.Run(); });
+    const ServerThread server(0);
     const std::string address = "localhost:" + std::to_string(server.Port());
     {
         PeerProcess host(address, 1, 5, 10);
@@ -122,6 +157,36 @@ TEST(MatchProcessesTest, FourProcessesPlayOneGameThroughALateJoinADropAndTheHost
                 EXPECT_EQ(states.try_emplace(frame, state).first->second, state);
         }
     }
-    server.Stop();
-    thread.join();
+}
+
+TEST(MatchProcessesTest, GuestsCatchUpWithAHostWhoStoodStillAndAfterTheServersRestart)
+{
+    constexpr std::int64_t Slack = 150; // Of this machine.
+
+    std::optional<ServerThread> server(std::in_place, 0);
+    const std::uint16_t port = server->Port();
+    const std::string address = "localhost:" + std::to_string(port);
+    PeerProcess host(address, 1, 5, 5);
+    ASSERT_TRUE(AllReach({&host}, 10));
+    PeerProcess near(address, 2, 20, 10);
+    PeerProcess far(address, 3, 80, 20);
+    ASSERT_TRUE(AllReach({&near, &far}, 20));
+    const auto expectAbreast = [&]
+    {
+        EXPECT_GT(near.Lead(), host.Lead() - 20 - 10 - Slack);
+        EXPECT_GT(far.Lead(), host.Lead() - 80 - 20 - Slack);
+    };
+
+    host.StandStill(1300ms);
+    std::this_thread::sleep_for(4s);
+    expectAbreast();
+
+    server.reset();
+    std::this_thread::sleep_for(500ms);
+    server.emplace(port);
+    const int lastFrame = std::max(near.LastFrame(), far.LastFrame());
+    ASSERT_TRUE(AllReach({&near, &far}, lastFrame + 60));
+    host.StandStill(1300ms);
+    std::this_thread::sleep_for(4s);
+    expectAbreast();
 }

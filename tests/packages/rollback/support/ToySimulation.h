@@ -51,6 +51,7 @@ public:
     void PrepareHandshakeMessage(Rollback::ByteWriter& writer) override;
     Engine::Task<bool> ProcessHandshakeMessage(
         Rollback::ByteReader& reader, Rollback::ByteWriter& responseWriter, Engine::CancellationToken token) override;
+    bool IsSound(const PlayerData& player) const override { return player.m_level >= 0; }
     std::optional<PlayerData> ProcessHandshakeResponseMessage(Rollback::ByteReader& reader) override;
 
 private:

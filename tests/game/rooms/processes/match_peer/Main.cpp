@@ -10,8 +10,8 @@
 #include <unistd.h>
 
 // A player of the match in the room EUTEST: match_peer ADDRESS USER DELAY JITTER. It comes back whenever it falls out.
-// Prints each frame that it is sure of with its state. Any line of input cuts its network for three seconds; the end of
-// the input ends it.
+// Prints each frame that it is sure of with its state, and every second @ and how far the match is ahead of the
+// server's time, in milliseconds. Any line of input cuts its network for three seconds; the end of the input ends it.
 
 using namespace Realtime;
 using namespace std::chrono_literals;
@@ -58,6 +58,7 @@ int main(int, char** arguments)
     std::optional<Engine::Task<RequestResult>> entering;
     std::chrono::nanoseconds networkReturns{};
     Rollback::Frame lastPrinted;
+    std::int64_t lastSecond = 0;
     for (Command command; (command = ReadCommand()) != Command::Quit; std::this_thread::sleep_for(4ms))
     {
         if (command == Command::Drop)
@@ -76,6 +77,9 @@ int main(int, char** arguments)
             std::printf("%d %llu\n", int(state->first), static_cast<unsigned long long>(state->second));
             lastPrinted = state->first;
         }
+        if (const std::int64_t now = peer.m_layer->RoomClient().ServerTime();
+            peer.m_session->IsSynced() && now / 1000 != std::exchange(lastSecond, now / 1000))
+            std::printf("@%lld\n", 16LL * int(peer.m_session->CurrentSubstepFrameNumber()) - now);
         std::fflush(stdout);
     }
 }

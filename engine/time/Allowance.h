@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <chrono>
 
-namespace Sockets
+namespace Engine
 {
 
-// What a client may take of something: grows with time up to its burst, shrinks by what is taken.
+// What somebody may take of something: grows with time up to its burst, shrinks by what is taken.
 class Allowance
 {
 public:
@@ -28,4 +28,4 @@ private:
     std::chrono::nanoseconds m_lastTaken{};
 };
 
-} // namespace Sockets
+} // namespace Engine

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/time/Allowance.h"
+
+#include <cstdint>
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+
+namespace Rollback
+{
+
+// The first byte of every message.
+enum class MessageType : std::uint8_t
+{
+    Handshake,         // What the host's handshake handler prepared for a joiner.
+    HandshakeRespond,  // The joiner's response.
+    SyncFullGameState, // The session's timeline, for an accepted joiner.
+    PlayerEvent,       // Joins and leaves, with their frame.
+    InputUpdate,       // A frame number and the input for it.
+    FramePacingSync,   // A sub-step number and the server time at which it began.
+    HostEvent,         // A frame number and the game's event for it.
+    StateHash,         // A frame number and the hash of its state, now and then.
+    Packet             // None of the session's: a text that the game sends beside them.
+};
+
+// Lets in what an honest peer can say, before anything keeps it. Anything else counts against its sender. Its table of
+// rules tells what that is for each type of message.
+class MessageGate
+{
+public:
+    struct Sender
+    {
+        const std::string& m_playerId;
+        bool m_isHost; // And knew it.
+    };
+
+    bool
+    Admits(const Sender& sender, bool isBroadcast, MessageType type, std::size_t size, std::chrono::nanoseconds now);
+
+    // Who has said what no honest peer can, until this one leaves the room.
+    void Blame(const std::string& playerId, std::string_view lie);
+    const std::set<std::string>& Liars() const { return m_liars; }
+
+    void Forget(const std::string& playerId) { m_allowances.erase(playerId); }
+
+private:
+    std::map<std::string, std::map<MessageType, Engine::Allowance>, std::less<>> m_allowances;
+    std::set<std::string> m_liars;
+};
+
+} // namespace Rollback
