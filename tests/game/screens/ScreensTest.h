@@ -11,7 +11,7 @@
 #include "game/store/PurchasePopups.h"
 #include "packages/script/Sight.h"
 #include "services/rooms/server/LocalServer.h"
-#include "tests/game/screens/GameOnPhone.h"
+#include "game/screens/start/GameOnPhone.h"
 #include "tests/services/backend/TestBackEnd.h"
 
 #include <gtest/gtest.h>

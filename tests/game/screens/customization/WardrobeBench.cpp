@@ -7,7 +7,7 @@
 #include "game/customization/VisualDatabases.h"
 #include "packages/ui/scrollgrid/ScrollGrid.h"
 #include "services/rooms/server/LocalServer.h"
-#include "tests/game/screens/GameOnPhone.h"
+#include "game/screens/start/GameOnPhone.h"
 
 #include <ctime>
 

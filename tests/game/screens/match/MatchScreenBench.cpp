@@ -8,7 +8,7 @@
 #include "game/followers/GameManager.h"
 #include "game/online/RIROPlayerManager.h"
 #include "services/rooms/server/LocalServer.h"
-#include "tests/game/screens/GameOnPhone.h"
+#include "game/screens/start/GameOnPhone.h"
 #include "tests/support/Allocations.h"
 
 #include <ctime>

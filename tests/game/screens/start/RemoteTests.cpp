@@ -1,7 +1,7 @@
 #include "engine/json/JSON.h"
 #include "engine/time/ClockSource.h"
 #include "services/rooms/server/LocalServer.h"
-#include "tests/game/screens/GameOnPhone.h"
+#include "game/screens/start/GameOnPhone.h"
 #include "tests/services/backend/TestBackEnd.h"
 
 #include <regex>

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/time/ClockSource.h"
+#include "game/screens/start/GameOnPhone.h"
+#include "services/rooms/transport/DelayedLink.h"
+
+#include <deque>
+#include <random>
+
+// Somebody who only wants to play, with the whole game on a phone, and writes down what keeps them from it.
+class HonestPlayer
+{
+public:
+    HonestPlayer(
+        std::uint32_t seed, int userId, std::shared_ptr<const Engine::VirtualClockSource> clock,
+        const Rooms::Connector& connector, bool hasLog);
+
+    void Step(); // A frame.
+    void Come() { m_hasCome = true; }
+
+    const std::vector<std::string>& Complaints() const { return m_complaints; }
+    std::string Describe() const; // Where they are.
+
+private:
+    using Time = std::chrono::nanoseconds;
+
+    struct Moment
+    {
+        Time m_time;
+        Time m_matchTime;
+    };
+
+    void Play();
+    void Shoot();
+    void PressOn();
+    bool TryPress(const std::string& button);
+
+    void Watch();
+    void WatchPace();
+    void WatchBelongings();
+    bool IsInMatch() const;
+    void Complain(std::string complaint);
+
+    const Game::GameManagers& Managers() const { return m_phone.m_game.Managers(); }
+
+    std::mt19937 m_random;
+    std::shared_ptr<const Engine::VirtualClockSource> m_clock;
+    Rooms::LinkConditions m_conditions;
+    Game::GameOnPhone m_phone;
+    bool m_hasCome = false;
+    Time m_nextAct{};
+    Time m_lastMatch{}; // When they were last in one.
+    Time m_lastPress{};
+    Time m_synchronised{};
+    std::deque<Moment> m_pace; // Of the last 20 seconds.
+    std::array<int, 3> m_boosts{};
+    std::int64_t m_coins = 0;
+    std::vector<std::string> m_complaints;
+};
