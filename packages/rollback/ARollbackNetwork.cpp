@@ -67,7 +67,7 @@ void ARollbackNetwork::Update(bool stalled, const RollbackFrame* oldestFrame)
     Tick(stalled, oldestFrame);
 }
 
-// Of those who came after this peer, it would know.
+// Players who came after this peer can only have joined a session that it knows of.
 bool ARollbackNetwork::OthersMayPlay() const
 {
     const std::span<const std::string> players = GetAllPlayers();
@@ -217,7 +217,7 @@ Engine::CancellationToken ARollbackNetwork::RestartHandshake()
     return m_handshakeCancellation.Token();
 }
 
-// The level may change while a joiner loads it, but not for ever.
+// A joiner whose level has changed while it was loading is asked again, but not for ever.
 void ARollbackNetwork::ReceiveHandshakeResponse(const std::string& from, Rollback::ByteReader& reader)
 {
     constexpr int MostRefusals = 10;
@@ -248,7 +248,7 @@ void ARollbackNetwork::JoinSession(const std::string& from, Rollback::ByteReader
     }
 }
 
-// The id is the one that the transport vouches for, whatever the player wrote.
+// The id comes from the transport: the player could have sent anybody's.
 void ARollbackNetwork::AddPlayerToRollback(PlayerData player, const std::string& playerId)
 {
     player.m_playerId = playerId;

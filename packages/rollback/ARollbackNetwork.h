@@ -30,13 +30,13 @@ constexpr auto EnumNames(NetworkDesyncReason)
         NetworkDesyncReason::BecameMasterClientBeforeSync, NetworkDesyncReason::StateHashMismatch>();
 }
 
-// A room as a session sees it: who is in it, who is host, and the messages between them. It is written once for every
-// transport; a transport derives from it, answers the questions and reports what happens in the room.
+// A session's network: the room's players, its host, and the messages between them. This class has the protocol, which
+// is the same for all transports. A transport derives from it, and calls it when something happens in the room.
 //
-// The transport keeps one order for the whole room: messages, arrivals, departures and changes of the host reach all
-// peers in the same order, each peer's own messages aside, and none is lost. Whoever is thrown out has left at that
-// place in the order, for the one who threw them out too. A message to one player is for their present stay in the
-// room, and never reaches them in a later one.
+// The transport has to deliver reliably and in total order: messages, joins, leaves and changes of the host reach all
+// peers in the same order, except for a peer's own messages. A player who is thrown out leaves at one place in that
+// order, also for the peer that threw them out. A message to one player is dropped if they leave the room before it
+// arrives, even if they come back.
 class ARollbackNetwork
 {
 public:
@@ -48,13 +48,13 @@ public:
     virtual std::int64_t ServerRTT() const = 0;
     virtual const std::string& LocalPlayer() const = 0;
     virtual int GameMode() const = 0;
-    virtual std::span<const std::string> GetAllPlayers() const = 0; // The local one too.
+    virtual std::span<const std::string> GetAllPlayers() const = 0; // With the local one.
     virtual std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const = 0;
 
-    // This peer can't go on with the others.
+    // This peer has desynced, or can't join.
     virtual void OnNetworkDesynced(NetworkDesyncReason reason) = 0;
 
-    // A player did what no honest peer can. The host throws them out; from a host who does it the others take the role.
+    // A player did what no honest peer can. The host throws them out; if it was the host, the others choose a new one.
     // Heard in each frame, whether they are still here or have come back.
     virtual void OnPlayerCheated(const std::string& playerId) = 0;
 
@@ -65,8 +65,8 @@ public:
     void Setup(RollbackFramePacer& pacer) { m_framePacedSim = &pacer; }
     void SetHandshakeHandler(IHandshakeHandler& handler) { m_handshakeHandler = &handler; }
 
-    // What happens in the room, as the transport reports it. A message is from the host if its sender had the role at
-    // that place in the order, and knew it.
+    // The transport calls these when something happens in the room. A message is from the host if its sender was the
+    // host at that place in the order, and knew it.
     void RoomJoinCompleted();
     void AddPlayer(std::string_view playerId);
     void RemovePlayer(const std::string& playerId);
@@ -92,10 +92,10 @@ public:
         SendMessage(to, message.Written(), type == MessageType::PlayerEvent);
     }
 
-    // The host asks the others in the room to join the session. Who is in it already pays no attention.
+    // The host asks the others in the room to join the session. Players who have joined already ignore it.
     void HandshakeOthers();
 
-    // The host joins its own session by the same steps. False if that came to nothing.
+    // The host joins its own session by the same steps. Ends with whether it has joined.
     Engine::Task<bool> HandshakeHost();
 
 protected:
@@ -134,7 +134,7 @@ private:
     RollbackFramePacer* m_framePacedSim = nullptr;
     IHandshakeHandler* m_handshakeHandler = nullptr;
     bool m_isNewHost = false;
-    std::vector<std::string> m_earlierPlayers;            // Who was in the room before this peer, and still is.
+    std::vector<std::string> m_earlierPlayers;            // Have been in the room since before this peer.
     Engine::CancellationSource m_handshakeCancellation;   // One handshake at a time.
     std::map<std::string, Joiner, std::less<>> m_joiners; // Of who answers as host.
     MessageGate m_gate;

@@ -9,24 +9,24 @@
 namespace Rollback
 {
 
-// The game's say in who may join: the host and a joiner agree on what both must have loaded.
+// Lets the game decide who may join. The host and a joiner agree on the content that both need to have loaded.
 class IHandshakeHandler
 {
 public:
     virtual ~IHandshakeHandler() = default;
 
-    // The host writes what a joiner has to agree with.
+    // The host writes what a joiner needs to have loaded.
     virtual void PrepareHandshakeMessage(Rollback::ByteWriter& writer) = 0;
 
-    // A joiner gets ready, which may take many frames, and writes its response; false refuses. The host asks itself the
-    // same way when it starts a session. Reader and writer live until the task ends.
+    // A joiner loads that, which may take many frames, and writes its response; false refuses. The host does the same
+    // when it starts a session. Reader and writer live until the task ends.
     virtual Engine::Task<bool> ProcessHandshakeMessage(
         Rollback::ByteReader& reader, Rollback::ByteWriter& responseWriter, Engine::CancellationToken token) = 0;
 
     // Whether an honest peer can say that about a player. Holds for what the host tells the others, too.
     virtual bool IsSound(const PlayerData& player) const = 0;
 
-    // The host checks a response. Nothing refuses it, and the joiner is asked again.
+    // The host checks a response. If this returns nothing, the joiner is asked again.
     virtual std::optional<PlayerData> ProcessHandshakeResponseMessage(Rollback::ByteReader& reader) = 0;
 };
 

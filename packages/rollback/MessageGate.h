@@ -25,21 +25,21 @@ enum class MessageType : std::uint8_t
     Packet             // None of the session's: a text that the game sends beside them.
 };
 
-// Lets in what an honest peer can say, before anything keeps it. Anything else counts against its sender. Its table of
-// rules tells what that is for each type of message.
+// Filters received messages before they are processed: sender, recipients, size and rate have to fit a table of rules
+// for each type of message. An honest peer always keeps to these, so a player who doesn't is cheating.
 class MessageGate
 {
 public:
     struct Sender
     {
         const std::string& m_playerId;
-        bool m_isHost; // And knew it.
+        bool m_isHost; // And knew it when sending.
     };
 
     bool
     Admits(const Sender& sender, bool isBroadcast, MessageType type, std::size_t size, std::chrono::nanoseconds now);
 
-    // Who has said what no honest peer can, until this one leaves the room.
+    // Players who have sent what no honest peer can, until this peer leaves the room.
     void Blame(const std::string& playerId, std::string_view lie);
     const std::set<std::string>& Liars() const { return m_liars; }
 

@@ -82,7 +82,7 @@ void RollbackFramePacer::Reset()
     RestartSimTime(0);
 }
 
-// Another session may count from anywhere.
+// Another session may start from any sub-step.
 void RollbackFramePacer::Forget()
 {
     m_anchor.reset();

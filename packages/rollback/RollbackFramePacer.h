@@ -14,34 +14,34 @@ class ARollbackNetwork;
 class RollbackSession;
 enum class AdvanceFrameResult;
 
-// Keeps the peers' simulations abreast of each other, by the server's time, which all of them read alike: the host says
-// at what time a certain sub-step began, and everything else follows from that. Time that was spent waiting for a
-// player is not caught up. But whatever the host says, and however late inputs come, in any 20 seconds the match
+// Synchronises the peers' simulations by the server's clock, which is the same for all of them: the host sends an
+// anchor, the server time at which one sub-step began, and the peers count from there. Time for which the match has
+// stalled is not caught up. But whatever the host says, and however late inputs come, in any 20 seconds the match
 // advances as far as the server's time does, give or take two. Also the session's clock.
 class RollbackFramePacer : public RollbackTime
 {
 public:
-    // The interval is that of one sub-step, in milliseconds.
+    // `frameStepInterval` is the length of one sub-step in milliseconds.
     RollbackFramePacer(RollbackSession& session, int frameStepInterval);
 
-    // Once an engine frame: as many ticks as are due, and answers the last one's result.
+    // Once an engine frame: ticks the session as often as is due, and returns the last result.
     AdvanceFrameResult Update();
 
-    // The session waits for somebody's inputs.
+    // The session waits for a player's inputs.
     bool Stalled() const { return m_stalled; }
     // It has waited for so long lately that it has to catch up.
     bool IsOverdue() const { return m_isOverdue; }
 
     void Reset();
 
-    // Without a session it can be the clock of something else that moves the simulation. In each frame.
+    // Takes over a replay's clock, while one drives the simulation. Call in each frame.
     void ShowTime(const RollbackTime& time) { SetSimTime(time.SimFixedTime(), time.SimTime() - time.SimFixedTime()); }
 
-    // Tells one peer, or with an empty id all of them, the host's time.
+    // Sends the host's anchor to one peer, or with an empty id to all.
     void SendFramePacingSync(std::string_view to);
     void OnFramePacingSync(Rollback::ByteReader& reader);
 
-    // What the last host said holds no longer.
+    // Drops the last host's anchor.
     void OnMasterClientSwitched();
 
 private:
@@ -51,7 +51,7 @@ private:
         std::int64_t m_serverTime; // When the sub-step began.
     };
 
-    // How far the match was ahead of the server's time, from a moment on.
+    // How far the match has been ahead of the server's clock, since a moment.
     struct Lead
     {
         std::int64_t m_since;
@@ -69,7 +69,7 @@ private:
     std::optional<Anchor> m_anchor;
     std::optional<Anchor> m_hostsAnchor; // Comes with the session, or before.
     std::vector<Lead> m_leads;           // Of the last 20 seconds.
-    std::int64_t m_lastTold = 0;         // When the others heard the anchor.
+    std::int64_t m_lastTold = 0;         // When the anchor was last sent to all.
     bool m_stalled = false;
     bool m_isOverdue = false;
 };
