@@ -31,8 +31,9 @@ struct Time
     double m_rate;
     double m_burst;
 };
-constexpr Time OfUser{0.002, 0.005};
+constexpr Time OfUser{0.005, 0.01};
 constexpr Time OfAddress{0.05, 0.5}; // For all there who haven't signed in.
+constexpr double Surcharge = 20;     // In the line, so that nobody gets out of it who goes on asking for too much.
 constexpr double Load = 0.7;         // Of all cores, for those who have used up theirs.
 constexpr auto NewUser = 5ms;        // What one costs, since the server keeps it for good.
 

@@ -18,11 +18,13 @@ TimeBudget::Time TimeBudget::Reserve(const Payer& payer, Time cost, Time now)
 {
     const Sockets::Lock lock(m_mutex);
     LookAtLoad(now);
-    if (AccountOf(payer, now).m_own.Take(Seconds(cost).count(), now))
+    Sockets::Allowance& own = AccountOf(payer, now).m_own;
+    if (own.Take(Seconds(cost).count(), now))
     {
         m_taken += cost;
         return {};
     }
+    own.Take(Seconds(cost).count() * Limits::Surcharge, now);
     const Time begin = std::max(now, m_lineEnd);
     m_lineEnd = begin + std::chrono::duration_cast<Time>(cost / m_pace);
     return begin - now;
