@@ -18,7 +18,7 @@ TimeBudget::Time TimeBudget::Reserve(const Payer& payer, Time cost, Time now)
 {
     const Sockets::Lock lock(m_mutex);
     LookAtLoad(now);
-    Sockets::Allowance& own = AccountOf(payer, now).m_own;
+    Engine::Allowance& own = AccountOf(payer, now).m_own;
     if (own.Take(Seconds(cost).count(), now))
     {
         m_taken += cost;
