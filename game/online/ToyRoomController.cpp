@@ -159,7 +159,7 @@ void ToyRoomController::SilentDisconnect()
 Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::string debugMessage)
 {
     const bool isInRoom = m_disconnections || m_isAskingForRoom; // Not while watching a replay.
-    CountStay(error);
+    CountStay(true);
     SilentDisconnect();
     return isInRoom ? LeaveForGood(error, std::move(debugMessage)) : TellPlayer(error, std::move(debugMessage));
 }
@@ -224,14 +224,14 @@ void ToyRoomController::OnPostDisconnected(ErrorCode error)
         return;
     WatchMatch(false);
     if (!IsWanted(error))
-        CountStay(error);
+        CountStay(error == ErrorCode::StateHashMismatch);
     OnDisconnectedAsync(error).Forget();
 }
 
-void ToyRoomController::CountStay(ErrorCode end)
+void ToyRoomController::CountStay(bool isBroken)
 {
     const bool hasPlayed = m_realtime->TimeInMatch() >= ShortestMatch;
-    const bool hasFailed = !hasPlayed || end == ErrorCode::StateHashMismatch;
+    const bool hasFailed = !hasPlayed || isBroken;
     m_hasPlayed |= hasPlayed;
     if (!hasFailed || IsTroubleLongAgo())
         m_failedStays = 0;

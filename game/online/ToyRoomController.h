@@ -19,9 +19,9 @@ class RealtimeManager;
 // When the match can't continue, for whatever reason, the player leaves the room for good. After a public room they
 // join another public one; after a private room they see a message, and return to the menu.
 //
-// A stay in a room has failed if its match never started, ended within seconds or desynced. After a few failed stays in
-// a row the player doesn't return to the room. If the rooms were public, they then get a private one, where nobody else
-// can spoil the match, and see a message if that fails, too.
+// A stay in a room has failed if its match never started, ended within seconds or broke on this device. After a few
+// failed stays in a row the player doesn't return to the room. If the rooms were public, they then get a private one,
+// where nobody else can spoil the match, and see a message if that fails, too.
 class ToyRoomController : public Core::SimpleSingleton<ToyRoomController>
 {
 public:
@@ -82,7 +82,7 @@ private:
     void WatchNewConnection();
     Engine::Task<> LimitWaiting() const;
     void OnPostDisconnected(Realtime::ErrorCode error);
-    void CountStay(Realtime::ErrorCode end);
+    void CountStay(bool isBroken);
     bool IsTroubleLongAgo() const;
     Engine::Task<> OnDisconnectedAsync(Realtime::ErrorCode error);
     bool MayReturn(Realtime::ErrorCode error) const;

@@ -123,6 +123,7 @@ TEST_F(OnlineMatchTest, AHostWhoDropsOutComesBack)
     OnlineGame& host = Join(100);
     OnlineGame& guest = Join(101);
     ASSERT_TRUE(RunUntil([&] { return IsPlaying(host) && IsPlaying(guest); }));
+    RunUntil([] { return false; }, 10); // Long enough to be worth returning to.
 
     host.m_application.Do([&] { host.m_realtime->Disconnect(ErrorCode::Timeout); });
     ASSERT_TRUE(RunUntil([&] { return guest.m_realtime->Layer().GetLocalPlayer().m_isHost; }));

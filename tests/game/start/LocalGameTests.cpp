@@ -414,8 +414,7 @@ TEST_F(LocalGameTest, GoalsThatNeverHappenedLeaveNoTrace)
     const auto isGoalNear = [&]
     {
         const std::span balls = host.m_simulation.GetMatch().Balls();
-        const auto isIn = [](const Ball& ball)
-        { return ball.m_isBot && ball.m_entry == PlayerInput::InputType::Goal; };
+        const auto isIn = [](const Ball& ball) { return ball.m_isBot && ball.m_entry == PlayerInput::InputType::Goal; };
         bot = std::size_t(std::ranges::find_if(balls, isIn) - balls.begin());
         return bot < balls.size();
     };
@@ -587,13 +586,26 @@ TEST_F(LocalGameTest, PlayersWithOtherBalancingPlayElsewhere)
     EXPECT_NE(m_phones[0]->RoomName(), m_phones[1]->RoomName());
 }
 
-TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatch)
+TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatchAndIsToldWhenTheNextOnesCannotEither)
 {
     Phone& phone = AddPhone(100, &m_stage);
+    int further = 0;
+    phone.m_application.Do(
+        [&]
+        {
+            ToyRoomController::Instance().OnLoadMatch().Add(
+                [&](GameMode mode)
+                {
+                    ++further;
+                    ToyRoomController::Instance().OnPop();
+                    phone.Join(mode).Forget();
+                });
+        });
     StartMatch(GameMode::Endless);
     m_stage.m_isBroken = true;
     EXPECT_TRUE(RunUntil([&] { return !phone.m_issues.empty(); }, 120));
-    EXPECT_THAT(phone.m_issues, testing::ElementsAre(Realtime::ErrorCode::Exception));
+    EXPECT_EQ(further, 2);
+    EXPECT_THAT(phone.m_issues, testing::ElementsAre(Realtime::ErrorCode::FailedToJoinRoom));
 }
 
 TEST(RiroGame, KeepsTheProfileFromOneRunToTheNext)
