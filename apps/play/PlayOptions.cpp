@@ -18,7 +18,8 @@ const char* const PlayOptions::Help =
     "  --data FOLDER       keeps the player there, for one window at a time (play-data; --fast forgets)\n"
     "  --name NAME         what others call the player (as the player says in the game)\n"
     "  --seed N            another match for each number, and always the same with --fast (a new one each time)\n"
-    "  --server HOST:PORT  meets others in the rooms of a room_server\n"
+    "  --server HOST:PORT  meets others in the rooms of a room_server; with one for each region, as\n"
+    "                      EU=HOST:PORT,US=HOST:PORT, in the nearest\n"
     "  --backend FILE      signs in there: the deployment.json of a back-end (one of the game's own)\n"
     "  --course ENV/LEVEL  plays there at once, if this player starts the match: ENV_BEACH_01/LEVELS_STRIP_01\n"
     "  --cheats            has the developers' menu: Tab, or five quick taps at the upper edge\n"
@@ -76,7 +77,7 @@ constexpr Options::Option<PlayOptions> Known[] = {
     {"--data", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
     {"--name", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_name); }},
     {"--seed", [](PlayOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_seed); }},
-    {"--server", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_server); }},
+    {"--server", [](PlayOptions& o, Argument v) { return Realtime::ReadRoomServers(v, o.m_servers); }},
     {"--backend", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_backEnd); }},
     {"--course", [](PlayOptions& o, Argument v) { return ReadCourse(v, o); }},
     {"--cheats", [](PlayOptions& o, Argument) { return o.m_hasCheats = true; }, Options::IsSwitch},
@@ -90,12 +91,12 @@ constexpr Options::Option<PlayOptions> Known[] = {
 std::optional<PlayOptions> PlayOptions::Read(std::span<const char* const> arguments, std::string& error)
 {
     auto options = Options::Read<PlayOptions>(arguments, Known, error);
-    if (options && options->m_isFast && !options->m_server.empty())
+    if (options && options->m_isFast && !options->m_servers.empty())
     {
         error = "Others can't keep up with --fast";
         return std::nullopt;
     }
-    if (options && !options->m_server.empty() && options->m_backEnd.empty() && options->m_name.empty())
+    if (options && !options->m_servers.empty() && options->m_backEnd.empty() && options->m_name.empty())
         options->m_name = "Player"; // Without an account that has one.
     if (options && !options->m_isFast && options->m_dataFolder.empty())
         options->m_dataFolder = "play-data";

@@ -2,6 +2,7 @@
 
 #include "engine/device/Device.h"
 #include "game/match/GameState.h"
+#include "game/rooms/RoomServers.h"
 
 #include <optional>
 #include <span>
@@ -27,7 +28,7 @@ struct PlayOptions
     std::string m_dataFolder{}; // Empty for a profile that nobody keeps.
     std::string m_name;
     std::uint32_t m_seed = 0;                          // Another match each time, when it is 0.
-    std::string m_server{};                            // "host:port"; empty for one inside the process.
+    Realtime::RoomServers m_servers{};                 // Empty for one inside the process.
     std::string m_backEnd{};                           // Its deployment's file; empty for one inside the process.
     std::optional<Game::LevelOverrideData> m_course{}; // Any, without it.
     bool m_hasCheats = false;

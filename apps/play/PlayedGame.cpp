@@ -48,6 +48,7 @@ PlayedGame::PlayedGame(const PlayOptions& options)
           {.m_userId = m_servers.UserId(),
            .m_alias = options.m_name,
            .m_backEnd = m_servers.BackEnd(),
+           .m_roomServers = options.m_servers,
            .m_clock = m_time.Source(),
            .m_audio = options.m_isFast ? nullptr : Engine::OpenAlDevice::Open(),
            .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),

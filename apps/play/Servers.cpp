@@ -18,7 +18,7 @@ std::optional<Orvane::Deployment> Servers::OpenBackEnd(const Time& time)
 {
     if (!m_options.m_backEnd.empty())
         return Orvane::Deployment::Read(m_options.m_backEnd);
-    if (!m_options.m_server.empty())
+    if (!m_options.m_servers.empty())
         return std::nullopt;
     std::filesystem::path folder =
         m_options.m_accountFolder.empty() ? m_options.m_dataFolder : m_options.m_accountFolder;
@@ -35,16 +35,16 @@ std::optional<Orvane::Deployment> Servers::OpenBackEnd(const Time& time)
 
 Rooms::Connector Servers::Connector()
 {
-    if (m_options.m_server.empty())
+    if (m_options.m_servers.empty())
         return [this](const std::string&) { return m_rooms.Open(); };
-    return [server = m_options.m_server](const std::string&) { return Rooms::OpenTcpLink(server); };
+    return Rooms::OpenTcpLink;
 }
 
 // Strangers on a server may not have the same.
 Game::PlayerId Servers::UserId() const
 {
     constexpr std::int64_t First = 100;
-    return Game::PlayerId(First + (m_options.m_server.empty() ? 0 : std::random_device()() / 2));
+    return Game::PlayerId(First + (m_options.m_servers.empty() ? 0 : std::random_device()() / 2));
 }
 
 // No back-end knows the players of another one, so each has folders of its own.

@@ -89,7 +89,7 @@ constexpr Options::Option<SimulateOptions> Known[] = {
     {"--skill", [](SimulateOptions& o, Argument v) { return ReadSkills(v, o.m_skills); }},
     {"--try", [](SimulateOptions& o, Argument v) { return ReadSetting(v, o.m_settings); }},
     {"--matches", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_matches); }},
-    {"--server", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_server); }},
+    {"--server", [](SimulateOptions& o, Argument v) { return Realtime::ReadRoomServers(v, o.m_servers); }},
     {"--data", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
     {"--hashes", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_hashFile); }},
     {"--trouble", [](SimulateOptions& o, Argument) { return o.m_hasTrouble = true; }, Options::IsSwitch},
@@ -101,7 +101,7 @@ constexpr Options::Option<SimulateOptions> Known[] = {
 std::optional<SimulateOptions> SimulateOptions::Read(std::span<const char* const> arguments, std::string& error)
 {
     auto options = Options::Read<SimulateOptions>(arguments, Known, error);
-    if (options && options->m_isFast && !options->m_server.empty())
+    if (options && options->m_isFast && !options->m_servers.empty())
     {
         error = "Others can't keep up with --fast";
         return std::nullopt;

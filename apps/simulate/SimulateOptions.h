@@ -1,6 +1,7 @@
 #pragma once
 
 #include "apps/simulate/AimingPlayer.h"
+#include "game/rooms/RoomServers.h"
 #include "game/utils/Enumerations.h"
 
 #include <chrono>
@@ -28,7 +29,7 @@ struct SimulateOptions
     std::chrono::milliseconds m_delay{};
     std::chrono::milliseconds m_jitter{};
     bool m_hasTrouble = false;
-    std::string m_server{}; // "host:port"; empty for one inside the process.
+    Realtime::RoomServers m_servers{}; // Empty for one inside the process.
     bool m_isFast = false;
     std::string m_hashFile{};
     std::string m_dataFolder{};    // Empty for profiles that nobody keeps.

@@ -42,6 +42,7 @@ SimulatedPlayer::SimulatedPlayer(
     : m_game(
           {.m_userId = PlayerId(userId),
            .m_alias = std::move(alias),
+           .m_roomServers = world.Servers(),
            .m_clock = world.Clock(),
            .m_dataFolder = std::move(dataFolder),
            .m_randomSeed = seed},

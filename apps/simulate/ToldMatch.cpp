@@ -38,7 +38,7 @@ bool ToldMatch::Run()
         if (!Join(i))
             return false;
     m_isComplete = true;
-    if (m_options.m_server.empty())
+    if (m_options.m_servers.empty())
         SkipLobbyOfFriends();
 
     SimulatedPlayer& teller = *m_players.front();
@@ -63,7 +63,7 @@ bool ToldMatch::Join(int index)
 {
     std::int64_t userId = FirstUserId + index;
     std::string alias = Names[index];
-    if (!m_options.m_server.empty()) // Strangers there may not have the same.
+    if (!m_options.m_servers.empty()) // Strangers there may not have the same.
     {
         userId = FirstUserId + std::random_device()() / 2;
         alias += Engine::Format(" {0}", userId % 1000);

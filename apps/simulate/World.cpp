@@ -19,9 +19,9 @@ World::World(const SimulateOptions& options) : m_options(options), m_random(opti
 
 Rooms::Connector World::Connect(int player)
 {
-    const Rooms::Connector connector =
-        IsLocal() ? Rooms::Connector([this](const std::string&) { return m_rooms.Open(); })
-                  : [server = m_options.m_server](const std::string&) { return Rooms::OpenTcpLink(server); };
+    const Rooms::Connector connector = IsLocal()
+                                           ? Rooms::Connector([this](const std::string&) { return m_rooms.Open(); })
+                                           : Rooms::Connector(Rooms::OpenTcpLink);
     const Engine::ClockSource& clock =
         IsLocal() ? static_cast<const Engine::ClockSource&>(*m_virtualClock) : m_machineClock;
     return Rooms::WithConditions(

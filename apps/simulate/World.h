@@ -18,6 +18,7 @@ public:
     std::shared_ptr<const Engine::ClockSource> Clock() const { return IsLocal() ? m_virtualClock : nullptr; }
 
     Rooms::Connector Connect(int player);
+    const Realtime::RoomServers& Servers() const { return m_options.m_servers; }
 
     // A new match draws its chances from how long its first device has run.
     void Wait(std::chrono::milliseconds time) { m_virtualClock->Advance(time); }
@@ -35,7 +36,7 @@ private:
         int m_framesDown = 0;
     };
 
-    bool IsLocal() const { return m_options.m_server.empty(); }
+    bool IsLocal() const { return m_options.m_servers.empty(); }
     void Trouble(Network& network);
 
     const SimulateOptions& m_options;

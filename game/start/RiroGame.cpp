@@ -177,12 +177,18 @@ void RiroGame::PrepareRooms(Rooms::Connector connector)
     Engine::GameObject& object = Engine::GameObject::CreateDetached("Realtime");
     auto& layer = object.AddComponent<Realtime::RoomServiceRealtimeLayer>();
     layer.m_applicationId = Engine::Device::BuiltName();
-    layer.m_servers = {{RoomRegion, RoomRegion}};
+    const Realtime::RoomServers& given = m_platform.m_roomServers;
+    const Realtime::RoomServers servers = given.empty() ? Realtime::RoomServers{{RoomRegion, ""}} : given;
+    for (const auto& [region, address] : servers)
+        layer.m_servers.push_back({region, address});
     layer.m_userSecret = ProveIdentity;
     layer.SetConnector(std::move(connector));
     auto& realtime = object.AddComponent<RealtimeManager>();
     realtime.m_config =
         &Engine::Instantiate(*Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig"));
+    for (const auto& [region, address] : servers)
+        if (!realtime.m_config->GetRegionDataFromToken(region))
+            throw std::runtime_error("There is no region " + region);
     realtime.m_config->m_version = Engine::Device::Current().m_applicationVersion;
     realtime.m_simulator = &*m_simulation;
     realtime.m_localPlayer = &m_player;

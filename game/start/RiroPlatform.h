@@ -5,6 +5,7 @@
 #include "game/followers/IMatchStage.h"
 #include "game/liveservices/LiveServices.h"
 #include "game/online/NoOnlineServices.h"
+#include "game/rooms/RoomServers.h"
 #include "game/utils/LocalPlayer.h"
 #include "packages/orvane/deployment/Deployment.h"
 
@@ -22,6 +23,7 @@ struct RiroPlatform
     PlayerId m_userId = {}; // Without a back-end. At least 8: the numbers below are the bots'.
     std::string m_alias = {};
     std::optional<Orvane::Deployment> m_backEnd = {};        // Then the player signs in there.
+    Realtime::RoomServers m_roomServers = {};                // One, when it is left to the connector.
     std::shared_ptr<const Engine::ClockSource> m_clock = {}; // The machine's, when there is none.
     std::shared_ptr<Engine::AudioDevice> m_audio = {};       // Silence, when there is none.
     std::shared_ptr<const Engine::FontSource> m_fonts = {};  // Boxes for letters, when there is none.

@@ -2,6 +2,7 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/scenes/Assets.h"
 #include "game/rooms/RealtimeConfig.h"
+#include "game/rooms/RoomServers.h"
 
 #include <gtest/gtest.h>
 
@@ -18,6 +19,24 @@ TEST(RealtimeConfigTest, ComparesVersions)
         {"", "1.2.3", -1},     {"1.10.0", "1.9.0", 1}};
     for (const auto& [a, b, result] : cases)
         EXPECT_EQ(RealtimeConfig::IsVersionAOlder(a, b), result) << a << " and " << b;
+}
+
+TEST(RoomServersTest, AreOneOrOneForEachRegion)
+{
+    using Realtime::RoomServers;
+    const std::pair<const char*, RoomServers> cases[] = {
+        {"host:1", {{"EU", "host:1"}}},
+        {"EU=host:1,US=[::1]:2", {{"EU", "host:1"}, {"US", "[::1]:2"}}},
+        {"host", {}},
+        {"EU=host:1,", {}},
+        {"EU=host:1,EU=host:2", {}},
+        {"=host:1", {}}};
+    for (const auto& [text, expected] : cases)
+    {
+        RoomServers servers;
+        const bool isRead = Realtime::ReadRoomServers(text, servers);
+        EXPECT_EQ(isRead ? servers : RoomServers(), expected) << text;
+    }
 }
 
 TEST(RealtimeConfigTest, TheGamesOwnSettingsMakeUsableRoomNames)
