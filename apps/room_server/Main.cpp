@@ -1,4 +1,4 @@
-#include "engine/text/ParseInteger.h"
+#include "packages/options/Options.h"
 #include "services/rooms/server/TcpServer.h"
 #include "services/sockets/SocketLimit.h"
 
@@ -15,59 +15,46 @@ constexpr const char* Help =
     "\n"
     "Hosts rooms in which players of a match meet, until it is ended.\n"
     "\n"
-    "  --port PORT      where it listens (28417); 0 takes a free port\n"
+    "  --host HOST      where it listens (all addresses of this machine)\n"
+    "  --port PORT      the same (28417); 0 takes a free port\n"
     "  --per-address N  connections that one address may have, and rooms that it may make (256)\n"
     "  --help           shows this text\n";
 
-struct Options
+constexpr int Many = 1'000'000;
+
+struct Wishes
 {
+    std::string m_host{};
     std::uint16_t m_port = 28417;
     Rooms::ServerLimits m_limits{};
     bool m_wantsHelp = false;
 };
 
-template<class Number>
-bool ReadNumber(std::string_view text, Number& number)
-{
-    const auto read = Engine::ParseInteger<Number>(text);
-    number = read.value_or(number);
-    return read.has_value();
-}
+using Argument = std::string_view;
 
-bool Read(std::span<char*> arguments, Options& options)
-{
-    for (std::size_t i = 0; i < arguments.size(); ++i)
-    {
-        const std::string_view name = arguments[i];
-        const std::string_view value = i + 1 < arguments.size() ? arguments[i + 1] : "";
-        if (name == "--help")
-            options.m_wantsHelp = true;
-        else if (
-            name == "--port" ? ReadNumber(value, options.m_port)
-                             : name == "--per-address" && ReadNumber(value, options.m_limits.m_perAddress))
-            ++i;
-        else
-            return false;
-    }
-    return true;
-}
+constexpr Options::Option<Wishes> Known[] = {
+    {"--host", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_host); }},
+    {"--port", [](Wishes& w, Argument v) { return Options::ReadNumber(v, 0, 65535, w.m_port); }},
+    {"--per-address", [](Wishes& w, Argument v) { return Options::ReadNumber(v, 1, Many, w.m_limits.m_perAddress); }},
+    {"--help", [](Wishes& w, Argument) { return w.m_wantsHelp = true; }, Options::IsSwitch}};
 
 } // namespace
 
 int main(int count, char** arguments)
 try
 {
-    Options options;
-    if (!Read(std::span(arguments, std::size_t(count)).subspan(1), options))
+    std::string error;
+    const auto wishes = Options::Read<Wishes>(std::span(arguments + 1, std::size_t(count - 1)), Known, error);
+    if (!wishes)
     {
-        std::fputs(Help, stderr);
+        std::fprintf(stderr, "%s\n\n%s", error.c_str(), Help);
         return 2;
     }
-    if (options.m_wantsHelp)
+    if (wishes->m_wantsHelp)
         return std::fputs(Help, stdout) < 0;
 
     Sockets::RaiseLimit();
-    Rooms::TcpServer server(options.m_port, options.m_limits);
+    Rooms::TcpServer server(wishes->m_port, wishes->m_limits, wishes->m_host);
     std::printf("Listening on port %d\n", server.Port());
     std::fflush(stdout);
     server.Run();

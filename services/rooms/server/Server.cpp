@@ -12,7 +12,7 @@ namespace Rooms
 namespace
 {
 
-// What things take beside the bytes that clients choose, roughly.
+// Roughly what each of these takes, without the bytes that clients choose.
 constexpr std::size_t ConnectionSize = 8 * 1024;
 constexpr std::size_t RoomSize = 4 * 1024;
 constexpr std::size_t PropertySize = 128;
@@ -72,7 +72,7 @@ std::string_view Describe(ReturnCode code)
     return {};
 }
 
-// Equal for rooms and requests that belong together.
+// A random join finds only rooms whose listing equals its own.
 std::string DescribeListing(const std::string& application, const Properties& listed)
 {
     Bytes listing;
@@ -139,14 +139,14 @@ struct Server::HostedRoom
     std::uint64_t m_number;
     const std::string& m_application;
     Room m_room;
-    Share m_roomsOfAddress;                 // One, of who made it.
+    Share m_roomsOfAddress;                 // Counts as one for the address that made it.
     Share m_memory;                         // Of the room's properties.
-    std::string m_listing{};                // Empty unless random joins find it.
+    std::string m_listing{};                // Empty while random joins can't find the room.
     std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
     std::int32_t m_lastActorNumber = 0;
     std::uint32_t m_masterClientSince = 0; // The room's revision,
     Time m_masterClientAt{};               // and its time.
-    Time m_emptySince{};
+    Time m_emptySince{};                   // When the last connected member left.
 };
 
 Server::Server(const Engine::ClockSource& clock, Outlet& outlet, const ServerLimits& limits)
@@ -274,7 +274,7 @@ std::size_t Server::KeptSize() const
     return m_keptProperties + m_connections.size() * ConnectionSize + m_rooms.size() * RoomSize;
 }
 
-// Leaves a quarter to the messages of those who are there.
+// A quarter of the memory is for the messages of connected clients.
 bool Server::HasSpaceFor(std::size_t size)
 {
     const std::size_t limit = m_limits.m_memory / 4 * 3;
@@ -296,7 +296,7 @@ void Server::KeepWithinMemory()
     }
 }
 
-// Places that they hold for players who dropped out are lost.
+// Players who have dropped out lose the places that these rooms hold for them.
 void Server::RemoveEmptyRooms()
 {
     const auto isAway = [](const auto& seat) { return !seat.second.m_connection; };
@@ -372,7 +372,7 @@ Server::HostedRoom* Server::FindRoom(const Connection& connection, const std::st
     return nullptr;
 }
 
-// The oldest room that fits, so that rooms fill up. Who is in the first few already gets a new one.
+// The oldest room that fits, so that rooms fill up. A user who is in the first few already gets a new room.
 Server::HostedRoom* Server::FindMatch(const Connection& connection, const JoinRoom& request) const
 {
     constexpr int MostTries = 8;
@@ -574,8 +574,8 @@ bool Server::IsSilent(const Seat& seat) const
     return !seat.m_connection || seat.m_connection->m_lastHeard + LongestSilence <= Now();
 }
 
-// The host passes the role on. Others take it from a host who is silent, or when most of them want that: each alone
-// could throw everybody out otherwise.
+// A host may pass the role on at any time. The other members may take it from a host who is silent, or when most of
+// them want that: otherwise each could become host alone, and throw everybody out.
 bool Server::MayReplaceHost(const HostedRoom& hosted) const
 {
     constexpr auto WishCounts = std::chrono::seconds(2);
@@ -591,8 +591,8 @@ bool Server::MayReplaceHost(const HostedRoom& hosted) const
            2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent);
 }
 
-// Who has been there the longest, whomever they wish for: newcomers could take any match over otherwise, if only they
-// were many.
+// The member who has been there the longest, whomever the others name: otherwise newcomers could take over any match,
+// if only they were many.
 std::optional<std::int32_t> Server::FindNextHost(const HostedRoom& hosted) const
 {
     const auto next = std::ranges::find_if(
@@ -679,7 +679,7 @@ bool Server::IsMasterClient(const Connection& connection)
     return connection.m_room && connection.m_room->m_room.m_masterClientId == connection.m_actorNumber;
 }
 
-// And knew it when it spoke.
+// The client was host, and knew that when it sent the message.
 bool Server::IsMasterClient(const Connection& connection, std::uint32_t knownRevision)
 {
     return IsMasterClient(connection) && knownRevision >= connection.m_room->m_masterClientSince;

@@ -20,36 +20,36 @@ namespace Rooms
 
 struct ServerLimits
 {
-    // What one connection may ask for per second, and how much may be saved up for a burst. Bytes count as received and
-    // again for each that the server sends because of them. A request for a room counts as many messages.
+    // What one connection may send per second, and how much of that it may save up for a burst. Bytes that the server
+    // sends because of a message count like the message's own. A request for a room costs as much as many messages.
     double m_messageRate = 200;
     double m_messageBurst = 400;
     double m_byteRate = 512 * 1024;
     double m_byteBurst = 2 * 1024 * 1024;
     double m_roomRequestCost = 20;
 
-    // Connections from one address, and rooms that were made there. Together they may send as much as a sixteenth of
-    // them could alone.
+    // How many connections one address may have, and how many rooms they may make. All connections of an address
+    // together may send as much as a sixteenth of that number could.
     std::size_t m_perAddress = 256;
 
-    // In all, for rooms and waiting messages. Past it empty rooms go first, then the slowest readers. Newcomers and new
-    // rooms are refused earlier, so that messages always have a part.
+    // In bytes, for all rooms and all messages that wait to be sent. When it is full, empty rooms are removed, and then
+    // the slowest readers are disconnected. New connections and rooms get three quarters of it at most.
     std::size_t m_memory = 256 * 1024 * 1024;
 
     std::uint8_t m_maxPlayers = 32;
     std::size_t m_nameSize = 128;
     std::size_t m_listedProperties = 8; // And those that a random join asks for.
-    std::size_t m_listingSize = 1024;   // Of their names and values. Nobody finds a room with more.
+    std::size_t m_listingSize = 1024;   // Of their names and values, in bytes. No random join finds a room with more.
     std::size_t m_roomPropertiesSize = 256 * 1024;
     std::size_t m_playerPropertiesSize = 16 * 1024;
     Milliseconds m_timeToLive = std::chrono::minutes(5);
-    std::chrono::seconds m_greeting{5}; // A connection that doesn't say by then who it is ends.
-    std::chrono::seconds m_silence{10}; // Then it counts as lost.
+    std::chrono::seconds m_greeting{5}; // A connection that hasn't sent Hello by then is closed.
+    std::chrono::seconds m_silence{10}; // A connection that sends nothing for so long counts as lost.
 };
 
-// All rooms and who is in them. It knows neither sockets nor threads nor the machine's time: whoever runs it hands it
-// the messages of each connection and lets it look at the clock now and then. Each message is done with, and its
-// consequences sent, before the next: that alone is the order of events in every room.
+// All rooms and their members. It knows neither sockets nor threads nor the machine's time: its owner passes it the
+// messages of each connection, and calls Update now and then. It handles one message after another, and sends all that
+// follows from one before it reads the next: so the members of a room hear all events in the same order.
 //
 // Clients are not trusted. One that breaks the protocol or its limits is disconnected, and nobody else notices more
 // than a player who dropped out.
@@ -70,12 +70,12 @@ public:
     Server(const Engine::ClockSource& clock, Outlet& outlet, const ServerLimits& limits = {});
     ~Server();
 
-    // Ids are never used again. Those that the server closed are ignored.
+    // An id is never used again. The server ignores connections that it has closed.
     void Opened(ConnectionId id, const std::string& address);
     void Received(ConnectionId id, std::span<const std::byte> request);
     void Lost(ConnectionId id);
 
-    // How many bytes the transport keeps for a connection by now. What is sent afterwards is added by itself.
+    // How many bytes the transport buffers for a connection by now. The server adds what it sends afterwards itself.
     void Holds(ConnectionId id, std::size_t size);
 
     // Ends what has outlived its time: held places, empty rooms, silent connections.
@@ -152,14 +152,14 @@ private:
 
     // In bytes.
     std::size_t m_keptProperties = 0;
-    std::size_t m_waiting = 0; // On the way from and to clients.
-    std::size_t m_sent = 0;    // For the present request.
+    std::size_t m_waiting = 0; // Buffered messages from and to clients.
+    std::size_t m_sent = 0;    // Because of the present request.
     std::map<std::string, std::unique_ptr<Address>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;
     std::map<std::pair<std::string, std::uint64_t>, HostedRoom*> m_openRooms; // For random joins: by listing and age.
     std::uint64_t m_roomsMade = 0;
-    Bytes m_notice; // Written over and over.
+    Bytes m_notice; // The buffer of each notice that is sent.
 };
 
 } // namespace Rooms

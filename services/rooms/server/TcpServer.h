@@ -10,8 +10,9 @@ namespace Rooms
 class TcpServer
 {
 public:
-    // Listens at once; port 0 takes a free one. A port that can't be had is an error.
-    explicit TcpServer(std::uint16_t port, const ServerLimits& limits = {});
+    // Listens at once, on the address of a host or on all that this machine has, of IPv4 and IPv6. Port 0 takes a free
+    // one. What can't be had is an error.
+    explicit TcpServer(std::uint16_t port, const ServerLimits& limits = {}, const std::string& host = {});
     ~TcpServer();
 
     std::uint16_t Port() const;

@@ -58,6 +58,12 @@ private:
     std::shared_ptr<Result> m_result;
 };
 
+// Addresses of IPv6 have colons of their own, and stand in brackets.
+std::string HostOf(const std::string& text)
+{
+    return text.starts_with('[') && text.ends_with(']') ? text.substr(1, text.size() - 2) : text;
+}
+
 // A socket on its way to the first of a host's addresses that takes it.
 class Opening
 {
@@ -109,7 +115,7 @@ public:
         if (colon == std::string::npos)
             m_state = LinkState::Closed;
         else
-            m_opening = std::make_unique<Opening>(address.substr(0, colon), address.substr(colon + 1));
+            m_opening = std::make_unique<Opening>(HostOf(address.substr(0, colon)), address.substr(colon + 1));
     }
     ~TcpLink() override
     {
