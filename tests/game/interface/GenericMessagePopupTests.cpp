@@ -85,11 +85,11 @@ TEST_F(GenericMessagePopupTest, TakesTextThatIsValid)
     }
     Press("MessageButton2");
     EXPECT_TRUE(asking.Result());
+    EXPECT_EQ(m_popup.InputText(), "Ann");
+    EXPECT_FALSE(m_popup.IsShowing());
     const Engine::Task<bool> question = m_popup.ShowAsync(Ask("question"));
     m_popup.GoBack();
     EXPECT_FALSE(question.Result());
-    EXPECT_EQ(m_popup.InputText(), "Ann");
-    EXPECT_FALSE(m_popup.IsShowing());
 }
 
 } // namespace Game
