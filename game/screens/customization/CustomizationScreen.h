@@ -18,6 +18,7 @@ public:
     using IContext = ICustomizationContext;
 
     Engine::Task<> OnEnter(Flow::FlowContext& context) override;
+    void OnDestroy() override { m_tip.Kill(); }
 
     // For the tabs.
     void OnTabPressedSetType(CustomizationType type);
