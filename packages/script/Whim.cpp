@@ -28,28 +28,6 @@ bool IsForbidden(Vector2 point, std::span<const std::string> without)
     return reached && IsForbidden(&reached->GetTransform(), without);
 }
 
-struct Control
-{
-    Vector2 m_point;
-    std::string m_name;
-};
-
-std::vector<Control> FindControls(std::span<const std::string> without)
-{
-    const Device& device = Device::Current();
-    std::vector<Control> controls;
-    for (IPointerClickHandler* handler : FindObjects<IPointerClickHandler>())
-    {
-        Transform& transform = dynamic_cast<Component&>(*handler).GetTransform();
-        const Sight sight = LookAt(transform, true);
-        if (sight.m_obstacle.empty() && !IsForbidden(&transform, without))
-            controls.push_back(
-                {{sight.m_point.x / float(device.m_screenWidth), sight.m_point.y / float(device.m_screenHeight)},
-                 transform.Name()});
-    }
-    return controls;
-}
-
 Whim PressAt(Vector2 point, const std::string& name = "")
 {
     return {Press{{{}, point}}, Format("press {0},{1} # {2}", point.x, point.y, name)};
@@ -81,6 +59,22 @@ Whim TypeSomething(Random& random)
 }
 
 } // namespace
+
+std::vector<Control> FindControls(std::span<const std::string> without)
+{
+    const Device& device = Device::Current();
+    std::vector<Control> controls;
+    for (IPointerClickHandler* handler : FindObjects<IPointerClickHandler>())
+    {
+        Transform& transform = dynamic_cast<Component&>(*handler).GetTransform();
+        const Sight sight = LookAt(transform, true);
+        if (sight.m_obstacle.empty() && !IsForbidden(&transform, without))
+            controls.push_back(
+                {{sight.m_point.x / float(device.m_screenWidth), sight.m_point.y / float(device.m_screenHeight)},
+                 transform.Name()});
+    }
+    return controls;
+}
 
 Whim FollowWhim(Random& random, std::span<const std::string> without)
 {

@@ -8,6 +8,15 @@
 namespace Script
 {
 
+// What a press would reach now, where it is in fractions of the screen. Some objects are left alone, with all below
+// them.
+struct Control
+{
+    Engine::Vector2 m_point;
+    std::string m_name;
+};
+std::vector<Control> FindControls(std::span<const std::string> without);
+
 // What somebody does who tries out what there is, and the line of a script that does it again.
 struct Whim
 {
