@@ -54,7 +54,7 @@ constexpr Edit Edits[] = {
     {"Levels/LEVELS_STRIP_01.9.json", "goal", "gaol", "Resources/Levels/LEVELS_STRIP_01.9.json: goal: the field is"},
     {"Levels/LEVELS_STRIP_01.9.json", "turn", "spin", "Resources/Levels/LEVELS_STRIP_01.9.json.objects[0].spin: the"},
     {"Levels/LEVELS_STRIP_01.9.json", "-18, \"z\": -3.75", "-18, \"z\": -2",
-     "Resources/Levels/LEVELS_STRIP_01.9.json: starts[1]: the ball would touch another"},
+     "Resources/Levels/LEVELS_STRIP_01.9.json: starts[7]: the ball would touch another"},
     {"Levels/LEVELS_STRIP_01.9.json", "\"width\": 1,", "\"width\": 0,",
      "Resources/Levels/LEVELS_STRIP_01.9.json: objects[0]: it has no size"},
     {"../Backend/Events.json", "end_time\": \"2036", "end_time\": \"2036.", "Backend/Events.json[0]: 2036."},

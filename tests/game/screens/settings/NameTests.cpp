@@ -95,6 +95,7 @@ TEST_F(NameTest, WhoSkipsTheLessonsIsAskedForItAtOnce)
     WaitFor("WaitingForPlayers");
     Pass(2);
     Press("SkipButton");
+    Press("MessageButton2"); // The lessons aren't lost by a slip.
     WaitFor("EnterNamePopup");
     Choose("Mia");
     WaitFor("MainMenu");
