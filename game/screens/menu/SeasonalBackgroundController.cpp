@@ -32,9 +32,10 @@ void SeasonalBackgroundController::ApplySeason(const SeasonConfig& seasons)
     auto* rules = GetComponent<UIStateRules>();
     if (!rules)
         return;
-    rules->RestoreDefaults();
-    if (seasons.CurrentSeason() != SeasonConfig::Season::None)
-        rules->ApplyRulesWithTag(Engine::EnumToText(seasons.CurrentSeason()));
+    if (seasons.CurrentSeason() == SeasonConfig::Season::None)
+        rules->RestoreDefaults();
+    else
+        rules->ApplyRulesWithTag(Engine::EnumToText(seasons.CurrentSeason()), true); // Also after a time without any.
 }
 
 } // namespace Game

@@ -126,7 +126,8 @@ TEST_F(MainMenuTest, EachSeasonHasItsOwnDecoration)
     {
         SeasonConfig seasons;
         seasons.ReadKeyValueConfig({{std::string(name), R"({"start": "01/01/0001", "end": "31/12/0001"})"}});
-        background.ApplySeason(seasons);
+        for (int returns = 0; returns < 2; ++returns)
+            background.ApplySeason(seasons);
         EXPECT_EQ(Decoration(), season == Season::None ? "" : name);
     }
     background.ApplySeason(SeasonConfig());
