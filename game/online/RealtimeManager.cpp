@@ -154,6 +154,8 @@ std::string RealtimeManager::CurrentRegion() const
 
 void RealtimeManager::BroadcastPacket(PacketCodes code, std::string_view data, bool showLog)
 {
+    if (!m_realtimeLayer->HasJoinedRoom())
+        return; // The place in it is lost, but the match's buttons are still there.
     if (showLog)
         Log::Info(REALTIME, "[BroadcastPacket] {0} = {1}", code, data);
     m_realtimeLayer->SendPacket(std::uint8_t(code), data, Realtime::IRealtimeLayer::ReceiverGroup::Others);

@@ -147,6 +147,9 @@ TEST_F(PlayerTest, OnlyTheHostSpeaksForOthers)
     EXPECT_THAT(shownFor, IsEmpty());
 
     const std::string emote = RIROPacket::EmojiPacket{.m_id = 7}.ToJSON();
+    m_game.m_realtime->BroadcastPacket(PacketCodes::Emote, emote, true); // Once the room is lost.
+    EXPECT_THAT(shownFor, IsEmpty());
+    m_game.m_layer->m_roomName = "eu-room";
     m_game.m_realtime->BroadcastPacket(PacketCodes::Emote, emote, true);
     EXPECT_THAT(shownFor, ElementsAre(100));
     EXPECT_THAT(m_game.m_layer->m_requests, ElementsAre(R"(send 10 {"SenderOverride":0,"ID":7})"));
