@@ -49,7 +49,7 @@ void LiveCloudSave::Listen()
             isPaid ? m_manager.CountChange() : m_manager.CountProgress();
         });
     m_screens.OnToyLeft().Add([this] { SaveToCloud(); });
-    Core::Application::ApplicationPaused().Add([this](bool paused) { paused ? Leave() : m_manager.Synchronise(); });
+    Core::Application::ApplicationPaused().Add([this](bool paused) { paused ? Leave() : Return(); });
     Core::Application::ApplicationQuit().Add([this] { Leave(); });
 }
 
@@ -84,6 +84,14 @@ void LiveCloudSave::Leave()
         return; // The player may look at the other phone before they choose.
     NotePlaying();
     m_manager.SaveNow();
+}
+
+// The phone may have failed to sign the player in when the game started, and the game may go on for days.
+void LiveCloudSave::Return()
+{
+    if (m_games.UserId().empty())
+        Authenticate().Forget();
+    m_manager.Synchronise();
 }
 
 Engine::Task<bool> LiveCloudSave::Authenticate()

@@ -34,6 +34,7 @@ private:
     void Listen();
     Engine::Task<> KeepSaved();
     void Leave();
+    void Return();
 
     CloudSave::GamesSdk& m_games;
     ICloudSaveScreens& m_screens;
