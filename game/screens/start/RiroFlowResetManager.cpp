@@ -32,6 +32,7 @@ Task<> RiroFlowResetManager::Reset()
     co_await cover;
     if (m_game.Managers().m_orvane)
         co_await ResetOrvane();
+    co_await CloseScreens(); // A popup may have opened meanwhile.
     m_flow.Restart();
     co_await Engine::Until([this] { return !m_flow.IsTransitioning(); });
     screens.m_live.m_store.RestorePurchases(true).Forget();
