@@ -41,6 +41,7 @@ void LiveCloudSave::Listen()
 {
     if (std::exchange(m_isListening, true))
         return;
+    m_manager.BeginHistory();
     KeepSaved().Forget();
     PlayerProfile::OnProgress().Add(
         [this](bool isPaid)

@@ -62,6 +62,11 @@ void SaveToDisk()
 
 // ---- History --------------------------------------------------------------------------------------------------------
 
+void CloudSaveManager::BeginHistory()
+{
+    ReadHistory().Write(DefaultSave::Instance());
+}
+
 void CloudSaveManager::Count(PhoneCounts SaveHistory::*counts)
 {
     SaveHistory history = ReadHistory();

@@ -25,6 +25,9 @@ public:
     {
     }
 
+    // Before the first change is told: what is there by then, older versions have left.
+    void BeginHistory();
+
     // Before the game reads its save: goes on with the cloud's if that has grown out of this device's. It doesn't take
     // long.
     Engine::Task<> FetchProfile();
