@@ -4,7 +4,6 @@
 #include "engine/diagnostics/Console.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/economy/Economy.h"
-#include "game/economy/PaidOrders.h"
 #include "game/online/RealtimeManager.h"
 #include "game/profile/RIROSave.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
@@ -60,11 +59,6 @@ const std::set<std::string, std::less<>> WaysOut{"CloseButton", "OkButton", "Scr
 std::int64_t Coins()
 {
     return CurrencyManager::GetCurrencyValue(CurrencyTypes::PREMIUM);
-}
-
-std::size_t CountGivenOrders()
-{
-    return std::size_t(std::ranges::count(PaidOrders::GetAll(), false, &PaidOrder::m_isOwed));
 }
 
 // All that the player has won and bought but for the coins.
@@ -131,6 +125,7 @@ void PlayedPhone::TurnOn()
                     if (type == Engine::MessageType::Error || type == Engine::MessageType::Exception)
                         m_world.m_diary.Write("{0} says: {1}", m_name, text);
                 });
+            PlayerProfile::OnProgress().Add([this](bool isPaid) { m_run->m_isPaid = isPaid; });
             ResumeBooks();
         });
     m_run->m_game.Managers().m_economy.m_currency.OnCurrencyCountChanged().Add([this](bool) { EnterCoins("coins"); });
@@ -189,6 +184,7 @@ void PlayedPhone::Die(const std::string& occasion)
     m_world.m_diary.Write("{0} is killed {1}", m_name, occasion);
     ++m_kills;
     m_isDead = true;
+    m_mayAskAgain |= m_run->m_hasChosen;
     m_unsaved = Books::Subtract(m_run->m_account, m_saved);
     namespace fs = std::filesystem;
     const auto copy = [](const fs::path& from, const fs::path& to)
@@ -315,16 +311,19 @@ void PlayedPhone::ResumeBooks()
         Fail("The game has lost by its end:" + lost);
     m_run->m_account = found;
     m_run->m_coins = Coins();
-    m_run->m_orders = CountGivenOrders();
 }
 
 void PlayedPhone::EnterCoins(const std::string& occasion)
 {
+    if (m_isDead)
+        return;
     const std::int64_t coins = Coins() - m_run->m_coins;
     m_run->m_coins = Coins();
     const int entry = m_world.m_books.Enter(coins, m_world.m_diary.Time() + " " + m_name + ", " + occasion);
     m_world.m_diary.Write("{0} has {1} coins more: {2} ({3})", m_name, coins, m_run->m_coins, entry);
     m_run->m_account[entry] = coins;
+    if (m_run->m_isPaid)
+        m_world.m_books.Excuse({{entry, coins}}, "an order brought it");
 }
 
 void PlayedPhone::KeepBooks()
@@ -339,8 +338,10 @@ void PlayedPhone::KeepBooks()
     run.m_account = std::move(account);
     if (run.m_coins != Books::Total(run.m_account))
         Fail(Engine::Format("{0} coins, though {1} were won and not spent", run.m_coins, Books::Total(run.m_account)));
-    const bool hasChanged = belongings != run.m_belongings && !run.m_belongings.empty() && !isAnother;
-    const Books::Account before = std::exchange(m_saved, run.m_account);
+    // What came along with coins is saved along with them, and shares their entry.
+    const bool hasChanged = belongings != run.m_belongings && !run.m_belongings.empty() && !isAnother &&
+                            run.m_account.size() == m_saved.size();
+    m_saved = run.m_account;
     m_wasFull = m_isFull || (m_wasFull && Core::DefaultSave::Instance().HasWriteFailed());
     if (hasChanged)
     {
@@ -348,10 +349,6 @@ void PlayedPhone::KeepBooks()
         EnterCoins("something else than coins");
     }
     run.m_belongings = std::move(belongings);
-    // What an order brings comes anew where another game takes this one's place, so orders are counted apart.
-    if (run.m_account.size() > before.size())
-        if (const std::size_t orders = CountGivenOrders(); std::exchange(run.m_orders, orders) < orders && !isAnother)
-            m_world.m_books.Excuse(Books::Subtract(run.m_account, before), "an order brought it");
 }
 
 // ---- Playing --------------------------------------------------------------------------------------------------------
@@ -385,7 +382,7 @@ void PlayedPhone::Enter(const std::string& state)
 {
     m_run->m_state = state;
     m_world.m_diary.Write("{0} is in {1}", m_name, state);
-    if (state != "CloudConflict")
+    if (state != "CloudConflict" || std::exchange(m_mayAskAgain, false))
         return;
     const Books::Account cloud = Books::ReadCloud(m_world.AccountFolder() / "games.json");
     const Books& books = m_world.m_books;
@@ -446,6 +443,7 @@ void PlayedPhone::GiveUpOther()
 {
     const Books::Account cloud = Books::ReadCloud(m_world.AccountFolder() / "games.json");
     const bool takesCloud = std::exchange(m_run->m_choice, {}) == "CloudButton";
+    m_run->m_hasChosen = true;
     m_world.m_diary.Write("{0} goes on with the game of the {1}", m_name, takesCloud ? "cloud" : "phone");
     m_world.m_books.Excuse(
         takesCloud ? Books::Subtract(m_run->m_account, cloud) : Books::Subtract(cloud, m_run->m_account),

@@ -75,10 +75,11 @@ private:
 
         Books::Account m_account;               // What the profile has come from,
         std::string m_belongings;               // and what it has beside coins, as of the last frame.
-        std::size_t m_orders = 0;               // Whose goods the profile has.
+        bool m_isPaid = false;                  // The last that came. CheckOrders sees to it, whatever game goes on.
         std::int64_t m_coins = 0;               // Right now.
         std::string m_state;                    // Of the screens.
         std::optional<std::string> m_choice;    // Of the game to keep, as long as that is asked.
+        bool m_hasChosen = false;
         std::chrono::nanoseconds m_lastControl; // When there was something to press.
         std::chrono::nanoseconds m_nextPress;
         std::optional<Engine::Vector2> m_finger; // Where it is down.
@@ -118,6 +119,7 @@ private:
     int m_framesLeft = 0;            // and when there are none.
     bool m_isDead = false;           // The last frame is still to end.
     int m_kills = 0;
+    bool m_mayAskAgain = false; // The game may have died before it did what the player chose.
 
     Books::Account m_saved;   // What the next game has to find,
     Books::Account m_unsaved; // and what it may.
