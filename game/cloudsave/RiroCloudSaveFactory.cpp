@@ -24,10 +24,16 @@ namespace
 
 constexpr const char* StreamName = "cloud save";
 
+// Empty where the player hasn't begun yet.
 Core::KVSDictionary ReadProfile(const std::vector<std::uint8_t>& profileData)
+try
 {
     const Core::KeyValueSaveMemoryStream stream(StreamName, profileData);
     return Core::KeyValueSave::PeekChunkFromFile(stream, PlayerProfile::PLAYER_PROFILE_CHUNK);
+}
+catch (const Core::KVSChunkNotFoundException&)
+{
+    return {};
 }
 
 // What is about this phone, not about the player.
