@@ -260,11 +260,13 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
         co_await LeaveForGood(error, "");
 }
 
-// A player who hasn't played yet in a public room has nothing to return for.
+// A player who hasn't played yet in a public room has nothing to return for, unless only the connection was bad: the
+// others are still there.
 bool ToyRoomController::MayReturn(ErrorCode error) const
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
-    const bool forceClose = IsFinal(error) || !(m_room.m_isPrivateRoom || m_hasPlayed);
+    const bool wasInMatch = m_hasPlayed || (error == ErrorCode::Timeout && m_realtime->HasHadMatch());
+    const bool forceClose = IsFinal(error) || !(m_room.m_isPrivateRoom || wasInMatch);
     const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, in vain {4}", error,

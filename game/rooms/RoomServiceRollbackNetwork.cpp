@@ -30,7 +30,6 @@ enum EventCode : std::uint8_t
 };
 
 constexpr double StallCheckInterval = 1;
-constexpr double StallCheckIntervalWhenOverdue = 0.25;
 constexpr double TimeToRemoveLeavers = 2;
 constexpr int HighestGoodPing = 500;
 constexpr double HostReplacementInterval = 1;
@@ -274,13 +273,11 @@ void RoomServiceRollbackNetwork::LeaveRoom(bool holdPlace)
 
 void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestFrame)
 {
-    const bool isOverdue = FramePacedSim().IsOverdue();
     if (stalled)
         m_stalledFor += double(Engine::Clock::Current().UnscaledDeltaTime());
-    else if (!isOverdue) // Inputs that are late once, as after a join, soon arrive.
+    else // Inputs that are late once, as after a join, soon arrive.
         m_stalledFor = 0;
-    const double limit = isOverdue ? StallCheckIntervalWhenOverdue : StallCheckInterval;
-    if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_stalledFor < limit)
+    if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_stalledFor < StallCheckInterval)
         return;
     m_stalledFor = 0;
     HandleStall(FindStall(*oldestFrame), oldestFrame->m_frameNumber);

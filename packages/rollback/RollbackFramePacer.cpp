@@ -62,11 +62,10 @@ AdvanceFrameResult RollbackFramePacer::Update()
         const bool wasStalled = m_stalled;
         m_stalled = result != AdvanceFrameResult::Advanced;
         if (wasStalled && !m_stalled)
-            Follow(Here(now), now);
+            ForgiveWaiting(now);
         if (wasStalled || m_stalled)
             break;
     }
-    m_isOverdue = LeadOf(Here(now)) + FrameStepInterval() < LeastLead();
     if (m_network.IsMasterClient() && now - m_lastTold >= TimeBetweenAnchors)
         SendFramePacingSync({});
 
@@ -87,7 +86,7 @@ void RollbackFramePacer::Forget()
 {
     m_anchor.reset();
     m_leads.clear();
-    m_stalled = m_isOverdue = false;
+    m_stalled = false;
 }
 
 void RollbackFramePacer::SendFramePacingSync(std::string_view to)
@@ -124,6 +123,16 @@ void RollbackFramePacer::OnMasterClientSwitched()
 RollbackFramePacer::Anchor RollbackFramePacer::Here(std::int64_t now) const
 {
     return {int(m_session.CurrentSubstepFrameNumber()), now};
+}
+
+// Running after the time that was spent waiting would use up the frames that can be predicted, and with them the
+// patience for bad connections.
+void RollbackFramePacer::ForgiveWaiting(std::int64_t now)
+{
+    const std::int64_t waited = LeadOf(*m_anchor) - LeadOf(Here(now));
+    for (Lead& lead : m_leads)
+        lead.m_lead -= waited;
+    Follow(Here(now), now);
 }
 
 // As far as the leads until now allow.

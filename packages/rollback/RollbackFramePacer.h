@@ -16,8 +16,8 @@ enum class AdvanceFrameResult;
 
 // Synchronises the peers' simulations by the server's clock, which is the same for all of them: the host sends an
 // anchor, the server time at which one sub-step began, and the peers count from there. Time for which the match has
-// stalled is not caught up. But whatever the host says, and however late inputs come, in any 20 seconds the match
-// advances as far as the server's time does, give or take two. Also the session's clock.
+// stalled is not caught up. Apart from that, in any 20 seconds the match advances as far as the server's time does,
+// give or take two, whatever the host says. Also the session's clock.
 class RollbackFramePacer : public RollbackTime
 {
 public:
@@ -29,8 +29,6 @@ public:
 
     // The session waits for a player's inputs.
     bool Stalled() const { return m_stalled; }
-    // It has waited for so long lately that it has to catch up.
-    bool IsOverdue() const { return m_isOverdue; }
 
     void Reset();
 
@@ -59,6 +57,7 @@ private:
     };
 
     Anchor Here(std::int64_t now) const;
+    void ForgiveWaiting(std::int64_t now);
     void Follow(Anchor anchor, std::int64_t now);
     void Forget();
     std::int64_t LeadOf(const Anchor& anchor) const;
@@ -71,7 +70,6 @@ private:
     std::vector<Lead> m_leads;           // Of the last 20 seconds.
     std::int64_t m_lastTold = 0;         // When the anchor was last sent to all.
     bool m_stalled = false;
-    bool m_isOverdue = false;
 };
 
 } // namespace Rollback

@@ -102,6 +102,10 @@ TEST_F(ToyRoomControllerTest, AsksNothingOfWhoWantsToGo)
 
 TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgainUnlessEachStayEndsWithinSeconds)
 {
+    m_game.Await(m_controller.JoinRoom({}));
+    m_game.m_layer->TakeRequests();
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin "); // As soon as the match is there.
+    m_game.Run(WorthReturning);
     for (int i = 0; i < 4; ++i)
     {
         EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin ");

@@ -107,7 +107,7 @@ TEST_F(RollbackFramePacerTest, DoesNotCatchUpWhatWasSpentWaiting)
     m_hosted.Admit("late");
     UpdateAfter(100);
     ASSERT_EQ(Substep(), 2);
-    for (int i = 0; i < 20; ++i)
+    for (int i = 0; i < 50; ++i)
         UpdateAfter(100);
     EXPECT_TRUE(m_pacer.Stalled());
     const int stalledAt = Substep();
