@@ -32,9 +32,9 @@ private:
 //     {
 //         "template": "Resources/Interface/Button", "name": "SettingsButton",
 //         "components": [{
-//             "type": "Game::RIROSuperButton",
+//             "id": "settings", "type": "Game::RIROSuperButton",
 //             "m_contents": [{"type": "Game::SuperButtonLocalisedTextContent", "Key": "menu.settings"}],
-//             "m_onClick": [{"target": "#screen", "method": "FlowManagerTriggerWithContext", "text": "Settings-menu"}]
+//             "m_onClick": [{"target": "#settings", "method": "FlowManagerTriggerWithContext", "text": "Settings-menu"}]
 //         }]
 //     }
 class RIROSuperButton : public RespondingControl<UI::SuperButton>
