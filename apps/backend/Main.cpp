@@ -1,4 +1,4 @@
-#include "engine/text/ParseInteger.h"
+#include "packages/options/Options.h"
 #include "services/backend/server/HttpServer.h"
 #include "services/sockets/Cores.h"
 #include "services/sockets/SocketLimit.h"
@@ -34,49 +34,40 @@ constexpr const char* Help =
     "Staff may create rewards and send any message. To make somebody staff, or ban (-1):\n"
     "  sqlite3 backend-data/backend.sqlite 'UPDATE users SET standing = 1 WHERE id = 1000'\n";
 
-struct Options
+struct Wishes
 {
     Backend::ServerSettings m_settings{.m_folder = "backend-data"};
     std::string m_host = "127.0.0.1";
     std::uint16_t m_port = 8437;
+    bool m_wantsHelp = false;
 };
 
-bool Read(std::string_view name, std::string_view value, Options& options)
-{
-    Backend::ServerSettings& settings = options.m_settings;
-    if (name == "--data")
-        settings.m_folder = value;
-    else if (name == "--content")
-        settings.m_content = value;
-    else if (name == "--host")
-        options.m_host = value;
-    else if (name == "--address")
-        settings.m_address = value;
-    else if (name == "--redirect")
-        settings.m_redirect = value;
-    else if (name == "--least-version")
-        settings.m_leastVersion = value;
-    else if (const auto port = Engine::ParseInteger<std::uint16_t>(value); name == "--port" && port)
-        options.m_port = *port;
-    else
-        return false;
-    return !value.empty();
-}
+using Argument = std::string_view;
+
+constexpr Options::Option<Wishes> Known[] = {
+    {"--data", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_folder); }},
+    {"--content", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_content); }},
+    {"--host", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_host); }},
+    {"--port", [](Wishes& w, Argument v) { return Options::ReadNumber(v, 0, 65535, w.m_port); }},
+    {"--address", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_address); }},
+    {"--redirect", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_redirect); }},
+    {"--least-version", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_leastVersion); }},
+    {"--help", [](Wishes& w, Argument) { return w.m_wantsHelp = true; }, Options::IsSwitch}};
 
 } // namespace
 
 int main(int count, char** arguments)
 try
 {
-    if (count == 2 && arguments[1] == std::string_view("--help"))
+    std::string error;
+    const auto wishes = Options::Read<Wishes>(std::span(arguments + 1, std::size_t(count - 1)), Known, error);
+    if (!wishes)
+    {
+        std::fprintf(stderr, "%s\n\n%s", error.c_str(), Help);
+        return 2;
+    }
+    if (wishes->m_wantsHelp)
         return std::fputs(Help, stdout) < 0;
-    Options options;
-    for (int i = 1; i < count; i += 2)
-        if (i + 1 == count || !Read(arguments[i], arguments[i + 1], options))
-        {
-            std::fputs(Help, stderr);
-            return 2;
-        }
 
     // Threads take over that they leave these to the last one here.
     sigset_t ends;
@@ -87,7 +78,7 @@ try
 
     Sockets::RaiseLimit();
     Backend::HttpServer server(
-        options.m_settings, options.m_host, options.m_port, std::make_shared<Engine::SystemClockSource>(),
+        wishes->m_settings, wishes->m_host, wishes->m_port, std::make_shared<Engine::SystemClockSource>(),
         Sockets::CountCores());
     std::printf("Listening at %s\n", server.Deployment().m_serverURL.c_str());
     std::fflush(stdout);

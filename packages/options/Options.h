@@ -56,7 +56,7 @@ inline bool ReadNumber(std::string_view text, int least, int most, auto& value)
     return true;
 }
 
-inline bool ReadText(std::string_view text, std::string& value)
+inline bool ReadText(std::string_view text, auto& value)
 {
     value = text;
     return !text.empty();
