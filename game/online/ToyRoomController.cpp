@@ -269,7 +269,7 @@ bool ToyRoomController::MayReturn(ErrorCode error) const
     const bool forceClose = IsFinal(error) || !(m_room.m_isPrivateRoom || wasInMatch);
     const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
-        LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, in vain {4}", error,
+        LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, failed stays {4}", error,
         shouldRetry && !forceClose, forceClose, shouldRetry, m_failedStays);
     // This is the first kick since the last join.
     return shouldRetry && !forceClose && m_failedStays < MaxFailedStays &&

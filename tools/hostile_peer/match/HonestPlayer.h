@@ -53,7 +53,6 @@ private:
     Time m_lastPress{};
     Time m_synchronised{};
     std::deque<Moment> m_pace; // Of the last 20 seconds.
-    std::array<int, 3> m_boosts{};
     std::int64_t m_coins = 0;
     std::vector<std::string> m_complaints;
 };

@@ -26,7 +26,6 @@ public:
     // A frame. It comes when told, and lies a little later.
     void Step();
     void Come() { m_hasCome = true; }
-    void Rest() { m_ways.clear(); }
 
     std::string Describe() const; // What it does.
 
