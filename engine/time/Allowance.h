@@ -21,6 +21,9 @@ public:
         return m_left >= 0;
     }
 
+    // Less than nothing after more was taken than there was.
+    double Left() const { return m_left; }
+
 private:
     double m_rate;
     double m_burst;

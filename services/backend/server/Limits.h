@@ -17,7 +17,7 @@ constexpr std::size_t Header = 8 * 1024;
 constexpr std::size_t Body = 256 * 1024;
 constexpr auto LongestRequest = 30s; // From the end of the one before.
 
-constexpr std::size_t Connections = 2048;
+constexpr std::size_t Connections = 4096;
 constexpr std::size_t Held = 64 * 1024 * 1024; // Of requests and replies on their way.
 
 constexpr std::size_t List = 100;    // Things that one call asks for.
@@ -31,10 +31,9 @@ struct Time
     double m_rate;
     double m_burst;
 };
-constexpr Time OfUser{0.005, 0.01};
+constexpr Time OfUser{0.001, 0.005};
 constexpr Time OfAddress{0.05, 0.5}; // For all there who haven't signed in.
-constexpr double Surcharge = 20;     // In the line, so that nobody gets out of it who goes on asking for too much.
-constexpr double Load = 0.7;         // Of all cores, for those who have used up theirs.
+constexpr auto LongestWait = 30s;    // For those who have used up theirs.
 constexpr auto NewUser = 5ms;        // What one costs, since the server keeps it for good.
 
 // ---- Texts, in bytes -----------------------------------------------------------------------------------------------

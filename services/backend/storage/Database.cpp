@@ -49,20 +49,28 @@ sqlite3* Open(const std::filesystem::path& file)
 // Moves what was written from the log into the file, where waiting for the disk holds nobody up.
 void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
 {
-    constexpr int LongLog = 16 * 1024; // In pages. Then writers wait for a moment, so that it can begin anew.
+    constexpr int LongLog = 32 * 1024; // In pages.
 
     sqlite3* connection = Open(file);
     sqlite3_busy_timeout(connection, 0); // Who still reads the log doesn't make writers wait as well.
     sqlite3_exec(connection, "SELECT 1 FROM sqlite_schema", nullptr, nullptr, nullptr); // It finds the log by reading.
+    const auto move = [connection](int mode)
+    {
+        int length = 0;
+        sqlite3_wal_checkpoint_v2(connection, nullptr, mode, &length, nullptr);
+        return length;
+    };
     std::mutex mutex;
     std::condition_variable_any stopped;
     std::unique_lock lock(mutex);
     while (!stopped.wait_for(lock, stop, 1s, [&stop] { return stop.stop_requested(); }))
     {
-        int length = 0;
-        sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, &length, nullptr);
-        if (length > LongLog)
-            sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_RESTART, nullptr, nullptr);
+        if (move(SQLITE_CHECKPOINT_PASSIVE) <= LongLog)
+            continue;
+        // Writers wait while the log begins anew, so hardly anything is left to be done then.
+        move(SQLITE_CHECKPOINT_PASSIVE);
+        move(SQLITE_CHECKPOINT_PASSIVE);
+        move(SQLITE_CHECKPOINT_RESTART);
     }
     sqlite3_close(connection);
 }
@@ -84,7 +92,7 @@ Database::Database(const std::filesystem::path& file, Use use) : m_connection(Op
     if (file.empty())
         return;
     Execute("PRAGMA wal_autocheckpoint = 0");
-    Execute("PRAGMA journal_size_limit = 67108864"); // What a long log took is given back.
+    Execute("PRAGMA journal_size_limit = 268435456"); // What a much too long log took is given back.
     m_checkpoints = std::jthread(Checkpoint, file);
 }
 

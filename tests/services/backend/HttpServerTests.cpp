@@ -1,3 +1,4 @@
+#include "services/backend/server/Limits.h"
 #include "services/backend/server/LocalServer.h"
 #include "services/sockets/SocketLimit.h"
 
@@ -61,7 +62,7 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
 {
     Sockets::RaiseLimit();
     std::vector<tcp::socket> slow;
-    for (int i = 0; i < 2500; ++i) // More than it keeps.
+    for (std::size_t i = 0; i < Backend::Limits::Connections + 400; ++i)
         boost::asio::write(slow.emplace_back(Connect()), boost::asio::buffer("POST /time HTTP/1.1\r\ncontent-le", 30));
 
     // The newest connections are served, and the first had to make way.
@@ -117,9 +118,9 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
     PlayFirstSession();
 }
 
-// The program kills the server while all play on, and looks what the next one knows.
+// The program kills the server while all play on, and some do their worst, and looks what the next one knows.
 TEST(KilledServerTest, KeepsWhatItAcknowledgedAndAllSessions)
 {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("backend_load");
-    EXPECT_EQ(std::system((program + " 40 2 0").c_str()), 0);
+    EXPECT_EQ(std::system((program + " 40 2 0 --mob 40").c_str()), 0);
 }

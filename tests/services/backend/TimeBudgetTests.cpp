@@ -5,30 +5,18 @@
 using namespace std::chrono_literals;
 using Backend::TimeBudget;
 
-// Two hundred who never stop asking, at calls of 2 ms, and players among them who ask for 1 ms twice a second.
-TEST(TimeBudgetTest, LetsThoseWaitWhoAskForTooMuch)
+TEST(TimeBudgetTest, TellsWhoOwesHowMuch)
 {
-    constexpr int Greedy = 200;
-    constexpr auto Long = 60s;
-    TimeBudget budget(2);
-    std::vector<TimeBudget::Time> due(Greedy, 1h);
-    TimeBudget::Time taken{};
-    TimeBudget::Time longestWait{};
-    for (TimeBudget::Time now = 1h; now < 1h + Long; now += 1ms)
+    TimeBudget budget;
+    TimeBudget::Time playersDebt{};
+    TimeBudget::Time greedysDebt{};
+    for (TimeBudget::Time now = 1h; now < 1h + 60s; now += 500ms)
     {
-        for (int i = 0; i < Greedy; ++i)
-            if (due[i] <= now)
-            {
-                const TimeBudget::Payer payer{std::to_string(i), true};
-                due[i] = now + budget.Reserve(payer, 1ms, now) + 2ms;
-                budget.Settle(payer, 1ms, 0ms, now);
-                taken += 2ms;
-            }
-        if (now % 500ms == 0ms)
-            for (int i = 0; i < 300; ++i)
-                longestWait = std::max(longestWait, budget.Reserve({"player" + std::to_string(i), true}, 1ms, now));
+        playersDebt = std::max(playersDebt, budget.Charge({"player", true}, 200us, now));
+        greedysDebt = budget.Charge({"greedy", true}, 5ms, now);
+        greedysDebt = budget.Charge({"greedy", true}, -1ms, now); // It took less than expected.
     }
-    EXPECT_EQ(longestWait, 0ms);
-    EXPECT_LT(taken, 1.5 * Long); // Of two cores, where the players took 0.6.
-    EXPECT_GT(taken, 0.5 * Long); // Nor is anything left unused.
+    EXPECT_EQ(playersDebt, 0ms);
+    EXPECT_NEAR(double(greedysDebt / 1us), 120 * 4000 - 5000 - 60 * 1000, 1000);
+    EXPECT_EQ(budget.Charge({"greedy", true}, 0ms, 2h), 0ms); // Who stops is as good as others after a while.
 }

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "services/backend/server/Clerk.h"
+#include "services/backend/server/TimeBudget.h"
+#include "services/sockets/Share.h"
+
+#include <functional>
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+
+namespace Backend
+{
+
+class Connection;
+using ConnectionPointer = std::shared_ptr<Connection>;
+
+// The connections of one thread. However many say nothing, or too slowly, newcomers get a place.
+class Connections
+{
+public:
+    explicit Connections(std::size_t threads);
+
+    void Add(const ConnectionPointer& connection);
+
+    // Ends those who hold most, until the others fit.
+    void KeepWithinMemory();
+
+    std::size_t m_held = 0;
+
+private:
+    const std::size_t m_most;
+    const std::size_t m_mostHeld;
+    std::vector<std::weak_ptr<Connection>> m_open; // Some have ended.
+};
+
+// Who does what a connection's own thread can't or shouldn't do. Each takes over an errand until the connection
+// responds.
+struct Others
+{
+    std::function<void(ConnectionPointer connection)> m_write;
+    // For somebody who owes so much time, and may close the connection meanwhile.
+    std::function<void(std::weak_ptr<Connection> connection, TimeBudget::Time debt)> m_serveLater;
+    std::function<void(TimeBudget::Time spent)> m_onServedLate;
+};
+
+// One client, who asks one thing after another. The last two functions are for whoever has taken over its errand, the
+// others for its own thread.
+class Connection : public std::enable_shared_from_this<Connection>
+{
+public:
+    // Without a reader, only one clerk can use the database.
+    Connection(
+        boost::asio::ip::tcp::socket socket, TimeBudget& budget, const Others& others, Clerk* reader, Connections& all);
+
+    void Read();
+    void Close();
+
+    // For its next request.
+    std::chrono::nanoseconds WaitingSince() const { return m_waitingSince; }
+    std::size_t Held() const { return m_held.Size(); }
+
+    // By a clerk who may have to open it first.
+    Errand& ErrandFor(Clerk& clerk);
+    static void RespondLater(ConnectionPointer connection);
+
+private:
+    using HttpRequest = boost::beast::http::request<boost::beast::http::string_body>;
+
+    const HttpRequest& Request() const { return m_parser->get(); }
+    std::string_view Header(std::string_view name) const;
+    TimeBudget::Payer FindPayer() const;
+
+    void ReadOn();
+    void Refuse(boost::system::error_code error);
+    void Answer();
+    void Serve();
+    void WaitForOthers(TimeBudget::Time debt);
+    void Respond();
+    void Send(bool keepsAlive);
+    void Ignore();
+    void Hold(std::size_t size);
+
+    const std::string m_address; // Empty on this machine, where a proxy may be.
+    std::chrono::nanoseconds m_waitingSince{};
+    boost::beast::tcp_stream m_stream;
+    boost::asio::steady_timer m_longestWait;
+    TimeBudget& m_budget;
+    const Others& m_others;
+    Clerk* m_reader;
+    Connections& m_all;
+    Sockets::Share m_held;
+    boost::beast::flat_buffer m_buffer;
+    std::optional<boost::beast::http::request_parser<boost::beast::http::string_body>>
+        m_parser; // Each for one request.
+    boost::beast::http::response<boost::beast::http::string_body> m_response;
+
+    TimeBudget::Payer m_payer;
+    std::chrono::nanoseconds m_expected{};
+    bool m_isLate = false; // Others come first.
+    std::optional<Errand> m_errand;
+};
+
+} // namespace Backend
