@@ -8,6 +8,8 @@
 #include <exception>
 #include <thread>
 
+#include <malloc.h>
+
 namespace
 {
 
@@ -76,6 +78,9 @@ try
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
+    // Memory that a reply took is for the next one: giving it back to the system stops all threads each time.
+    mallopt(M_TRIM_THRESHOLD, 64 * 1024 * 1024);
+    mallopt(M_TOP_PAD, 1024 * 1024);
     Sockets::RaiseLimit();
     Backend::HttpServer server(
         wishes->m_settings, wishes->m_host, wishes->m_port, std::make_shared<Engine::SystemClockSource>(),

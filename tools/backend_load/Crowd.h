@@ -17,7 +17,7 @@ class Crowd
 public:
     using Clock = std::chrono::steady_clock;
 
-    static constexpr auto RequestInterval = std::chrono::milliseconds(500);
+    static constexpr std::chrono::nanoseconds RequestInterval = std::chrono::milliseconds(500);
     static constexpr auto LongestDelay = std::chrono::milliseconds(20); // For 99 of 100 requests.
     static constexpr std::int64_t HighestScore = 1'000'000;
 

@@ -41,7 +41,9 @@ Events::Events(const Content& content, Leaderboards& leaderboards, Rewards& rewa
     routes.Add("/event/v1/hashes/valid", Access::Players, this, &Events::GetChanged);
     routes.Add("/event/v1/ids/get", Access::Players, this, &Events::GetByIds);
     routes.Add("/event/v1/get_ranked_reward", Access::Players, this, &Events::GetRankedReward);
-    routes.Add("/event/v1/submit_score", Access::Players, this, &Events::SubmitScore);
+    routes.Add(
+        "/event/v1/submit_score", Access::Players, this, &Events::SubmitScore,
+        [this](const Call& call, JsonDictionary& reply) { m_leaderboards.AddRanks(call, reply); });
     AddList(
         routes, "current",
         [](const Event& event, const Call& call) { return event.m_start <= call.m_time && call.m_time < event.m_end; });

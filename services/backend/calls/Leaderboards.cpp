@@ -9,6 +9,7 @@ namespace Backend
 
 using Engine::JsonDictionary;
 using Engine::JsonList;
+using Engine::JsonValue;
 using Orvane::Error;
 
 namespace
@@ -55,12 +56,13 @@ Leaderboards::Leaderboards(Database& database, const Content& content, PublicTex
             Add({Call::Require<std::string>(record, "name"), FirstMonday, days * Day, partitions});
         });
 
-    routes.Add("/leaderboards/post", Access::Players, this, &Leaderboards::SubmitScore);
+    const Routes::Completion addRanks = [this](const Call& call, JsonDictionary& reply) { AddRanks(call, reply); };
+    routes.Add("/leaderboards/post", Access::Players, this, &Leaderboards::SubmitScore, addRanks);
     routes.Add("/leaderboards/get", Access::Players, this, &Leaderboards::GetLeaderboard);
     for (const std::string folder :
          {"/leaderboard/v1/", "/leaderboard/v1/static/", "/leaderboard/v2/", "/leaderboard/v2/static/"})
     {
-        routes.Add(folder + "score/submit", Access::Players, this, &Leaderboards::SubmitScore);
+        routes.Add(folder + "score/submit", Access::Players, this, &Leaderboards::SubmitScore, addRanks);
         routes.Add(folder + "score/get", Access::Players, this, &Leaderboards::GetScores);
     }
 }
@@ -103,7 +105,7 @@ const Leaderboards::Board& Leaderboards::BoardOf(const Call& call) const
 Leaderboards::Table Leaderboards::TableOf(const Board& board, const Call& call, std::optional<std::int64_t> partition)
 {
     const std::int64_t season = board.SeasonAt(call.m_time);
-    if (!partition)
+    if (!partition && board.m_partitions > 1)
         partition = m_rankings.PartitionOf(board.m_name, season, call.m_user);
     if (partition && (*partition < 0 || *partition >= board.m_partitions))
         throw Refusal(Error::LeaderboardInvalid, "The leaderboard has no such partition");
@@ -126,13 +128,24 @@ JsonDictionary Leaderboards::Submit(const Table& table, const Call& call)
     const bool isHighScore = m_rankings.Improve(
         table.m_ranking, call.m_user, *score,
         Bounded(call.m_arguments.Get<std::string>("score_metadata"), Limits::Public), call.m_time);
-    const Entry entry = *Find(table, call.m_user);
-    return {
-        {"name", table.m_board.m_name},
-        {"rank", entry.m_rank},
-        {"highscore", isHighScore},
-        {"score", entry.m_score},
-        {"partition", table.m_ranking.m_partition}};
+    return {{"name", table.m_board.m_name}, {"highscore", isHighScore}, {"partition", table.m_ranking.m_partition}};
+}
+
+void Leaderboards::AddRanks(const Call& call, JsonDictionary& reply)
+{
+    JsonList submissions;
+    for (const JsonValue& value : *reply.Find<JsonList>("submissions"))
+    {
+        JsonDictionary submission = AsObject(value);
+        const Board& board = *Find(submission.Get<std::string>("name"));
+        if (const auto entry = Find(TableOf(board, call, submission.Get<std::int64_t>("partition")), call.m_user))
+        {
+            submission["rank"] = entry->m_rank;
+            submission["score"] = entry->m_score;
+        }
+        submissions.push_back(std::move(submission));
+    }
+    reply["submissions"] = std::move(submissions);
 }
 
 void Leaderboards::SetScore(const Table& table, std::int64_t user, std::int64_t score, Time now)

@@ -48,8 +48,10 @@ public:
         return m_rankings.ListAround(table.m_ranking, user, count);
     }
 
-    // The reply to a submitted score; a lower one than before changes nothing.
+    // The reply to a submitted score; a lower one than before changes nothing. Where it is ranked now takes longer than
+    // writing it, and comes from `AddRanks` afterwards.
     Engine::JsonDictionary Submit(const Table& table, const Call& call);
+    void AddRanks(const Call& call, Engine::JsonDictionary& reply);
     // Points won or lost in a match.
     void SetScore(const Table& table, std::int64_t user, std::int64_t score, Time now);
 

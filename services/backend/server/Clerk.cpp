@@ -126,8 +126,9 @@ void Clerk::Open(const Request& request, const Routes::Route& route, Errand& err
     const auto* version = arguments.Find<std::string>("app_version");
     if (version && ParseVersion(*version) < m_premises.m_leastVersion)
         throw Refusal(Error::OldAppVersion, "The application has to be upgraded");
+    errand.m_time = m_premises.Now();
     if (route.m_access == Access::Players)
-        errand.m_session = m_accounts.FindSession(arguments.Get<std::string>("session_id"), m_premises.Now());
+        errand.m_session = m_accounts.FindSession(arguments.Get<std::string>("session_id"), errand.m_time);
     if (!m_premises.m_nonces.Take(errand.m_envelope.m_nonce))
         throw Refusal(Error::Unknown, "The request came before");
 }
@@ -136,17 +137,16 @@ void Clerk::Open(const Request& request, const Routes::Route& route, Errand& err
 void Clerk::TryToRead(Routes::Route& route, Errand& errand)
 try
 {
-    errand.m_reply = m_database.Look([&] { return Do(route, errand); });
+    errand.m_reply = m_database.Look([&] { return route.m_handler(CallOf(errand)); });
 }
 catch (const MayNotWrite&)
 {
     route.m_writes = true;
 }
 
-JsonDictionary Clerk::Do(const Routes::Route& route, const Errand& errand) const
+Call Clerk::CallOf(const Errand& errand)
 {
-    return route.m_handler(
-        {errand.m_envelope.m_arguments, m_premises.Now(), errand.m_session.m_user, errand.m_language});
+    return {errand.m_envelope.m_arguments, errand.m_time, errand.m_session.m_user, errand.m_language};
 }
 
 // Many together cost little more than one. Each takes place as a whole or not at all.
@@ -164,22 +164,36 @@ try
             }
             return true;
         });
+    if (m_premises.DatabaseFile().empty()) // Nobody else can.
+        for (Errand* errand : errands)
+            Complete(*errand);
 }
 catch (const std::exception& error) // A full disk, perhaps.
 {
     std::fprintf(stderr, "Writing failed: %s\n", error.what());
     for (Errand* errand : errands)
+    {
         errand->m_reply = Refuse(Error::InternalError, "The server failed");
+        errand->m_isWritten = false;
+    }
 }
 
 JsonDictionary Clerk::Write(Errand& errand)
 {
-    if (!m_nonces.Take(errand.m_envelope.m_nonce, errand.m_session.m_digest, m_premises.Now()))
+    if (!m_nonces.Take(errand.m_envelope.m_nonce, errand.m_session.m_digest, errand.m_time))
         throw Refusal(Error::Unknown, "The request came before");
     const Routes::Route& route = *m_routes.Find(errand.m_path);
-    JsonDictionary reply = m_database.TransactWithin([&] { return Do(route, errand); });
+    JsonDictionary reply = m_database.TransactWithin([&] { return route.m_handler(CallOf(errand)); });
+    errand.m_isWritten = true;
     errand.m_spent += route.m_price;
     return reply;
+}
+
+void Clerk::Complete(Errand& errand)
+{
+    const Routes::Route* route = std::exchange(errand.m_isWritten, false) ? m_routes.Find(errand.m_path) : nullptr;
+    if (route && route->m_completion)
+        Answer(errand, [&] { route->m_completion(CallOf(errand), *errand.m_reply); });
 }
 
 // A clock may be a year ahead for some seconds, and what is deleted then doesn't come back with the right time.

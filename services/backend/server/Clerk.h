@@ -36,6 +36,8 @@ private:
     std::string m_language;
     Envelope m_envelope{};
     Accounts::Session m_session{};
+    Time m_time = 0;
+    bool m_isWritten = false; // And has to be completed.
     std::optional<Engine::JsonDictionary> m_reply{};
     std::chrono::nanoseconds m_spent{};
 };
@@ -50,9 +52,10 @@ public:
     // Whose session a request shows, told without looking further.
     std::optional<std::int64_t> FindSender(std::string_view body) const;
 
-    // Neither throws. An errand that isn't done yet is for the clerk that writes.
+    // None of them throws. An errand that isn't done yet is for the clerk that writes, and then for any to complete.
     Errand Begin(const Request& request);
     void Finish(std::span<Errand* const> errands);
+    void Complete(Errand& errand);
 
     // Forgets some of what is out of date, within a few milliseconds. True when there is more. What fails waits for the
     // next time.
@@ -64,7 +67,7 @@ private:
     void Open(const Request& request, const Routes::Route& route, Errand& errand);
     void TryToRead(Routes::Route& route, Errand& errand);
     Engine::JsonDictionary Write(Errand& errand);
-    Engine::JsonDictionary Do(const Routes::Route& route, const Errand& errand) const;
+    static Call CallOf(const Errand& errand);
     bool IsClockSure();
 
     const Premises& m_premises;

@@ -196,6 +196,8 @@ void Connection::RespondLater(ConnectionPointer connection)
 
 void Connection::Respond()
 {
+    if (m_reader)
+        m_reader->Complete(*m_errand);
     m_budget.Charge(m_payer, m_errand->Spent() - m_expected, Now());
     m_longestWait.cancel();
     if (std::exchange(m_isLate, false))

@@ -21,24 +21,30 @@ class Routes
 {
 public:
     using Handler = std::function<Engine::JsonDictionary(const Call& call)>;
+    using Completion = std::function<void(const Call& call, Engine::JsonDictionary& reply)>;
     struct Route
     {
         Access m_access;
         Handler m_handler;
-        bool m_writes = false;              // As far as is known.
+        Completion m_completion{}; // What a reply has to say of the state after it was written, if that takes long.
+        bool m_writes = false;     // As far as is known.
         std::chrono::nanoseconds m_price{}; // Beyond the time that it takes.
     };
 
-    void Add(std::string path, Access access, Handler handler)
+    void Add(std::string path, Access access, Handler handler, Completion completion = {})
     {
-        m_routes.emplace(std::move(path), Route{access, std::move(handler)});
+        m_routes.emplace(std::move(path), Route{access, std::move(handler), std::move(completion)});
     }
 
     // The object must stay in its place.
     template<class Service>
-    void Add(std::string path, Access access, Service* service, Engine::JsonDictionary (Service::*method)(const Call&))
+    void
+    Add(std::string path, Access access, Service* service, Engine::JsonDictionary (Service::*method)(const Call&),
+        Completion completion = {})
     {
-        Add(std::move(path), access, [service, method](const Call& call) { return (service->*method)(call); });
+        Add(
+            std::move(path), access, [service, method](const Call& call) { return (service->*method)(call); },
+            std::move(completion));
     }
 
     Route* Find(std::string_view path)

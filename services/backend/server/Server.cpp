@@ -35,6 +35,7 @@ std::string Server::Answer(const Request& request)
     Errand errand = m_desk->m_clerk.Begin(request);
     if (!errand.IsDone())
         m_desk->m_clerk.Finish(std::array{&errand});
+    m_desk->m_clerk.Complete(errand);
     return errand.Reply();
 }
 

@@ -31,8 +31,18 @@ void CreatePrivately(const std::filesystem::path& file)
     std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 }
 
+// SQLite's own way sleeps ever longer, where others need a few milliseconds.
+int WaitForOthers(void*, int timesBefore)
+{
+    constexpr auto Pause = 500us;
+    std::this_thread::sleep_for(Pause);
+    return timesBefore < 5s / Pause;
+}
+
 sqlite3* Open(const std::filesystem::path& file)
 {
+    // Otherwise all threads wait for each other to count the memory that they take.
+    [[maybe_unused]] static const int done = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
     CreatePrivately(file);
     sqlite3* connection = nullptr;
     const char* name = file.empty() ? ":memory:" : file.c_str();
@@ -42,17 +52,17 @@ sqlite3* Open(const std::filesystem::path& file)
         sqlite3_close(connection);
         throw DatabaseError(file.string() + ": " + reason);
     }
-    sqlite3_busy_timeout(connection, 5000);
+    sqlite3_busy_handler(connection, WaitForOthers, nullptr);
     return connection;
 }
 
 // Moves what was written from the log into the file, where waiting for the disk holds nobody up.
 void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
 {
-    constexpr int LongLog = 32 * 1024; // In pages.
+    constexpr int LongLog = 64 * 1024; // In pages.
 
     sqlite3* connection = Open(file);
-    sqlite3_busy_timeout(connection, 0); // Who still reads the log doesn't make writers wait as well.
+    sqlite3_busy_handler(connection, nullptr, nullptr); // Who still reads the log doesn't make writers wait as well.
     sqlite3_exec(connection, "SELECT 1 FROM sqlite_schema", nullptr, nullptr, nullptr); // It finds the log by reading.
     const auto move = [connection](int mode)
     {
@@ -92,7 +102,7 @@ Database::Database(const std::filesystem::path& file, Use use) : m_connection(Op
     if (file.empty())
         return;
     Execute("PRAGMA wal_autocheckpoint = 0");
-    Execute("PRAGMA journal_size_limit = 268435456"); // What a much too long log took is given back.
+    Execute("PRAGMA journal_size_limit = 536870912"); // What a much too long log took is given back.
     m_checkpoints = std::jthread(Checkpoint, file);
 }
 
