@@ -11,7 +11,6 @@ namespace Engine
 
 void Playback::Start()
 {
-    const AudioEvent& event = m_event->m_data;
     End();
     m_isPlaying = true;
     m_isStopping = false;
@@ -19,18 +18,23 @@ void Playback::Start()
     m_fade = 1;
     if (m_event->m_silencedBus)
         ++m_event->m_silencedBus->m_silencers;
-    if (m_event->m_clip && m_audio.m_device)
-    {
-        const float semitones = m_audio.m_random.Range(-event.m_pitchVariation, event.m_pitchVariation);
-        m_voice = m_audio.m_device->Play(
-            m_event->m_clip, {.m_volume = Volume(),
-                              .m_pitch = std::exp2(semitones / 12),
-                              .m_isLooping = event.m_isLooping,
-                              .m_position = event.m_reach > 0 ? std::optional(m_position) : std::nullopt,
-                              .m_reach = event.m_reach});
-    }
-    PauseOrResume();
+    MakeVoice();
     m_audio.Keep(shared_from_this());
+}
+
+void Playback::MakeVoice()
+{
+    if (!m_event->m_clip || !m_audio.m_device)
+        return;
+    const AudioEvent& event = m_event->m_data;
+    const float semitones = m_audio.m_random.Range(-event.m_pitchVariation, event.m_pitchVariation);
+    m_voice = m_audio.m_device->Play(
+        m_event->m_clip, {.m_volume = Volume(),
+                          .m_pitch = std::exp2(semitones / 12),
+                          .m_isLooping = event.m_isLooping,
+                          .m_position = event.m_reach > 0 ? std::optional(m_position) : std::nullopt,
+                          .m_reach = event.m_reach});
+    PauseOrResume();
 }
 
 void Playback::Stop(Sound::Ending ending)
@@ -68,6 +72,8 @@ void Playback::Update(float seconds)
         m_fade -= seconds / m_event->m_data.m_fadeOut;
     if (HasEnded())
         End();
+    if (m_voice && m_voice->HasEnded()) // A loop that still plays: its card was lost, and there is another.
+        MakeVoice();
     if (!m_voice)
         return;
     m_voice->SetVolume(Volume());

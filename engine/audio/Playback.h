@@ -37,6 +37,7 @@ public:
     bool IsPlaying() const { return m_isPlaying; }
 
 private:
+    void MakeVoice();
     bool HasEnded() const;
     void End();
     float Volume() const;

@@ -83,17 +83,16 @@ public:
     // Before any call: several devices may be open, and workers make clips.
     void Use() const { SetThreadContext(m_context); }
     ALCdevice* Device() const { return m_device; }
-    // Headphones that are pulled out take the card along, and another one may be there by now.
-    void RestoreIfLost() const
+    bool IsLost() const
     {
-        static const auto reset = Function<LPALCRESETDEVICESOFT>("alcResetDeviceSOFT");
         ALCint isConnected = ALC_TRUE;
         alcGetIntegerv(m_device, ALC_CONNECTED, 1, &isConnected);
-        if (isConnected != ALC_FALSE)
-            return;
-        const SilentErrors silent;
-        reset(m_device, CardAttributes);
+        return isConnected == ALC_FALSE;
     }
+
+    // There is another one now.
+    void Leave() const { m_isLeft = true; }
+    bool IsLeft() const { return m_isLeft; }
 
 private:
     static void SetThreadContext(ALCcontext* context)
@@ -104,33 +103,59 @@ private:
 
     ALCdevice* m_device;
     ALCcontext* m_context;
+    mutable bool m_isLeft = false;
 };
+
+OpenAlDevice::OpenAlDevice(Connect connect) : m_connect(std::move(connect)), m_connection(m_connect()) {}
 
 std::shared_ptr<OpenAlDevice> OpenAlDevice::Open()
 {
-    const SilentErrors silent;
-    ALCdevice* device = alcOpenDevice(nullptr);
-    if (!device)
-        return nullptr;
-    return std::shared_ptr<OpenAlDevice>(new OpenAlDevice(std::make_shared<Connection>(device, CardAttributes)));
+    const auto connect = []() -> std::shared_ptr<const Connection>
+    {
+        const SilentErrors silent;
+        ALCdevice* card = alcOpenDevice(nullptr);
+        return card ? std::make_shared<Connection>(card, CardAttributes) : nullptr;
+    };
+    const std::shared_ptr<OpenAlDevice> device(new OpenAlDevice(connect));
+    return device->m_connection ? device : nullptr;
 }
 
 std::shared_ptr<OpenAlDevice> OpenAlDevice::OpenLoopback(int samplesPerSecond)
 {
-    ALCdevice* device = Function<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
-    const ALCint attributes[] = {
-        ALC_FORMAT_CHANNELS_SOFT,
-        ALC_STEREO_SOFT,
-        ALC_FORMAT_TYPE_SOFT,
-        ALC_FLOAT_SOFT,
-        ALC_FREQUENCY,
-        samplesPerSecond,
-        ALC_HRTF_SOFT,
-        ALC_FALSE,
-        ALC_OUTPUT_LIMITER_SOFT,
-        ALC_TRUE,
-        0};
-    return std::shared_ptr<OpenAlDevice>(new OpenAlDevice(std::make_shared<Connection>(device, attributes)));
+    const auto connect = [samplesPerSecond]
+    {
+        const ALCint attributes[] = {
+            ALC_FORMAT_CHANNELS_SOFT,
+            ALC_STEREO_SOFT,
+            ALC_FORMAT_TYPE_SOFT,
+            ALC_FLOAT_SOFT,
+            ALC_FREQUENCY,
+            samplesPerSecond,
+            ALC_HRTF_SOFT,
+            ALC_FALSE,
+            ALC_OUTPUT_LIMITER_SOFT,
+            ALC_TRUE,
+            0};
+        ALCdevice* device = Function<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
+        return std::make_shared<const Connection>(device, attributes);
+    };
+    return std::shared_ptr<OpenAlDevice>(new OpenAlDevice(connect));
+}
+
+std::shared_ptr<const OpenAlDevice::Connection> OpenAlDevice::Current() const
+{
+    const std::scoped_lock lock(m_mutex);
+    return m_connection;
+}
+
+void OpenAlDevice::Reconnect()
+{
+    std::shared_ptr<const Connection> connection = m_connect();
+    if (!connection)
+        return;
+    m_connection->Leave();
+    const std::scoped_lock lock(m_mutex);
+    m_connection = std::move(connection);
 }
 
 void OpenAlDevice::Render(std::span<float> samples)
@@ -142,8 +167,8 @@ void OpenAlDevice::Render(std::span<float> samples)
 void OpenAlDevice::SetListener(const Vector3& position, const Quaternion& rotation)
 {
     constexpr int FramesBetweenLooks = 60;
-    if (++m_frames % FramesBetweenLooks == 0)
-        m_connection->RestoreIfLost();
+    if (++m_frames % FramesBetweenLooks == 0 && m_connection->IsLost())
+        Reconnect();
     m_connection->Use();
     alListenerfv(AL_POSITION, Mirrored(position).data());
     const auto [atX, atY, atZ] = Mirrored(rotation * Vector3::Forward);
@@ -157,26 +182,43 @@ void OpenAlDevice::SetListener(const Vector3& position, const Quaternion& rotati
 class OpenAlDevice::BufferClip : public Clip
 {
 public:
-    BufferClip(std::shared_ptr<const Connection> connection, const SoundFile& sound)
-        : m_connection(std::move(connection))
+    BufferClip(std::shared_ptr<const Connection> connection, std::string_view file) : m_file(file)
     {
+        Fill(std::move(connection));
+    }
+    ~BufferClip() override { Empty(); }
+
+    // Made anew for another card.
+    ALuint BufferFor(const std::shared_ptr<const Connection>& connection) const
+    {
+        if (m_connection != connection)
+        {
+            Empty();
+            Fill(connection);
+        }
+        return m_buffer;
+    }
+
+private:
+    void Fill(std::shared_ptr<const Connection> connection) const
+    {
+        const SoundFile sound = SoundFile::Read(m_file);
+        m_connection = std::move(connection);
         m_connection->Use();
         alGenBuffers(1, &m_buffer);
         alBufferData(
             m_buffer, sound.m_channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, sound.m_samples.data(),
             ALsizei(sound.m_samples.size() * sizeof(std::int16_t)), sound.m_samplesPerSecond);
     }
-    ~BufferClip() override
+    void Empty() const
     {
         m_connection->Use();
         alDeleteBuffers(1, &m_buffer);
     }
 
-    ALuint Buffer() const { return m_buffer; }
-
-private:
-    std::shared_ptr<const Connection> m_connection;
-    ALuint m_buffer = 0;
+    std::string m_file;
+    mutable std::shared_ptr<const Connection> m_connection;
+    mutable ALuint m_buffer = 0;
 };
 
 class OpenAlDevice::SourceVoice : public Voice
@@ -212,16 +254,13 @@ public:
             paused ? alSourcePause(m_source) : alSourcePlay(m_source);
     }
 
-    // What plays for ever only stops with the card, and goes on when that is back.
+    // OpenAL stops everything where the card is lost, but what plays for ever waits for the next one.
     bool HasEnded() const override
     {
-        if (State() != AL_STOPPED)
-            return false;
         ALint isLooping = AL_FALSE;
+        const bool hasStopped = State() == AL_STOPPED;
         alGetSourcei(m_source, AL_LOOPING, &isLooping);
-        if (isLooping == AL_TRUE)
-            alSourcePlay(m_source);
-        return isLooping != AL_TRUE;
+        return m_connection->IsLeft() || (hasStopped && isLooping == AL_FALSE);
     }
 
 private:
@@ -240,7 +279,7 @@ private:
 
 AudioDevice::ClipPointer OpenAlDevice::MakeClip(std::string_view file)
 {
-    return std::make_shared<BufferClip>(m_connection, SoundFile::Read(file));
+    return std::make_shared<BufferClip>(Current(), file);
 }
 
 std::unique_ptr<AudioDevice::Voice> OpenAlDevice::Play(const ClipPointer& clip, const VoiceSettings& settings)
@@ -253,7 +292,7 @@ std::unique_ptr<AudioDevice::Voice> OpenAlDevice::Play(const ClipPointer& clip, 
         return nullptr;
 
     auto voice = std::make_unique<SourceVoice>(m_connection, clip, source);
-    alSourcei(source, AL_BUFFER, ALint(static_cast<const BufferClip&>(*clip).Buffer()));
+    alSourcei(source, AL_BUFFER, ALint(static_cast<const BufferClip&>(*clip).BufferFor(m_connection)));
     alSourcei(source, AL_LOOPING, settings.m_isLooping);
     alSourcei(source, AL_SOURCE_RELATIVE, !settings.m_position);
     alSourcef(source, AL_REFERENCE_DISTANCE, settings.m_reach);

@@ -2,6 +2,8 @@
 
 #include "engine/audio/AudioDevice.h"
 
+#include <functional>
+#include <mutex>
 #include <span>
 
 namespace Engine
@@ -23,14 +25,22 @@ public:
     // For a loopback device: what comes next, left and right by turns.
     void Render(std::span<float> samples);
 
+    // Headphones that are pulled out may take the card along. Then all goes on with the one that is there now, if any:
+    // loops begin anew, and other sounds have ended. SetListener sees to it.
+    void Reconnect();
+
 private:
     class Connection;
     class BufferClip;
     class SourceVoice;
 
-    explicit OpenAlDevice(std::shared_ptr<const Connection> connection) : m_connection(std::move(connection)) {}
+    using Connect = std::function<std::shared_ptr<const Connection>()>;
+    explicit OpenAlDevice(Connect connect);
+    std::shared_ptr<const Connection> Current() const;
 
-    std::shared_ptr<const Connection> m_connection; // Clips and voices keep it too.
+    Connect m_connect; // Gives none when there is no card.
+    mutable std::mutex m_mutex;
+    std::shared_ptr<const Connection> m_connection; // Clips and voices keep theirs too.
     unsigned m_frames = 0;
 };
 

@@ -228,6 +228,21 @@ TEST_F(AudioTest, APhonePutAsideHoldsItsSounds)
     EXPECT_FALSE(sound.IsPlaying());
 }
 
+TEST_F(AudioTest, MusicGoesOnWithTheNextSoundCard)
+{
+    After(100ms);
+    const Sound music = Start("event:/Music/Loop");
+    const Sound tone = Start("event:/SFX/Tone");
+    After(100ms);
+    m_device->Reconnect();
+    After(40ms);
+    EXPECT_FALSE(tone.IsPlaying());
+    EXPECT_GT(After(100ms).m_left, 0.1F);
+    Start("event:/SFX/Tone");
+    After(1200ms);
+    EXPECT_TRUE(music.IsPlaying());
+}
+
 TEST(Audio, GoesOnAsUsualWithoutADevice)
 {
     const auto clock = std::make_shared<VirtualClockSource>();
