@@ -24,6 +24,13 @@ public:
     // Less than nothing after more was taken than there was.
     double Left() const { return m_left; }
 
+    // Until there is all of it again.
+    std::chrono::nanoseconds TimeToRecover(std::chrono::nanoseconds now) const
+    {
+        const std::chrono::duration<double> missing((m_burst - m_left) / m_rate);
+        return std::max(std::chrono::duration_cast<std::chrono::nanoseconds>(missing) - (now - m_lastTaken), {});
+    }
+
 private:
     double m_rate;
     double m_burst;

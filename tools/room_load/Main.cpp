@@ -52,7 +52,8 @@ try
     const std::string connections = std::to_string(std::max(rooms * Crowd::PlayersPerRoom, UsualConnections));
     const Tools::ServerProcess server("room_server", {"--port", "0", "--per-address", connections}, cores);
     const std::string address = "127.0.0.1:" + server.Place();
-    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - cores, 1, rooms);
+    const int takenCores = cores + int(attackKind.has_value()); // Attackers never rest.
+    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - takenCores, 1, rooms);
     std::vector<std::unique_ptr<Crowd>> crowds;
     for (int i = 0; i < threadCount; ++i)
         crowds.push_back(std::make_unique<Crowd>(address, rooms * i / threadCount, rooms * (i + 1) / threadCount));

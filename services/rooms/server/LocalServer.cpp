@@ -60,11 +60,14 @@ std::unique_ptr<Link> LocalServer::Open(const std::string& address)
     return std::make_unique<LocalLink>(m_server, connection, inbox);
 }
 
-void LocalServer::Send(Server::ConnectionId connection, std::span<const std::byte> notice)
+void LocalServer::Send(std::span<const Server::ConnectionId> receivers, std::span<const std::byte> notice)
 {
-    Inbox& inbox = *m_inboxes.at(connection);
-    inbox.m_messages.emplace_back(notice.begin(), notice.end());
-    inbox.m_size += notice.size();
+    for (const Server::ConnectionId receiver : receivers)
+    {
+        Inbox& inbox = *m_inboxes.at(receiver);
+        inbox.m_messages.emplace_back(notice.begin(), notice.end());
+        inbox.m_size += notice.size();
+    }
 }
 
 void LocalServer::Close(Server::ConnectionId connection)

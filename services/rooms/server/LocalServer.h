@@ -23,7 +23,7 @@ private:
     struct Inbox;
     class LocalLink;
 
-    void Send(Server::ConnectionId connection, std::span<const std::byte> notice) override;
+    void Send(std::span<const Server::ConnectionId> receivers, std::span<const std::byte> notice) override;
     void Close(Server::ConnectionId connection) override;
 
     Server m_server;

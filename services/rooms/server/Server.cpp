@@ -103,8 +103,31 @@ const Player* FindUser(const Room& room, std::string_view userId)
 struct Server::Address
 {
     Allowance m_bytes;
+    Memory m_memory{};
     std::size_t m_connections = 0;
     std::size_t m_rooms = 0; // That were made there.
+};
+
+// A part of all memory, and of what an address has.
+class Server::Holding
+{
+public:
+    Holding(std::size_t& all, std::size_t& ofAddress, std::size_t size = 0)
+        : m_ofAll(all, size),
+          m_ofAddress(ofAddress, size)
+    {
+    }
+
+    std::size_t Size() const { return m_ofAll.Size(); }
+    void Resize(std::size_t size)
+    {
+        m_ofAll.Resize(size);
+        m_ofAddress.Resize(size);
+    }
+
+private:
+    Share m_ofAll;
+    Share m_ofAddress;
 };
 
 struct Server::Connection
@@ -113,7 +136,7 @@ struct Server::Connection
     Address& m_address;
     Allowance m_messages;
     Allowance m_bytes;
-    Share m_waiting;
+    Holding m_waiting;
     Time m_openedAt;
     Time m_lastHeard;
     bool m_hasGreeted = false;
@@ -129,7 +152,7 @@ struct Server::Seat
     Connection* m_connection; // Null while its player is away.
     std::string m_secret;
     std::uint32_t m_takenAt; // The room's revision.
-    Share m_memory;          // Of the player's properties.
+    Holding m_memory;        // Of the player's properties.
     Time m_leftAt{};
     std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.
 };
@@ -139,8 +162,9 @@ struct Server::HostedRoom
     std::uint64_t m_number;
     const std::string& m_application;
     Room m_room;
-    Share m_roomsOfAddress;                 // Counts as one for the address that made it.
-    Share m_memory;                         // Of the room's properties.
+    Address& m_address; // Where it was made, which answers for all that it keeps.
+    Share m_roomsOfAddress;
+    Holding m_memory;                       // Of the room's properties.
     std::string m_listing{};                // Empty while random joins can't find the room.
     std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
     std::int32_t m_lastActorNumber = 0;
@@ -179,11 +203,11 @@ void Server::Opened(ConnectionId id, const std::string& addressName)
         .m_address = address,
         .m_messages{m_limits.m_messageRate, m_limits.m_messageBurst},
         .m_bytes{m_limits.m_byteRate, m_limits.m_byteBurst},
-        .m_waiting = Share(m_waiting),
+        .m_waiting = Holding(m_memory.m_waiting, address.m_memory.m_waiting),
         .m_openedAt = Now(),
         .m_lastHeard = Now()});
     Connection& connection = *m_connections.emplace(id, std::move(opened)).first->second;
-    if (address.m_connections > m_limits.m_perAddress || !HasSpaceFor(0))
+    if (address.m_connections > m_limits.m_perAddress || !HasSpaceFor(address, 0))
         Dismiss(connection, DisconnectCause::MaxCcuReached);
 }
 
@@ -193,12 +217,14 @@ void Server::Received(ConnectionId id, std::span<const std::byte> message)
     if (found == m_connections.end())
         return;
     Connection& connection = *found->second;
+    const Address& address = connection.m_address;
     connection.m_lastHeard = Now();
     m_sent = 0;
     Serve(connection, message);
     if (m_connections.contains(id))
         Charge(connection, 0, m_sent);
-    KeepWithinMemory();
+    if (HoldsTooMuch(address))
+        KeepWithinMemory();
 }
 
 void Server::Serve(Connection& connection, std::span<const std::byte> message)
@@ -232,6 +258,19 @@ void Server::Holds(ConnectionId id, std::size_t size)
 {
     if (const auto found = m_connections.find(id); found != m_connections.end())
         found->second->m_waiting.Resize(size);
+}
+
+std::chrono::nanoseconds Server::Handicap(ConnectionId id) const
+{
+    const auto found = m_connections.find(id);
+    if (found == m_connections.end())
+        return {};
+    constexpr auto New = std::chrono::seconds(1);
+    const Connection& connection = *found->second;
+    const Time now = Now();
+    return std::max(
+        {connection.m_openedAt + New - now, connection.m_messages.TimeToRecover(now),
+         connection.m_bytes.TimeToRecover(now)});
 }
 
 void Server::Update()
@@ -271,36 +310,49 @@ void Server::Forget(Connection& connection)
 
 std::size_t Server::KeptSize() const
 {
-    return m_keptProperties + m_connections.size() * ConnectionSize + m_rooms.size() * RoomSize;
+    return m_memory.m_kept + m_connections.size() * ConnectionSize + m_rooms.size() * RoomSize;
 }
 
 // A quarter of the memory is for the messages of connected clients.
-bool Server::HasSpaceFor(std::size_t size)
+bool Server::HasSpaceFor(const Address& address, std::size_t size)
 {
-    const std::size_t limit = m_limits.m_memory / 4 * 3;
-    if (KeptSize() + size > limit)
-        RemoveEmptyRooms();
-    return KeptSize() + size <= limit;
+    const auto isFull = [&] { return KeptSize() + size > m_limits.m_memory / 4 * 3; };
+    const auto isAddressFull = [&] { return address.m_memory.m_kept + size > m_limits.m_memoryPerAddress / 4 * 3; };
+    if (isFull() || isAddressFull())
+        RemoveEmptyRooms([&](const Address& maker) { return isFull() || (&maker == &address && isAddressFull()); });
+    return !isFull() && !isAddressFull();
+}
+
+bool Server::HoldsTooMuch(const Address& address) const
+{
+    return KeptSize() + m_memory.m_waiting > m_limits.m_memory ||
+           address.m_memory.m_kept + address.m_memory.m_waiting > m_limits.m_memoryPerAddress;
+}
+
+Server::Connection* Server::FindSlowest() const
+{
+    Connection* slowest = nullptr;
+    for (const auto& [id, connection] : m_connections)
+        if (HoldsTooMuch(connection->m_address) &&
+            (!slowest || connection->m_waiting.Size() > slowest->m_waiting.Size()))
+            slowest = connection.get();
+    return slowest;
 }
 
 void Server::KeepWithinMemory()
 {
-    const auto isOver = [this] { return KeptSize() + m_waiting > m_limits.m_memory; };
-    if (isOver())
-        RemoveEmptyRooms();
-    while (isOver() && !m_connections.empty())
-    {
-        const auto slowest = std::ranges::max_element(
-            m_connections, {}, [](const auto& entry) { return entry.second->m_waiting.Size(); });
-        Dismiss(*slowest->second, DisconnectCause::ServerTimeout);
-    }
+    RemoveEmptyRooms([this](const Address& maker) { return HoldsTooMuch(maker); });
+    while (Connection* slowest = FindSlowest())
+        Dismiss(*slowest, DisconnectCause::ServerTimeout);
 }
 
 // Players who have dropped out lose the places that these rooms hold for them.
-void Server::RemoveEmptyRooms()
+template<class Predicate>
+void Server::RemoveEmptyRooms(const Predicate& isMeant)
 {
     const auto isAway = [](const auto& seat) { return !seat.second.m_connection; };
-    EraseRooms([&](const HostedRoom& hosted) { return std::ranges::all_of(hosted.m_seats, isAway); });
+    EraseRooms([&](const HostedRoom& hosted)
+               { return isMeant(hosted.m_address) && std::ranges::all_of(hosted.m_seats, isAway); });
 }
 
 // Requests
@@ -337,7 +389,7 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
     const std::size_t size = SizeOf(request.m_playerProperties);
     if (size > m_limits.m_playerPropertiesSize || request.m_expected.size() > m_limits.m_listedProperties)
         return ReturnCode::InvalidOperation;
-    if (request.m_kind != JoinKind::Rejoin && !HasSpaceFor(size))
+    if (request.m_kind != JoinKind::Rejoin && !HasSpaceFor(connection.m_address, size))
         return ReturnCode::ServerFull;
 
     HostedRoom* hosted = FindRoom(connection, request.m_name);
@@ -434,7 +486,7 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
         options.m_maxPlayers > m_limits.m_maxPlayers ||
         options.m_listedProperties.size() > m_limits.m_listedProperties || size > m_limits.m_roomPropertiesSize)
         return ReturnCode::InvalidOperation;
-    if (connection.m_address.m_rooms >= m_limits.m_perAddress || !HasSpaceFor(size))
+    if (connection.m_address.m_rooms >= m_limits.m_perAddress || !HasSpaceFor(connection.m_address, size))
         return ReturnCode::ServerFull;
 
     Room room;
@@ -444,8 +496,8 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
     room.m_emptyRoomTimeToLive = BoundTimeToLive(room.m_emptyRoomTimeToLive);
     const auto [entry, isNew] = m_rooms.try_emplace({connection.m_application, request.m_name});
     entry->second = std::make_unique<HostedRoom>(HostedRoom{
-        ++m_roomsMade, entry->first.first, std::move(room), Share(connection.m_address.m_rooms, 1),
-        Share(m_keptProperties, size)});
+        ++m_roomsMade, entry->first.first, std::move(room), connection.m_address,
+        Share(connection.m_address.m_rooms, 1), Holding(m_memory.m_kept, connection.m_address.m_memory.m_kept, size)});
     TakeSeat(connection, *entry->second, ++entry->second->m_lastActorNumber, request);
     return std::nullopt;
 }
@@ -484,9 +536,10 @@ void Server::TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t a
     const bool hasRejoined = hosted.m_seats.contains(actorNumber);
     Announce(hosted, PlayerEntered{{actorNumber, connection.m_userId, false, hasRejoined, request.m_playerProperties}});
     hosted.m_seats.insert_or_assign(
-        actorNumber, Seat{
-                         &connection, connection.m_secret, hosted.m_room.m_revision,
-                         Share(m_keptProperties, SizeOf(request.m_playerProperties))});
+        actorNumber,
+        Seat{
+            &connection, connection.m_secret, hosted.m_room.m_revision,
+            Holding(m_memory.m_kept, hosted.m_address.m_memory.m_kept, SizeOf(request.m_playerProperties))});
     connection.m_room = &hosted;
     connection.m_actorNumber = actorNumber;
     const bool isCreated = actorNumber == 1 && !hasRejoined;
@@ -544,16 +597,15 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
     const bool isFromMasterClient = IsMasterClient(connection, revision);
     const bool isBroadcast = targets.empty() && receivers != ReceiverGroup::MasterClient;
     Encode(RoomEvent{sender, request.m_code, request.m_content, isFromMasterClient, isBroadcast}, m_notice);
-    for (const auto& [actorNumber, seat] : hosted.m_seats)
+    const auto isReceiver = [&](std::int32_t actorNumber, const Seat& seat)
     {
-        const bool isTarget = revision >= seat.m_takenAt && std::ranges::count(targets, actorNumber) > 0;
-        const bool isReceiver = !targets.empty()                           ? isTarget
-                                : receivers == ReceiverGroup::Others       ? actorNumber != sender
-                                : receivers == ReceiverGroup::MasterClient ? actorNumber == masterClient
-                                                                           : true;
-        if (isReceiver && seat.m_connection)
-            SendNotice(*seat.m_connection);
-    }
+        if (!targets.empty())
+            return revision >= seat.m_takenAt && std::ranges::count(targets, actorNumber) > 0;
+        return receivers == ReceiverGroup::Others         ? actorNumber != sender
+               : receivers == ReceiverGroup::MasterClient ? actorNumber == masterClient
+                                                          : true;
+    };
+    SendTo(hosted, isReceiver);
 }
 
 void Server::Handle(Connection& connection, const MasterClientChange& request)
@@ -645,7 +697,7 @@ void Server::Handle(Connection& connection, PlayerPropertiesChange& request)
     HostedRoom& hosted = *connection.m_room;
     request.m_actorNumber = connection.m_actorNumber; // Nobody speaks for another.
     const Properties& properties = hosted.m_room.FindPlayer(request.m_actorNumber)->m_properties;
-    Share& memory = hosted.m_seats.at(request.m_actorNumber).m_memory;
+    Holding& memory = hosted.m_seats.at(request.m_actorNumber).m_memory;
     if (TryGrow(connection, memory, properties, request.m_properties, m_limits.m_playerPropertiesSize))
         Announce(hosted, request);
 }
@@ -686,11 +738,11 @@ bool Server::IsMasterClient(const Connection& connection, std::uint32_t knownRev
 }
 
 bool Server::TryGrow(
-    Connection& connection, Share& memory, const Properties& properties, const Properties& changes, std::size_t limit)
+    Connection& connection, Holding& memory, const Properties& properties, const Properties& changes, std::size_t limit)
 {
     const std::size_t size = SizeAfter(memory.Size(), properties, changes);
     const bool fits = size <= limit && properties.size() + changes.size() <= MaxEntries &&
-                      (size <= memory.Size() || HasSpaceFor(size - memory.Size()));
+                      (size <= memory.Size() || HasSpaceFor(connection.m_room->m_address, size - memory.Size()));
     if (fits)
         memory.Resize(size);
     else
@@ -716,22 +768,33 @@ void Server::Announce(HostedRoom& hosted, const Change& change)
         hosted.m_masterClientAt = Now();
     }
     Encode(Notice(change), m_notice);
-    for (const auto& [actorNumber, seat] : hosted.m_seats)
-        if (seat.m_connection)
-            SendNotice(*seat.m_connection);
+    SendTo(hosted, [](std::int32_t, const Seat&) { return true; });
 }
 
 void Server::Send(Connection& connection, const Notice& notice)
 {
     Encode(notice, m_notice);
-    SendNotice(connection);
+    m_outlet.Send(std::span(&connection.m_id, 1), m_notice);
+    Count(connection);
 }
 
-void Server::SendNotice(Connection& connection)
+void Server::Count(Connection& connection)
 {
-    m_outlet.Send(connection.m_id, m_notice);
     connection.m_waiting.Resize(connection.m_waiting.Size() + m_notice.size());
     m_sent += m_notice.size();
+}
+
+template<class Predicate>
+void Server::SendTo(const HostedRoom& hosted, const Predicate& isReceiver)
+{
+    m_receivers.clear();
+    for (const auto& [actorNumber, seat] : hosted.m_seats)
+        if (seat.m_connection && isReceiver(actorNumber, seat))
+        {
+            m_receivers.push_back(seat.m_connection->m_id);
+            Count(*seat.m_connection);
+        }
+    m_outlet.Send(m_receivers, m_notice);
 }
 
 } // namespace Rooms

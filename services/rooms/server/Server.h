@@ -32,9 +32,11 @@ struct ServerLimits
     // together may send as much as a sixteenth of that number could.
     std::size_t m_perAddress = 256;
 
-    // In bytes, for all rooms and all messages that wait to be sent. When it is full, empty rooms are removed, and then
-    // the slowest readers are disconnected. New connections and rooms get three quarters of it at most.
+    // In bytes, for all rooms and all messages that wait to be sent, and what of it belongs to the rooms and
+    // connections of one address. When it is full, empty rooms are removed, and then the slowest readers are
+    // disconnected. New connections and rooms get three quarters of it at most.
     std::size_t m_memory = 256 * 1024 * 1024;
+    std::size_t m_memoryPerAddress = 16 * 1024 * 1024;
 
     std::uint8_t m_maxPlayers = 32;
     std::size_t m_nameSize = 128;
@@ -63,7 +65,7 @@ public:
     {
     public:
         virtual ~Outlet() = default;
-        virtual void Send(ConnectionId connection, std::span<const std::byte> notice) = 0;
+        virtual void Send(std::span<const ConnectionId> receivers, std::span<const std::byte> notice) = 0;
         virtual void Close(ConnectionId connection) = 0;
     };
 
@@ -78,6 +80,10 @@ public:
     // How many bytes the transport buffers for a connection by now. The server adds what it sends afterwards itself.
     void Holds(ConnectionId id, std::size_t size);
 
+    // For how long a connection lets others go first: the more it has asked for lately, the longer. Newcomers wait for
+    // those who play.
+    std::chrono::nanoseconds Handicap(ConnectionId id) const;
+
     // Ends what has outlived its time: held places, empty rooms, silent connections.
     void Update();
 
@@ -87,6 +93,7 @@ private:
     struct Seat;
     struct HostedRoom;
     struct Address;
+    class Holding;
     using RoomKey = std::pair<std::string, std::string>; // Application and name.
 
     void Serve(Connection& connection, std::span<const std::byte> request);
@@ -95,9 +102,12 @@ private:
     void Forget(Connection& connection);
 
     std::size_t KeptSize() const;
-    bool HasSpaceFor(std::size_t size);
+    bool HasSpaceFor(const Address& address, std::size_t size);
+    bool HoldsTooMuch(const Address& address) const;
+    Connection* FindSlowest() const; // Of those whose addresses do.
     void KeepWithinMemory();
-    void RemoveEmptyRooms();
+    template<class Predicate>
+    void RemoveEmptyRooms(const Predicate& isMeant);
 
     void Handle(Connection& connection, const Ping& ping);
     void Handle(Connection& connection, Hello& hello);
@@ -134,14 +144,16 @@ private:
     static bool IsMasterClient(const Connection& connection);
     static bool IsMasterClient(const Connection& connection, std::uint32_t knownRevision);
     bool TryGrow(
-        Connection& connection, Share& memory, const Properties& properties, const Properties& changes,
+        Connection& connection, Holding& memory, const Properties& properties, const Properties& changes,
         std::size_t limit);
 
     // Changes the room for the server and all its members alike.
     template<class Change>
     void Announce(HostedRoom& hosted, const Change& change);
     void Send(Connection& connection, const Notice& notice);
-    void SendNotice(Connection& connection);
+    void Count(Connection& connection);
+    template<class Predicate>
+    void SendTo(const HostedRoom& hosted, const Predicate& isReceiver);
 
     Time Now() const;
 
@@ -151,15 +163,20 @@ private:
     const Time m_start;
 
     // In bytes.
-    std::size_t m_keptProperties = 0;
-    std::size_t m_waiting = 0; // Buffered messages from and to clients.
-    std::size_t m_sent = 0;    // Because of the present request.
+    struct Memory
+    {
+        std::size_t m_kept = 0;    // Properties.
+        std::size_t m_waiting = 0; // Buffered messages from and to clients.
+    };
+    Memory m_memory;
+    std::size_t m_sent = 0; // Because of the present request.
     std::map<std::string, std::unique_ptr<Address>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;
     std::map<std::pair<std::string, std::uint64_t>, HostedRoom*> m_openRooms; // For random joins: by listing and age.
     std::uint64_t m_roomsMade = 0;
     Bytes m_notice; // The buffer of each notice that is sent.
+    std::vector<ConnectionId> m_receivers;
 };
 
 } // namespace Rooms

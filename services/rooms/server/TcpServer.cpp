@@ -1,12 +1,11 @@
 #include "services/rooms/server/TcpServer.h"
 
 #include "engine/time/ClockSource.h"
-#include "services/rooms/transport/MessageStream.h"
+#include "services/rooms/server/Session.h"
 #include "services/sockets/Cores.h"
-#include "services/sockets/Mutex.h"
 
 #include <algorithm>
-#include <array>
+#include <map>
 #include <unordered_map>
 
 #include <boost/asio/bind_executor.hpp>
@@ -29,11 +28,10 @@ using Sockets::Lock;
 namespace
 {
 
-constexpr auto UpdateInterval = std::chrono::milliseconds(50);
-constexpr std::size_t MaxBacklog = 1024 * 1024; // A client that reads this far behind never catches up.
-constexpr std::size_t FlushedTogether = 16;     // Fewer aren't worth waking a thread.
+using Time = std::chrono::nanoseconds;
 
-const Sockets::ThreadRole RoomsThread; // Runs the server's context.
+constexpr auto UpdateInterval = std::chrono::milliseconds(50);
+constexpr std::size_t FlushedTogether = 16; // Fewer aren't worth waking a thread.
 
 // Without a name, all of this machine's addresses: IPv6 sockets take IPv4 connections, too.
 tcp::endpoint ResolveHost(const std::string& host, std::uint16_t port)
@@ -62,114 +60,16 @@ std::string AddressOf(const tcp::endpoint& client)
     return asio::ip::address_v6(bytes).to_string();
 }
 
-// One client's end, which any thread may use.
-class Session
-{
-public:
-    Session(Server::ConnectionId id, tcp::socket socket) : m_id(id), m_socket(std::move(socket)) {}
-
-    // From a closed socket comes an error, too, so that whoever reads hears of its end.
-    template<class Handler>
-    void Read(Handler&& handler)
-    {
-        const Lock lock(m_mutex);
-        m_socket.async_read_some(asio::buffer(m_chunk), std::forward<Handler>(handler));
-    }
-
-    // What has been read waits for the thread that has the rooms. False when that hasn't fetched the last of it yet:
-    // then reading pauses until it has, so that nobody sends faster than the rooms can follow.
-    bool QueueReceived(std::size_t size, bool hasEnded)
-    {
-        const Lock lock(m_mutex);
-        m_received.insert(m_received.end(), m_chunk.begin(), m_chunk.begin() + std::ptrdiff_t(size));
-        m_hasEnded = hasEnded;
-        m_isPaused = std::exchange(m_isWaiting, true);
-        return !m_isPaused;
-    }
-
-    struct ReadingState
-    {
-        bool m_hasEnded;
-        bool m_wasPaused;
-    };
-    ReadingState FetchReceived() __attribute__((requires_capability(RoomsThread)))
-    {
-        const Lock lock(m_mutex);
-        m_messages.Append(m_received);
-        m_received.clear();
-        m_isWaiting = false;
-        return {m_hasEnded, std::exchange(m_isPaused, false)};
-    }
-
-    // True when a flush has to follow.
-    bool Send(std::span<const std::byte> notice)
-    {
-        const Lock lock(m_mutex);
-        if (m_outgoing.Content().size() > MaxBacklog)
-        {
-            Shut(); // Its reading then ends with an error.
-            return false;
-        }
-        AppendMessage(m_outgoing, notice);
-        return !std::exchange(m_isFlushing, true);
-    }
-
-    // Whatever the socket doesn't take at once follows when it can. Its errors show when reading.
-    void Flush(const std::shared_ptr<Session>& self)
-    {
-        const Lock lock(m_mutex);
-        if (m_socket.is_open())
-            Write();
-        m_isFlushing = m_socket.is_open() && !m_outgoing.IsEmpty();
-        if (m_isFlushing)
-            m_socket.async_wait(tcp::socket::wait_write, [self](error_code) { self->Flush(self); });
-    }
-
-    // With what still fits.
-    void Close()
-    {
-        const Lock lock(m_mutex);
-        Write();
-        Shut();
-    }
-
-    std::size_t Size() __attribute__((requires_capability(RoomsThread)))
-    {
-        const Lock lock(m_mutex);
-        return m_messages.Capacity() + m_received.capacity() + m_outgoing.Capacity();
-    }
-
-    const Server::ConnectionId m_id;
-    MessageStream m_messages __attribute__((guarded_by(RoomsThread))){MaxRequestSize};
-
-private:
-    void Write() __attribute__((requires_capability(m_mutex)))
-    {
-        error_code ignored;
-        const std::span<const std::byte> rest = m_outgoing.Content();
-        m_outgoing.Take(m_socket.write_some(asio::buffer(rest.data(), rest.size()), ignored));
-    }
-
-    void Shut() __attribute__((requires_capability(m_mutex)))
-    {
-        error_code ignored;
-        m_socket.shutdown(tcp::socket::shutdown_send, ignored);
-        m_socket.close(ignored);
-    }
-
-    Sockets::Mutex m_mutex;
-    tcp::socket m_socket __attribute__((guarded_by(m_mutex)));
-    std::array<std::byte, 2048> m_chunk; // Whoever reads has it to itself.
-    Bytes m_received __attribute__((guarded_by(m_mutex)));
-    bool m_hasEnded __attribute__((guarded_by(m_mutex))) = false;
-    bool m_isWaiting __attribute__((guarded_by(m_mutex))) = false; // For the thread that has the rooms.
-    bool m_isPaused __attribute__((guarded_by(m_mutex))) = false;  // Nobody reads until that thread has been there.
-    ByteQueue m_outgoing __attribute__((guarded_by(m_mutex)));
-    bool m_isFlushing __attribute__((guarded_by(m_mutex))) = false;
-};
-
 using SessionPointer = std::shared_ptr<Session>;
 using Sessions = std::vector<SessionPointer>;
+
+// Who waits for a thread's time, by when they are due. So whoever needs much waits, and nobody else does.
+using Line = std::multimap<Time, SessionPointer>;
+
+SessionPointer TakeFirst(Line& line)
+{
+    return line.empty() ? nullptr : line.extract(line.begin()).mapped();
+}
 
 } // namespace
 
@@ -208,6 +108,8 @@ private:
         m_acceptor.set_option(tcp::acceptor::reuse_address(true));
         if (endpoint.protocol() == tcp::v6())
             m_acceptor.set_option(asio::ip::v6_only(false));
+        // Connections inherit this. What a client doesn't read waits here, where it is counted, not in the kernel.
+        m_acceptor.set_option(tcp::socket::send_buffer_size(64 * 1024));
         m_acceptor.bind(endpoint);
         m_acceptor.listen();
     }
@@ -229,20 +131,18 @@ private:
     // After an error, such as too many open files, the next update tries again.
     void Accept() __attribute__((requires_capability(RoomsThread)))
     {
+        const auto onAccepted = [this](error_code error, tcp::socket socket)
+        {
+            RoomsThread.Assume();
+            m_isAccepting = false;
+            if (error)
+                return;
+            Open(std::move(socket));
+            Accept();
+        };
         m_isAccepting = true;
         m_acceptor.async_accept(
-            asio::any_io_executor(m_workers.get_executor()),
-            asio::bind_executor(
-                m_context.get_executor(),
-                [this](error_code error, tcp::socket socket)
-                {
-                    RoomsThread.Assume();
-                    m_isAccepting = false;
-                    if (error)
-                        return;
-                    Open(std::move(socket));
-                    Accept();
-                }));
+            asio::any_io_executor(m_workers.get_executor()), asio::bind_executor(m_context.get_executor(), onAccepted));
     }
 
     void Open(tcp::socket socket) __attribute__((requires_capability(RoomsThread)))
@@ -273,37 +173,66 @@ private:
     void Announce(const SessionPointer& session)
     {
         const Lock lock(m_receivedMutex);
-        if (m_received.empty())
-            asio::post(
-                m_context,
-                [this]
-                {
-                    RoomsThread.Assume();
-                    ReceiveAll();
-                });
         m_received.push_back(session);
+        if (!std::exchange(m_isReceiving, true))
+            Post(&Host::ReceiveSome);
     }
 
-    void ReceiveAll() __attribute__((requires_capability(RoomsThread)))
+    // On the thread that has the rooms, after what is to be done there already.
+    void Post(void (Host::*act)())
     {
-        Sessions received;
-        {
-            const Lock lock(m_receivedMutex);
-            received.swap(m_received);
-        }
-        for (const SessionPointer& session : received)
-            Receive(session);
+        asio::post(
+            m_context,
+            [this, act]
+            {
+                RoomsThread.Assume();
+                (this->*act)();
+            });
     }
 
-    void Receive(const SessionPointer& session) __attribute__((requires_capability(RoomsThread)))
+    // For a moment, since others may have come meanwhile who are due before the rest.
+    void ReceiveSome() __attribute__((requires_capability(RoomsThread)))
     {
-        const Session::ReadingState reading = session->FetchReceived();
+        constexpr auto Moment = std::chrono::microseconds(300);
+
+        for (const SessionPointer& session : FetchReceived())
+            LineUp(session);
+        const Time end = m_clock.Monotonic() + Moment;
+        while (!m_toReceive.empty() && m_clock.Monotonic() < end)
+            Receive(TakeFirst(m_toReceive), end);
+
+        const Lock lock(m_receivedMutex);
+        m_isReceiving = !m_toReceive.empty() || !m_received.empty();
+        if (m_isReceiving)
+            Post(&Host::ReceiveSome);
+    }
+
+    Sessions FetchReceived()
+    {
+        const Lock lock(m_receivedMutex);
+        return std::exchange(m_received, {});
+    }
+
+    void LineUp(const SessionPointer& session) __attribute__((requires_capability(RoomsThread)))
+    {
+        m_toReceive.emplace(m_clock.Monotonic() + m_server.Handicap(session->m_id), session);
+    }
+
+    void Receive(const SessionPointer& session, Time end) __attribute__((requires_capability(RoomsThread)))
+    {
+        if (!std::exchange(session->m_hasMore, false))
+            session->m_reading = session->FetchReceived();
         while (const auto message = session->m_messages.Next())
+        {
             m_server.Received(session->m_id, *message);
-        if (reading.m_hasEnded || session->m_messages.IsBroken())
+            session->m_hasMore = m_clock.Monotonic() >= end;
+            if (session->m_hasMore)
+                return LineUp(session);
+        }
+        if (session->m_reading.m_hasEnded || session->m_messages.IsBroken())
             return Lose(*session);
         Weigh(*session);
-        if (reading.m_wasPaused)
+        if (session->m_reading.m_wasPaused)
             Read(session);
     }
 
@@ -320,20 +249,21 @@ private:
     }
 
     // Notices of one moment leave together.
-    void Send(Server::ConnectionId connection, std::span<const std::byte> notice) override
+    void Send(std::span<const Server::ConnectionId> receivers, std::span<const std::byte> notice) override
     {
         RoomsThread.Assume();
-        const SessionPointer& session = m_sessions.at(connection);
+        const Outbox::Message message(notice);
+        for (const Server::ConnectionId receiver : receivers)
+            Send(m_sessions.at(receiver), message);
+    }
+
+    void Send(const SessionPointer& session, const Outbox::Message& notice)
+        __attribute__((requires_capability(RoomsThread)))
+    {
         if (!session->Send(notice))
             return;
         if (m_toFlush.empty())
-            asio::post(
-                m_context,
-                [this]
-                {
-                    RoomsThread.Assume();
-                    FlushAll();
-                });
+            Post(&Host::FlushAll);
         m_toFlush.push_back(session);
     }
 
@@ -346,35 +276,80 @@ private:
 
     void FlushAll() __attribute__((requires_capability(RoomsThread)))
     {
-        for (const SessionPointer& session : m_toFlush)
-            Weigh(*session);
-        if (m_toFlush.size() <= FlushedTogether)
-            return Flush(std::exchange(m_toFlush, {}));
-        for (std::span<SessionPointer> rest = m_toFlush; !rest.empty();)
-        {
-            const auto next = rest.first(std::min(rest.size(), FlushedTogether));
-            rest = rest.subspan(next.size());
-            asio::post(
-                m_workers, [sessions = Sessions(std::move_iterator(next.begin()), std::move_iterator(next.end()))]
-                { Flush(sessions); });
-        }
-        m_toFlush.clear();
-    }
-
-    static void Flush(const Sessions& sessions)
-    {
+        const Sessions sessions = std::exchange(m_toFlush, {});
         for (const SessionPointer& session : sessions)
-            session->Flush(session);
+            Weigh(*session);
+        if (sessions.size() > FlushedTogether)
+            return FlushLater(sessions);
+        for (const SessionPointer& session : sessions)
+            Flush(session);
     }
 
-    asio::thread_pool m_workers{std::max<std::size_t>(Sockets::CountCores(), 2) - 1};
+    void FlushLater(std::span<const SessionPointer> sessions)
+    {
+        constexpr auto TimePerByte = std::chrono::microseconds(2);
+
+        const Time now = m_clock.Monotonic();
+        Line line;
+        for (const SessionPointer& session : sessions)
+            line.emplace(now + TimePerByte * session->Outgoing(), session);
+        const Lock lock(m_flushMutex);
+        m_toFlushLater.merge(line);
+        const std::size_t useful = (m_toFlushLater.size() + FlushedTogether - 1) / FlushedTogether;
+        for (; m_flushers < std::min(useful, m_workerCount); ++m_flushers)
+            FlushOn();
+    }
+
+    void FlushOn()
+    {
+        asio::post(m_workers, [this, now = m_clock.Monotonic()] { Flush(now); });
+    }
+
+    // Then this thread reads for a while. Most of its work is writing.
+    void Flush(Time waitingSince)
+    {
+        constexpr Time Moment = std::chrono::microseconds(100);
+
+        const Time now = m_clock.Monotonic();
+        const Time end = now + std::max(4 * (now - waitingSince), Moment);
+        while (const SessionPointer session = NextToFlush())
+        {
+            Flush(session);
+            if (m_clock.Monotonic() >= end)
+                return FlushOn();
+        }
+    }
+
+    SessionPointer NextToFlush()
+    {
+        const Lock lock(m_flushMutex);
+        SessionPointer next = TakeFirst(m_toFlushLater);
+        if (!next)
+            --m_flushers;
+        return next;
+    }
+
+    void Flush(const SessionPointer& session)
+    {
+        session->Flush([this, session](error_code) { FlushLater(std::span(&session, 1)); });
+    }
+
+    const std::size_t m_workerCount = std::max<std::size_t>(Sockets::CountCores(), 2) - 1;
+    asio::thread_pool m_workers{m_workerCount};
     asio::io_context m_context{1};
     asio::steady_timer m_timer{m_context};
 
     tcp::acceptor m_acceptor{m_context};
+
     Sockets::Mutex m_receivedMutex;
     Sessions m_received
         __attribute__((guarded_by(m_receivedMutex))); // From these, since the rooms' thread last looked.
+    bool m_isReceiving __attribute__((guarded_by(m_receivedMutex))) = false;
+    Line m_toReceive __attribute__((guarded_by(RoomsThread)));
+
+    Sockets::Mutex m_flushMutex;
+    Line m_toFlushLater __attribute__((guarded_by(m_flushMutex)));
+    std::size_t m_flushers __attribute__((guarded_by(m_flushMutex))) = 0; // Workers who are at it.
 
     bool m_isAccepting __attribute__((guarded_by(RoomsThread))) = false;
     Server::ConnectionId m_lastConnection __attribute__((guarded_by(RoomsThread))) = 0;

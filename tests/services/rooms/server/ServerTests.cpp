@@ -47,6 +47,28 @@ public:
     Bytes m_message;
 };
 
+// Whose clients are mere numbers, and hear nothing.
+class BareServer : private Server::Outlet
+{
+public:
+    explicit BareServer(const ServerLimits& limits = {}) : m_server(m_clock, *this, limits) {}
+
+    void Send(Server::ConnectionId id, const Request& request)
+    {
+        Bytes message;
+        Encode(request, message);
+        m_server.Received(id, message);
+    }
+
+    Engine::VirtualClockSource m_clock;
+    std::vector<Server::ConnectionId> m_closed;
+    Server m_server;
+
+private:
+    void Send(std::span<const Server::ConnectionId>, std::span<const std::byte>) override {}
+    void Close(Server::ConnectionId id) override { m_closed.push_back(id); }
+};
+
 } // namespace
 
 TEST(ServerTest, AnswersRoomRequestsByTheStateOfTheRoom)
@@ -624,6 +646,85 @@ TEST(ServerTest, WhenMemoryRunsOutEmptyRoomsAndSlowReadersGoFirst)
     }
     EXPECT_EQ(sleeper.Ending(), DisconnectCause::ServerTimeout);
     EXPECT_EQ(listener.CurrentRoom()->m_players.size(), 2);
+}
+
+TEST(ServerTest, WhoFillsTheMemoryOfAnAddressLosesTheirOwnRoomsOnly)
+{
+    World world({.m_memoryPerAddress = 400'000});
+    Peer& friendly = world.AddConnected("1");
+    const auto leaveBehind = [&](RawPeer& peer, const std::string& name, std::size_t size)
+    {
+        peer.Send(JoinRoom{
+            JoinKind::Create, name, {.m_emptyRoomTimeToLive = 1min, .m_properties = {{"large", Bytes(size)}}}});
+        peer.Send(LeaveRoom{});
+    };
+    RawPeer other(world, "near");
+    other.Send(Hello{.m_application = "game/1.0"});
+    leaveBehind(other, "theirs", 10'000);
+    std::vector<RawPeer> crowd;
+    for (int i = 0; i < 10; ++i)
+    {
+        crowd.emplace_back(world).Send(Hello{.m_application = "game/1.0"});
+        leaveBehind(crowd.back(), std::to_string(i), 100'000);
+    }
+    for (const auto& [name, news] :
+         {std::pair("0", "join failed 32758"), {"9", "joined 9 2"}, {"theirs", "joined theirs 2"}})
+    {
+        friendly.TakeNews();
+        friendly.m_client.JoinRoom(name);
+        world.Run(50ms);
+        EXPECT_EQ(friendly.TakeNews(), News{news});
+        friendly.m_client.LeaveRoom();
+        world.Run(50ms);
+    }
+
+    // Nor do half messages cost others anything.
+    BareServer bare({.m_memoryPerAddress = 400'000});
+    bare.m_server.Opened(0, "near");
+    bare.m_server.Holds(0, 300'000);
+    for (Server::ConnectionId id = 1; id <= 5; ++id)
+    {
+        bare.m_server.Opened(id, "far");
+        bare.m_server.Holds(id, 100'000 + id);
+    }
+    bare.m_server.Update();
+    EXPECT_EQ(bare.m_closed, (std::vector<Server::ConnectionId>{5, 4}));
+}
+
+TEST(ServerTest, WhoAsksForMuchLetsOthersGoFirst)
+{
+    enum : Server::ConnectionId
+    {
+        Player,
+        Babbler,
+        Shouter,
+        Newcomer
+    };
+    BareServer bare;
+    for (const Server::ConnectionId id : {Player, Babbler, Shouter})
+    {
+        bare.m_server.Opened(id, "");
+        bare.Send(id, Hello{});
+        bare.Send(id, JoinRoom{JoinKind::JoinOrCreate, std::to_string(id)});
+    }
+    const auto say = [&](Server::ConnectionId id, const std::string& text) {
+        bare.Send(id, RaiseEvent{0, {ReceiverGroup::All}, std::string_view(text)});
+    };
+    for (int i = 0; i < 20; ++i)
+    {
+        bare.m_clock.Advance(100ms);
+        say(Player, "a shot");
+        for (int j = 0; j < 25; ++j)
+            say(Babbler, "!");
+        say(Shouter, std::string(50'000, '!'));
+    }
+    bare.m_server.Opened(Newcomer, "");
+    EXPECT_LT(bare.m_server.Handicap(Player), 10ms);
+    for (const Server::ConnectionId id : {Babbler, Shouter, Newcomer})
+        EXPECT_GT(bare.m_server.Handicap(id), 100ms) << id;
+    bare.m_clock.Advance(10s);
+    for (const Server::ConnectionId id : {Player, Babbler, Shouter, Newcomer})
+        EXPECT_LE(bare.m_server.Handicap(id), 0ms) << id;
 }
 
 TEST(ServerTest, NoiseNeverHurtsIt)
