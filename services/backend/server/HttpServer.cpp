@@ -1,5 +1,6 @@
 #include "services/backend/server/HttpServer.h"
 
+#include "services/backend/server/Limits.h"
 #include "services/backend/server/Line.h"
 #include "services/sockets/Mutex.h"
 
@@ -16,6 +17,7 @@
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
+#include <netinet/tcp.h>
 
 namespace asio = boost::asio;
 namespace http = boost::beast::http;
@@ -29,6 +31,25 @@ namespace
 {
 
 using namespace std::chrono_literals;
+
+std::chrono::nanoseconds Now()
+{
+    return std::chrono::steady_clock::now().time_since_epoch();
+}
+
+// Newcomers wait outside until they say something.
+void ListenFirst(tcp::acceptor& acceptor)
+{
+    const int seconds = int(std::chrono::seconds(Limits::LongestRequest).count());
+    setsockopt(acceptor.native_handle(), IPPROTO_TCP, TCP_DEFER_ACCEPT, &seconds, sizeof seconds);
+}
+
+// Without a word.
+bool HasLeft(tcp::socket& socket)
+{
+    char byte = 0;
+    return recv(socket.native_handle(), &byte, 1, MSG_PEEK | MSG_DONTWAIT) == 0;
+}
 
 // One thread with its connections, and a clerk who reads for them.
 class Worker
@@ -113,12 +134,13 @@ public:
     Host(
         ServerSettings settings, const std::string& host, std::uint16_t port,
         std::shared_ptr<const Engine::ClockSource> clock, std::size_t readers)
-        : m_acceptor(m_context, Resolve(m_context, host, port)),
+        : m_acceptor(m_patientContext, Resolve(m_context, host, port)),
           m_clock(std::move(clock)),
           m_premises(WithAddress(std::move(settings), m_acceptor), *m_clock)
     {
         for (std::size_t i = 0; i < readers; ++i)
             m_workers.push_back(std::make_unique<Worker>(m_premises, m_budget, m_others, readers));
+        ListenFirst(m_acceptor);
         Accept();
         Tidy();
     }
@@ -144,17 +166,18 @@ private:
             [this, &worker](error_code error, tcp::socket socket)
             {
                 if (error)
-                    return AcceptLater();
+                    return AcceptAfter(50ms); // There may be too many open files, until some connections end.
+                if (HasLeft(socket))
+                    return Accept();
                 socket.set_option(tcp::no_delay(true), error);
                 worker.Add(std::move(socket));
-                Accept();
+                m_newcomers.Take(1, Now()) ? Accept() : AcceptAfter(1ms);
             });
     }
 
-    // There may be too many open files, until some connections end.
-    void AcceptLater()
+    void AcceptAfter(std::chrono::milliseconds pause)
     {
-        m_acceptTimer.expires_after(50ms);
+        m_acceptTimer.expires_after(pause);
         m_acceptTimer.async_wait([this](error_code) { Accept(); });
     }
 
@@ -191,14 +214,15 @@ private:
     // Little at a time, so that nobody waits for it.
     void Tidy()
     {
-        m_budget.Tidy(std::chrono::steady_clock::now().time_since_epoch());
+        m_budget.Tidy(Now());
         m_tidyTimer.expires_after(m_writer.Tidy() ? 20ms : 10s);
         m_tidyTimer.async_wait([this](error_code) { Tidy(); });
     }
 
     std::vector<std::unique_ptr<Worker>> m_workers; // The context may hold sockets of theirs to its end.
     asio::io_context m_context{1};
-    asio::steady_timer m_acceptTimer{m_context};
+    asio::io_context m_patientContext{1}; // Newcomers wait for those who are there.
+    asio::steady_timer m_acceptTimer{m_patientContext};
     asio::steady_timer m_tidyTimer{m_context};
     tcp::acceptor m_acceptor;
     std::shared_ptr<const Engine::ClockSource> m_clock;
@@ -210,7 +234,8 @@ private:
         .m_serveLater = [this](std::weak_ptr<Connection> connection, TimeBudget::Time debt)
         { m_line.Join(std::move(connection), debt); },
         .m_onServedLate = [this](TimeBudget::Time spent) { m_line.GoOn(spent); }};
-    Line m_line{m_premises, m_others};
+    Line m_line{m_patientContext, m_premises, m_others};
+    Engine::Allowance m_newcomers{Limits::Newcomers, Limits::Newcomers};
     std::size_t m_accepted = 0;
     Sockets::Mutex m_mutex;
     std::deque<ConnectionPointer> m_waiting __attribute__((guarded_by(m_mutex))); // To have something written.

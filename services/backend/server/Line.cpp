@@ -11,7 +11,9 @@ namespace asio = boost::asio;
 namespace Backend
 {
 
-Line::Line(const Premises& premises, const Others& others) : m_others(others)
+Line::Line(asio::io_context& context, const Premises& premises, const Others& others)
+    : m_others(others),
+      m_context(context)
 {
     if (!premises.DatabaseFile().empty())
         m_reader.emplace(premises, Database::Use::Read);

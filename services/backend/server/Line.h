@@ -16,7 +16,8 @@ namespace Backend
 class Line
 {
 public:
-    Line(const Premises& premises, const Others& others);
+    // Others may use that thread's context for what can wait.
+    Line(boost::asio::io_context& context, const Premises& premises, const Others& others);
     ~Line() { End(); }
 
     void Join(std::weak_ptr<Connection> connection, TimeBudget::Time debt);
@@ -32,7 +33,7 @@ private:
     std::optional<Clerk> m_reader;
     std::multimap<TimeBudget::Time, std::weak_ptr<Connection>> m_waiting; // Some have left.
     bool m_isServing = false;
-    boost::asio::io_context m_context{1};
+    boost::asio::io_context& m_context;
     boost::asio::steady_timer m_rest{m_context};
     std::jthread m_thread;
 };
