@@ -27,6 +27,12 @@ using Face = std::unique_ptr<FT_FaceRec_, Deleter<FT_Done_Face>>;
 // Fonts measure in 64ths of a pixel.
 constexpr int One = 64;
 
+// Chinese, Japanese and Korean, whose strokes lie close together.
+constexpr bool IsDense(char32_t character)
+{
+    return character >= 0x2E80 && character < 0xD800;
+}
+
 class FreeTypeFace : public FontFace
 {
 public:
@@ -44,7 +50,7 @@ public:
             return glyph;
         FT_GlyphSlot slot = m_face->glyph;
         glyph.m_advance = float((slot->advance.x + One / 2) / One);
-        ApplyStyle(slot->outline, size, style);
+        ApplyStyle(slot->outline, character, size, style);
         if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0)
             return glyph;
 
@@ -66,10 +72,10 @@ private:
     float InEms(int units) const { return float(units) / float(m_face->units_per_EM); }
 
     // For faces that have no bold or italic letters of their own.
-    static void ApplyStyle(FT_Outline& outline, int size, FontStyle style)
+    static void ApplyStyle(FT_Outline& outline, char32_t character, int size, FontStyle style)
     {
-        if (int(style) & int(FontStyle::Bold))
-            FT_Outline_Embolden(&outline, size * One / 24);
+        if (int(style) & int(FontStyle::Bold)) // Dense letters would fill up.
+            FT_Outline_Embolden(&outline, size * One / (IsDense(character) ? 72 : 24));
         if (int(style) & int(FontStyle::Italic))
         {
             const FT_Matrix slant{0x10000, 0x3300, 0, 0x10000};

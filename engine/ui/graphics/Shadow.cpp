@@ -57,8 +57,13 @@ void Shadow::ModifyMesh(Mesh& mesh)
 
 void Outline::ModifyMesh(Mesh& mesh)
 {
+    // Corners alone leave notches in large letters.
     const Vector2 d = EffectDistance();
-    AddBehind(mesh, std::array{Vector2{d.x, d.y}, Vector2{d.x, -d.y}, Vector2{-d.x, d.y}, Vector2{-d.x, -d.y}});
+    const Vector2 corner = d * 0.9F;
+    AddBehind(
+        mesh, std::array{
+                  Vector2{d.x, 0}, Vector2{-d.x, 0}, Vector2{0, d.y}, Vector2{0, -d.y}, Vector2{corner.x, corner.y},
+                  Vector2{corner.x, -corner.y}, Vector2{-corner.x, corner.y}, Vector2{-corner.x, -corner.y}});
 }
 
 void Shadow::AddBehind(Mesh& mesh, std::span<const Vector2> offsets) const

@@ -47,7 +47,7 @@ private:
     bool m_useGraphicAlpha = true; // The clearer the graphic, the clearer the shadow.
 };
 
-// The same in four directions.
+// The same in all directions.
 class Outline : public Shadow
 {
 public:

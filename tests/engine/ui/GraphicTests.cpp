@@ -167,7 +167,7 @@ TEST_F(UITest, OutlinesLieBehindTheGraphicInAllDirections)
 
     const Mesh& mesh = MeshOf(image);
     const Mesh::Indices& indices = mesh.m_subMeshes[0];
-    ASSERT_EQ(indices.size(), 30U);
+    ASSERT_EQ(indices.size(), 54U);
     EXPECT_EQ(mesh.m_vertices[indices.front()].m_colour, (Colour32{255, 0, 0, 128}));
     EXPECT_EQ(mesh.m_vertices[indices.back()].m_colour, (Colour32{255, 255, 255, 128}));
     ExpectNear(BoundsOf(mesh, 0, mesh.m_vertices.size()), {-3, -2, 106, 104});
