@@ -106,11 +106,23 @@ void GenericMessagePopup::ShowFirst()
         m_inputField->SetText(context.m_inputField->m_inputDefaultText);
         OnInputValueChanged();
     }
+    FitCard(context);
 
     m_canvas->GetGameObject().SetActive(true);
     m_enter.Init();
     m_enter.Execute(true);
     TakeInput();
+}
+
+void GenericMessagePopup::FitCard(const Context& context)
+{
+    constexpr float Height = 430; // Of a question without more.
+    constexpr float TextHeight = 220;
+    constexpr float LinksHeight = 230;
+
+    const bool isPlain = context.m_messageKey.empty() && context.m_footerText.empty() && !context.m_inputField;
+    m_card->SetSizeDelta(
+        {m_card->SizeDelta().x, Height + (isPlain ? 0 : TextHeight) + (context.m_links.empty() ? 0 : LinksHeight)});
 }
 
 // Also while whoever asks, or waits for their turn, keeps everything else from being pressed.
@@ -141,11 +153,7 @@ void GenericMessagePopup::Close(const std::shared_ptr<Message>& message, bool su
 
 void GenericMessagePopup::ShowLinks(const std::vector<LinkContext>& links)
 {
-    constexpr float Height = 650;
-    constexpr float LinksHeight = 130;
-
     m_linkContainer->SetActive(!links.empty());
-    m_card->SetSizeDelta({m_card->SizeDelta().x, Height + (links.empty() ? 0 : LinksHeight)});
     for (std::size_t i = 0; i < links.size(); ++i)
         m_links.at(i)->SetContent(SuperButtonLocalisedTextContent(links[i].m_key));
 }

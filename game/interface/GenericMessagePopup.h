@@ -87,6 +87,7 @@ private:
     };
 
     void ShowFirst();
+    void FitCard(const Context& context);
     void TakeInput();
     void ShowLinks(const std::vector<LinkContext>& links);
     void ShowButtons(const std::vector<ButtonContext>& buttons);

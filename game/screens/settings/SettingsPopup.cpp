@@ -166,7 +166,7 @@ Engine::Task<> SettingsPopup::AskAboutPrivacy() const
     RIROConsentManager& consent = Game().m_live.m_consent;
     GenericMessagePopup::Context message{"settings.privacy", "privacy.text"};
     message.m_links = PrivacyLinks(consent);
-    message.m_buttons.push_back({"BUTTON_OK"});
+    message.m_buttons.push_back({"BUTTON_OK", false, UI::SuperButtonType::CTA});
     if (consent.HasChoices())
         message.m_buttons.push_back({"privacy.ads", true});
     if (co_await Game().m_messages.ShowAsync(std::move(message)))
