@@ -155,9 +155,9 @@ void SmartTextGenerator::Populate(
     ClearOutput();
     if (!m_settings.m_font)
         return;
-    const int fontSize = m_settings.m_resizeTextForBestFit ? CalculateBestFitFontSize() : m_settings.m_fontSize;
-    BreakLines(fontSize);
-    DrawLines(fontSize);
+    m_fontSize = m_settings.m_resizeTextForBestFit ? CalculateBestFitFontSize() : m_settings.m_fontSize;
+    BreakLines();
+    DrawLines();
 }
 
 void SmartTextGenerator::ClearOutput()
@@ -171,16 +171,17 @@ void SmartTextGenerator::ClearOutput()
     m_rawToVisible.clear();
 }
 
-void SmartTextGenerator::BreakLines(int fontSize)
+void SmartTextGenerator::BreakLines()
 {
-    m_characters = m_reader.Read(fontSize);
+    m_characters = m_reader.Read(m_fontSize);
+    m_isWhole = true;
     const float width = m_settings.m_generationExtents.x;
     switch (m_settings.m_horizontalOverflow)
     {
     case HorizontalWrapMode::Wrap:
     {
         const bool isUnrunt = m_settings.m_unruntWordFit && !m_settings.m_resizeTextForBestFit;
-        SmartTextLines::Wrap(m_characters, isUnrunt ? CalculateUnruntWidth() : width, m_lines);
+        m_isWhole = SmartTextLines::Wrap(m_characters, isUnrunt ? CalculateUnruntWidth() : width, m_lines);
         break;
     }
     case HorizontalWrapMode::Overflow:
@@ -195,14 +196,17 @@ void SmartTextGenerator::BreakLines(int fontSize)
     const auto height = [this] { return InPixels(SmartTextLines::HeightOf(m_lines, m_settings.m_lineSpacing)); };
     if (m_settings.m_verticalOverflow == VerticalWrapMode::Truncate)
         while (!m_lines.empty() && !SmartTextLines::Fits(height(), m_settings.m_generationExtents.y))
+        {
             m_lines.pop_back();
+            m_isWhole = false;
+        }
 }
 
-void SmartTextGenerator::DrawLines(int fontSize)
+void SmartTextGenerator::DrawLines()
 {
     Engine::Font& font = *m_settings.m_font;
     const Vector2 box = m_settings.m_generationExtents;
-    const float scale = float(fontSize) / float(font.FontSize());
+    const float scale = float(m_fontSize) / float(font.FontSize());
     const float ascent = scale * font.Ascent();
     const float descent = scale * font.LineHeight() - ascent;
     const float spare = box.y - InPixels(SmartTextLines::HeightOf(m_lines, m_settings.m_lineSpacing));

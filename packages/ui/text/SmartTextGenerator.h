@@ -53,6 +53,9 @@ public:
     const std::vector<Engine::Vertex>& Verts() const { return m_verts; } // Four for each letter, clockwise.
     const std::vector<ImageRect>& Images() const { return m_images; }
     std::size_t CharacterCount() const { return m_charCount; }
+    int FontSize() const { return m_fontSize; }
+    // Whether no line was left out and no word torn apart.
+    bool IsWhole() const { return m_isWhole; }
 
     // At the text's own size, for a box of the settings' width.
     float GetPreferredWidth(
@@ -80,8 +83,8 @@ private:
     bool FitsAt(int fontSize);
     float CalculateUnruntWidth();
 
-    void BreakLines(int fontSize);
-    void DrawLines(int fontSize);
+    void BreakLines();
+    void DrawLines();
     void DrawLine(const SmartTextLine& line, float baseline);
     void GenerateDisplayOrder(std::span<const CharData> characters);
     float StartOf(const SmartTextLine& line, std::span<const CharData> characters) const;
@@ -103,6 +106,8 @@ private:
     std::vector<Engine::Vertex> m_verts;
     std::vector<ImageRect> m_images;
     std::size_t m_charCount = 0;
+    int m_fontSize = 0;
+    bool m_isWhole = true;
     std::vector<InputFieldLineData> m_inputFieldLines;
     std::vector<InputFieldCharData> m_inputFieldChars;
     std::vector<std::size_t> m_renderToVisible;

@@ -8,10 +8,10 @@
 #include "game/interface/GenericMessagePopup.h"
 #include "game/offers/OfferInstance.h"
 #include "game/profile/Customization.h"
+#include "game/screens/start/GameOnPhone.h"
 #include "game/store/PurchasePopups.h"
 #include "packages/script/Sight.h"
 #include "services/rooms/server/LocalServer.h"
-#include "game/screens/start/GameOnPhone.h"
 #include "tests/services/backend/TestBackEnd.h"
 
 #include <gtest/gtest.h>
@@ -43,7 +43,9 @@ class ScreensTest : public testing::Test
 {
 protected:
     // The phone may lack a service.
-    explicit ScreensTest(std::optional<Phones::Question> lacking = {})
+    explicit ScreensTest(
+        std::optional<Phones::Question> lacking = {}, std::shared_ptr<const Engine::FontSource> fonts = {})
+        : m_fonts(std::move(fonts))
     {
         if (lacking)
             m_phone.m_answers[*lacking].m_manner = Phones::Answers::Manner::Fails;
@@ -162,8 +164,9 @@ protected:
     Backend::TestBackEnd m_backEnd{*m_clock};
     bool m_isServerGone = false;
     std::vector<SentEvent> m_events; // Outlives the game, which sends some in the end.
+    std::shared_ptr<const Engine::FontSource> m_fonts;
     GameOnPhone m_device{
-        {.m_clock = m_clock, .m_backEnd = m_backEnd.Deployment(), .m_alias = "Ann"},
+        {.m_clock = m_clock, .m_backEnd = m_backEnd.Deployment(), .m_alias = "Ann", .m_fonts = m_fonts},
         [this](const std::string&) { return std::make_unique<LosableLink>(m_rooms.Open(), m_isServerGone); }};
     Phones::Phone& m_phone = m_device.m_phone;
     GameScreens& m_screens = m_device.m_screens;

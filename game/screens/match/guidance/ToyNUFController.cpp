@@ -114,7 +114,8 @@ void ToyNUFController::SkipNUF()
 Engine::Task<> ToyNUFController::AskToSkip()
 {
     GenericMessagePopup::Context question{"nuf.skip_title", "nuf.skip_text"};
-    question.m_buttons = {{"settings.button_return_to_game", false, UI::SuperButtonType::CTA}, {"nuf.skip", true}};
+    question.m_buttons = {
+        {"settings.button_return_to_game", false, UI::SuperButtonType::CTA}, {"nuf.skip_button", true}};
     const Engine::Task<bool> asking = Game().m_messages.ShowAsync(std::move(question));
     if (!co_await asking)
         co_return;
