@@ -171,8 +171,8 @@ Task<bool> CloudSaveManager::Agree(Opened& opened)
 Task<bool> CloudSaveManager::Choose(Opened& opened)
 {
     const bool takesCloud = co_await m_factory.ShowConflictResolution(opened.m_profile);
-    Log::Info(LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
     co_await OpenAgain(opened);
+    Log::Info(LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
     if (!takesCloud)
         GiveUp(opened.m_profile);
     co_return takesCloud;

@@ -63,17 +63,28 @@ int Books::Enter(std::int64_t coins, const std::string& occasion)
     return number;
 }
 
-void Books::Excuse(const Account& account, const std::string& reason)
+// They may have chosen before, and the game has died before it did so.
+void Books::Choose(const Account& game, const Account& other)
 {
-    for (const auto& [number, coins] : account)
-        m_excuses.try_emplace(number, reason);
+    for (const auto& [number, coins] : game)
+        m_givenUp.erase(number);
+    for (const auto& [number, coins] : Subtract(other, game))
+        m_givenUp.insert(number);
+}
+
+Books::Account Books::FindNews(Account from, const Account& in) const
+{
+    std::erase_if(
+        from, [&](const auto& entry)
+        { return in.contains(entry.first) || m_bought.contains(entry.first) || m_givenUp.contains(entry.first); });
+    return from;
 }
 
 std::string Books::FindMissing(const Account& from, const Account& in) const
 {
     std::string missing;
-    for (const auto& [number, coins] : Subtract(from, in))
-        if (!m_excuses.contains(number))
+    for (const auto& [number, coins] : FindNews(from, in))
+        if (!m_excused.contains(number))
             missing += Engine::Format("\n  {0}: {1} coins, {2}", number, coins, m_occasions.at(number));
     return missing;
 }

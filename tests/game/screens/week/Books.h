@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 
 namespace Game
@@ -24,11 +25,17 @@ public:
     static Account ReadCloud(const std::filesystem::path& savedGames);
     // In the current application's profile, too.
     int Enter(std::int64_t coins, const std::string& occasion);
-    // Nobody expects to find them any more.
-    void Excuse(const Account& account, const std::string& reason);
+    // They may be lost.
+    void Excuse(const Account& account) { m_excused.merge(Account(account)); }
+    // An order has brought it. That is told from the shop's own books, whatever game goes on.
+    void LeaveToShop(int entry) { m_bought.insert(entry); }
+    // The player goes on with one game, and without what only the other has.
+    void Choose(const Account& game, const Account& other);
 
     // Of one account what the other lacks without an excuse, a line for each entry. Empty for none.
     std::string FindMissing(const Account& from, const Account& in) const;
+    // Whether one account has anything that the player would have to weigh against the other.
+    bool HasNews(const Account& from, const Account& in) const { return !FindNews(from, in).empty(); }
 
     static std::int64_t Total(const Account& account);
     static Account Subtract(const Account& from, const Account& what);
@@ -36,9 +43,13 @@ public:
     const Account& All() const { return m_all; }
 
 private:
+    Account FindNews(Account from, const Account& in) const;
+
     Account m_all;
     std::map<int, std::string> m_occasions;
-    std::map<int, std::string> m_excuses;
+    Account m_excused;
+    std::set<int> m_bought;
+    std::set<int> m_givenUp;
 };
 
 } // namespace Game

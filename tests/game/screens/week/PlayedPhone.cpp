@@ -54,7 +54,10 @@ const std::map<std::string, int, std::less<>> Tastes{// Where something is won o
                                                      {"Next", 1},
                                                      {"Previous", 1}};
 // From whatever is open.
-const std::set<std::string, std::less<>> WaysOut{"CloseButton", "OkButton", "Screen", "PhoneCancel", "ContinueButton"};
+const std::set<std::string, std::less<>> WaysOut{"CloseButton", "OkButton",       "Screen",
+                                                 "PhoneCancel", "ContinueButton", "MessageButton1"};
+// To the question which game to keep.
+const std::set<std::string, std::less<>> Choices{"CloudButton", "LocalButton", "KeepButton"};
 
 std::int64_t Coins()
 {
@@ -124,6 +127,9 @@ void PlayedPhone::TurnOn()
                 {
                     if (type == Engine::MessageType::Error || type == Engine::MessageType::Exception)
                         m_world.m_diary.Write("{0} says: {1}", m_name, text);
+                    for (const std::string_view chosen : {"cloud", "device"})
+                        if (text.ends_with(Engine::Format("The player goes on with the progress of the {0}", chosen)))
+                            Decide(chosen == "cloud");
                 });
             PlayerProfile::OnProgress().Add([this](bool isPaid) { m_run->m_isPaid = isPaid; });
             ResumeBooks();
@@ -305,8 +311,8 @@ void PlayedPhone::ResumeBooks()
     const Books::Account found = Books::ReadProfile();
     Books& books = m_world.m_books;
     if (m_wasFull)
-        books.Excuse(Books::Subtract(m_saved, found), "the disk was full");
-    books.Excuse(Books::Subtract(m_unsaved, found), "the game ended in this moment");
+        books.Excuse(Books::Subtract(m_saved, found));
+    books.Excuse(Books::Subtract(m_unsaved, found)); // The game ended in this moment.
     if (const std::string lost = books.FindMissing(m_saved, found); !lost.empty())
         Fail("The game has lost by its end:" + lost);
     m_run->m_account = found;
@@ -323,7 +329,7 @@ void PlayedPhone::EnterCoins(const std::string& occasion)
     m_world.m_diary.Write("{0} has {1} coins more: {2} ({3})", m_name, coins, m_run->m_coins, entry);
     m_run->m_account[entry] = coins;
     if (m_run->m_isPaid)
-        m_world.m_books.Excuse({{entry, coins}}, "an order brought it");
+        m_world.m_books.LeaveToShop(entry);
 }
 
 void PlayedPhone::KeepBooks()
@@ -382,13 +388,13 @@ void PlayedPhone::Enter(const std::string& state)
 {
     m_run->m_state = state;
     m_world.m_diary.Write("{0} is in {1}", m_name, state);
-    if (state != "CloudConflict" || std::exchange(m_mayAskAgain, false))
+    if (state != "CloudConflict" || m_mayAskAgain)
         return;
     const Books::Account cloud = Books::ReadCloud(m_world.AccountFolder() / "games.json");
     const Books& books = m_world.m_books;
-    if (books.FindMissing(m_run->m_account, cloud).empty())
+    if (!books.HasNews(m_run->m_account, cloud))
         Fail("\"Which game do you keep?\", though there is nothing new on this phone");
-    if (books.FindMissing(cloud, m_run->m_account).empty())
+    if (!books.HasNews(cloud, m_run->m_account))
         Fail("\"Which game do you keep?\", though there is nothing new in the cloud");
 }
 
@@ -410,7 +416,7 @@ const Script::Control* PlayedPhone::Choose(const std::vector<Script::Control>& c
     const auto weigh = [this, isAsked](const Script::Control& control)
     {
         if (isAsked)
-            return int((control.m_name == "KeepButton") == m_run->m_choice.has_value());
+            return int(Choices.contains(control.m_name));
         if (m_isResting)
             return int(WaysOut.contains(control.m_name));
         const auto taste = Tastes.find(control.m_name);
@@ -432,22 +438,21 @@ void PlayedPhone::Press(const Script::Control& control)
     m_run->m_finger = Script::ToPixels(control.m_point);
     Engine::Input::Current().m_pointers.push_back(
         {.m_phase = Engine::PointerEvent::Phase::Down, .m_position = *m_run->m_finger});
-    if (control.m_name == "CloudButton" || control.m_name == "LocalButton")
-        m_run->m_choice = control.m_name;
-    if (control.m_name == "KeepButton")
-        GiveUpOther();
 }
 
 // The person has chosen between two games.
-void PlayedPhone::GiveUpOther()
+void PlayedPhone::Decide(bool takesCloud)
 {
+    if (m_isDead)
+        return;
     const Books::Account cloud = Books::ReadCloud(m_world.AccountFolder() / "games.json");
-    const bool takesCloud = std::exchange(m_run->m_choice, {}) == "CloudButton";
     m_run->m_hasChosen = true;
-    m_world.m_diary.Write("{0} goes on with the game of the {1}", m_name, takesCloud ? "cloud" : "phone");
-    m_world.m_books.Excuse(
-        takesCloud ? Books::Subtract(m_run->m_account, cloud) : Books::Subtract(cloud, m_run->m_account),
-        "the player has given it up");
+    m_mayAskAgain = false;
+    m_world.m_diary.Write("{0} has chosen the game of the {1}", m_name, takesCloud ? "cloud" : "phone");
+    if (takesCloud)
+        m_world.m_books.Choose(cloud, m_run->m_account);
+    else
+        m_world.m_books.Choose(m_run->m_account, cloud);
 }
 
 } // namespace Game

@@ -73,12 +73,11 @@ private:
     {
         explicit Run(PlayedPhone& phone);
 
-        Books::Account m_account;               // What the profile has come from,
-        std::string m_belongings;               // and what it has beside coins, as of the last frame.
-        bool m_isPaid = false;                  // The last that came. CheckOrders sees to it, whatever game goes on.
-        std::int64_t m_coins = 0;               // Right now.
-        std::string m_state;                    // Of the screens.
-        std::optional<std::string> m_choice;    // Of the game to keep, as long as that is asked.
+        Books::Account m_account; // What the profile has come from,
+        std::string m_belongings; // and what it has beside coins, as of the last frame.
+        bool m_isPaid = false;    // The last that came. CheckOrders sees to it, whatever game goes on.
+        std::int64_t m_coins = 0; // Right now.
+        std::string m_state;      // Of the screens.
         bool m_hasChosen = false;
         std::chrono::nanoseconds m_lastControl; // When there was something to press.
         std::chrono::nanoseconds m_nextPress;
@@ -103,7 +102,7 @@ private:
     void HurryMatch();
     const Script::Control* Choose(const std::vector<Script::Control>& controls);
     void Press(const Script::Control& control);
-    void GiveUpOther();
+    void Decide(bool takesCloud);
 
     Surroundings& m_world;
     const std::string m_name;

@@ -33,7 +33,12 @@ class WeekTest : public testing::TestWithParam<int>
 protected:
     static constexpr auto Frame = 50ms;
 
-    ~WeekTest() override { std::filesystem::remove_all(m_folder); }
+    ~WeekTest() override
+    {
+        s_kills += m_phones[0].Kills() + m_phones[1].Kills();
+        std::filesystem::remove_all(m_folder);
+    }
+    static void TearDownTestSuite() { std::cout << "Games were killed " << s_kills << " times." << std::endl; }
 
     WeekTest()
     {
@@ -73,6 +78,8 @@ protected:
     {
         return int(std::ranges::count(account, coins, [](const auto& entry) { return entry.second; }));
     }
+
+    inline static int s_kills = 0; // In all weeks of this run.
 
     const std::filesystem::path m_folder =
         std::filesystem::path(testing::TempDir()) / ("week" + std::to_string(GetParam()));
@@ -228,7 +235,6 @@ TEST_P(WeekTest, NothingThatIsWonOrPaidIsLost)
         }
         ASSERT_FALSE(HasFailure()) << "The week " << GetParam() << " on " << day << ':' << m_world.m_diary.Today();
     }
-    RecordProperty("kills", m_phones[0].Kills() + m_phones[1].Kills());
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, WeekTest, testing::ValuesIn(WantedSeeds()));
