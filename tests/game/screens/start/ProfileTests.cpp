@@ -284,6 +284,19 @@ TEST_F(ProfileTest, ASoftResetWorksFromEverywhere)
             << line.m_text;
 }
 
+// The shop tells of an order while the game waits for the back-end.
+TEST_F(ProfileTest, WhatOpensDuringASoftResetDoesNotKeepIt)
+{
+    m_backEnd.m_losesRequest = [this](std::string_view)
+    {
+        if (State() == "Boot")
+            m_phone->m_screens.Open("PurchaseMessagePopup", PurchaseMessageContext{{}});
+        return false;
+    };
+    const Engine::Task<> resetting = Reset();
+    WaitFor([&] { return resetting.IsComplete() && State() == "MainMenu"; });
+}
+
 TEST_F(ProfileTest, StartingAnewLeavesNothingOfTheFormerPlayer)
 {
     using OfferType = OfferInstance::OfferType;

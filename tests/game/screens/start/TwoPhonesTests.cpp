@@ -536,6 +536,53 @@ TEST_F(TwoPhonesTest, EachPaidOrderIsThereOnceWhateverGoesOn)
     }
 }
 
+// What was paid for is no reason to choose, not even where a phone's save has nothing else yet.
+TEST_F(TwoPhonesTest, AFirstPurchaseOnEachPhoneIsOnBothWithoutAQuestion)
+{
+    for (Device& device : m_devices)
+    {
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+        device.SetOffline(true);
+        Step(100); // The shop's prices come.
+    }
+    for (Device& device : m_devices)
+    {
+        device.Do([&device]
+                  { device.m_run->m_game.Managers().m_live.m_store.PurchaseProduct("coin_pack_1").Forget(); });
+        Step(60);
+        device.Press("PhoneBuy");
+        WaitFor(device, "PurchaseMessagePopup");
+        device.Press("OkButton");
+    }
+    for (int round = 0; round < 2; ++round)
+        for (Device& device : m_devices)
+        {
+            device.SetOffline(false);
+            device.ComeBack();
+            Step(200);
+            EXPECT_NE(device.State(), "CloudConflict");
+        }
+    for (Device& device : m_devices)
+        EXPECT_EQ(device.Count().m_coins, 2000);
+}
+
+TEST_F(TwoPhonesTest, WhomThePhoneCouldNotSignInIsSavedOnceTheyComeBack)
+{
+    Device& device = m_devices[0];
+    TurnOn(device);
+    Phones::Answers::Reply& signIn = device.m_run->m_phone.m_answers[Phones::Question::GamesSignIn];
+    signIn.m_manner = Phones::Answers::Manner::Fails;
+    WaitFor(device, "MainMenu");
+    Play(device);
+    Step(1200);
+    ASSERT_FALSE(std::filesystem::exists(CloudFile()));
+    signIn.m_manner = Phones::Answers::Manner::Works;
+    device.ComeBack();
+    Step(1200);
+    EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
+}
+
 TEST_F(TwoPhonesTest, NobodyIsLedIntoTheMatchOfTheirOtherPhone)
 {
     auto& [first, second] = m_devices;
