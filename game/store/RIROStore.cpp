@@ -204,6 +204,7 @@ Task<> RIROStore::GiveWhatIsPaid()
     {
         co_await Engine::Until([&] { return m_services.m_popups.IsQuiet() && !purchases.Busy(); });
         co_await purchases.RestorePurchases();
+        co_await Engine::Until([this] { return m_services.m_popups.IsQuiet(); }); // The shop may have taken long.
         co_await TellOfGoods();
         if (purchases.HasPending())
             co_await Engine::DelayRealtime(SecondsBetweenTries);
