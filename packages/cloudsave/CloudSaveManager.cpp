@@ -26,6 +26,9 @@ namespace
 // Of the application's save: the copy in the cloud that this device has saved or loaded last.
 constexpr std::string_view SAVE_KEY = "AndroidCloudSavePlatform.LastUploadedCloudSave";
 
+// All progress that the cloud may have of this device.
+constexpr std::string_view SAVED_KEY = "AndroidCloudSavePlatform.SavedProgress";
+
 // Of the preferences: whose progress this device has, if it came from the cloud,
 constexpr std::string_view USER_KEY = "CloudSavePlatform.LastUserID";
 // and the device's own name in histories.
@@ -50,12 +53,33 @@ void RememberCopy(const ICloudSaveIdentifier& copy)
     DefaultSave::Instance().SetString(SAVE_KEY, Engine::JSON::Serialise(copy.ToDictionary()));
 }
 
-void SaveToDisk()
+void NoteSaved(const SaveHistory& history)
+{
+    history.KnownProgress().WriteTo(DefaultSave::Instance(), SAVED_KEY);
+}
+
+// After a full disk, or from a backup, the device goes on with an older state than it has saved in the cloud. Then
+// another run counts the same once more, for something else.
+bool HasRepeatedCounts(const SaveHistory& own, const SaveHistory& cloud)
+{
+    PhoneCounts saved;
+    saved.ReadFrom(DefaultSave::Instance(), SAVED_KEY);
+    const std::string phone = NamePhone();
+    return own.m_runs.Of(phone) != cloud.m_runs.Of(phone) &&
+           std::min(own.m_progress.Of(phone), cloud.KnownProgress().Of(phone)) > saved.Of(phone);
+}
+
+void BeginSaving()
 {
     DefaultSave& save = DefaultSave::Instance();
     if (save.HasUnsavedModifications())
         save.Save();
-    save.WaitUntilSaved();
+}
+
+void SaveToDisk()
+{
+    BeginSaving();
+    DefaultSave::Instance().WaitUntilSaved();
 }
 
 } // namespace
@@ -64,13 +88,18 @@ void SaveToDisk()
 
 void CloudSaveManager::BeginHistory()
 {
-    ReadHistory().Write(DefaultSave::Instance());
+    const SaveHistory history = ReadHistory();
+    history.Write(DefaultSave::Instance());
+    if (!DefaultSave::Instance().ContainsKey(SAVED_KEY))
+        NoteSaved(history);
 }
 
 void CloudSaveManager::Count(PhoneCounts SaveHistory::*counts)
 {
     SaveHistory history = ReadHistory();
     (history.*counts).Add(NamePhone(), history.m_givenUp);
+    if (counts == &SaveHistory::m_progress)
+        history.m_runs.Set(NamePhone(), m_run);
     history.Write(DefaultSave::Instance());
     m_hasNews = true;
 }
@@ -96,7 +125,11 @@ Order CloudSaveManager::OrderTo(const CloudProfile& cloud) const
 {
     if (!cloud.IsValid())
         return Order::Follows;
-    return HasUserChanged() ? Order::Precedes : ReadHistory().OrderTo(ReadHistory(cloud));
+    if (HasUserChanged())
+        return Order::Precedes;
+    const SaveHistory own = ReadHistory();
+    const SaveHistory theirs = ReadHistory(cloud);
+    return HasRepeatedCounts(own, theirs) ? Order::Parted : own.OrderTo(theirs);
 }
 
 // ---- Meeting the cloud's save ---------------------------------------------------------------------------------------
@@ -173,9 +206,12 @@ Task<bool> CloudSaveManager::Choose(Opened& opened)
     const bool takesCloud = co_await m_factory.ShowConflictResolution(opened.m_profile);
     co_await OpenAgain(opened);
     Log::Info(LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
-    if (!takesCloud)
-        GiveUp(opened.m_profile);
-    co_return takesCloud;
+    if (takesCloud)
+        co_return true;
+    GiveUp(opened.m_profile);
+    CountProgress(); // More than either has.
+    NoteSaved(ReadHistory());
+    co_return false;
 }
 
 // Whatever the device's progress doesn't have of it.
@@ -207,6 +243,7 @@ void CloudSaveManager::TakeOver(const CloudProfile& cloud)
         history.GiveUp(ReadHistory());
     m_factory.LoadProfile(cloud, isSamePlayer);
     history.Write(DefaultSave::Instance());
+    NoteSaved(history);
     RememberCopy(*cloud.m_cloudIdentifier);
     SaveToDisk();
     Preferences::Current().SetString(USER_KEY, m_games.UserId());
@@ -220,10 +257,12 @@ Task<> CloudSaveManager::Save(Opened opened)
     m_hasNews = false;
     if (opened.m_profile.IsValid() && ReadHistory(opened.m_profile).Includes(ReadHistory()))
         co_return;
+    NoteSaved(ReadHistory());
     CloudProfile profile = CloudProfile::FromGame(m_factory);
 
     // What an application that ends now would forget, but not the cloud, would look like another device's.
     constexpr double LongestWrite = 5; // The disk may be full.
+    BeginSaving();
     co_await Engine::Until([] { return DefaultSave::Instance().IsSaved(); }, LongestWrite);
     co_await Commit(opened.m_game, std::move(profile));
 }
@@ -235,6 +274,7 @@ void CloudSaveManager::SaveNow()
         (!m_hasNews && Engine::Clock::Current().RealtimeSinceStartup() < m_timeSaved + SecondsBetween))
         return;
     CountChange();
+    NoteSaved(ReadHistory());
     SaveToDisk();
     m_hasNews = false;
     Commit(*m_lastSaved, CloudProfile::FromGame(m_factory)).Forget();

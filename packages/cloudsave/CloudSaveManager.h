@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/random/Random.h"
 #include "packages/cloudsave/AndroidCloudSavePlatform.h"
 #include "packages/cloudsave/SaveHistory.h"
 
@@ -81,6 +82,7 @@ private:
     ICloudSaveFactory& m_factory;
     GamesSdk& m_games;
     AndroidCloudSavePlatform m_platform;
+    const std::int64_t m_run = Engine::Random().Next();
     bool m_isAsked = false;
     bool m_hasNews = false;
     std::optional<SavedGame> m_lastSaved; // As the cloud had it when this device's progress last included it.

@@ -12,14 +12,13 @@ namespace
 constexpr std::string_view PROGRESS_KEY = "CloudSave.Progress";
 constexpr std::string_view GIVEN_UP_KEY = "CloudSave.GivenUp";
 constexpr std::string_view CHANGES_KEY = "CloudSave.Changes";
+constexpr std::string_view RUNS_KEY = "CloudSave.Runs";
 constexpr std::string_view OLD_KEY = "CloudSave.History"; // Of older versions: long, and of no use.
 } // namespace
 
 void PhoneCounts::Add(const std::string& phone, const PhoneCounts& known)
 {
-    const auto other = known.m_counts.find(phone);
-    std::int64_t& count = m_counts[phone];
-    count = std::max(count, other == known.m_counts.end() ? 0 : other->second) + 1;
+    m_counts[phone] = std::max(Of(phone), known.Of(phone)) + 1;
 }
 
 void PhoneCounts::Unite(const PhoneCounts& other)
@@ -30,13 +29,13 @@ void PhoneCounts::Unite(const PhoneCounts& other)
 
 bool PhoneCounts::Includes(const PhoneCounts& other) const
 {
-    return std::ranges::all_of(
-        other.m_counts,
-        [this](const auto& entry)
-        {
-            const auto own = m_counts.find(entry.first);
-            return own != m_counts.end() && own->second >= entry.second;
-        });
+    return std::ranges::all_of(other.m_counts, [this](const auto& entry) { return Of(entry.first) >= entry.second; });
+}
+
+std::int64_t PhoneCounts::Of(const std::string& phone) const
+{
+    const auto found = m_counts.find(phone);
+    return found == m_counts.end() ? 0 : found->second;
 }
 
 void PhoneCounts::ReadFrom(Core::KeyValueSave& save, std::string_view key)
@@ -59,6 +58,7 @@ SaveHistory SaveHistory::Read(Core::KeyValueSave& save)
     history.m_progress.ReadFrom(save, PROGRESS_KEY);
     history.m_givenUp.ReadFrom(save, GIVEN_UP_KEY);
     history.m_changes.ReadFrom(save, CHANGES_KEY);
+    history.m_runs.ReadFrom(save, RUNS_KEY);
     history.m_isWritten = save.ContainsKey(PROGRESS_KEY);
     return history;
 }
@@ -68,6 +68,7 @@ void SaveHistory::Write(Core::KeyValueSave& save) const
     m_progress.WriteTo(save, PROGRESS_KEY);
     m_givenUp.WriteTo(save, GIVEN_UP_KEY);
     m_changes.WriteTo(save, CHANGES_KEY);
+    m_runs.WriteTo(save, RUNS_KEY);
     save.RemoveKey(OLD_KEY);
 }
 

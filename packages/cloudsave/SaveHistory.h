@@ -22,6 +22,8 @@ public:
     void Unite(const PhoneCounts& other);
     // Whether all that has happened there has happened here, too.
     bool Includes(const PhoneCounts& other) const;
+    std::int64_t Of(const std::string& phone) const;
+    void Set(const std::string& phone, std::int64_t count) { m_counts[phone] = count; }
 
     void ReadFrom(Core::KeyValueSave& save, std::string_view key);
     void WriteTo(Core::KeyValueSave& save, std::string_view key) const;
@@ -37,6 +39,7 @@ struct SaveHistory
     PhoneCounts m_progress;   // The player has won or spent something.
     PhoneCounts m_givenUp;    // The same, but the player goes on without it.
     PhoneCounts m_changes;    // Anything else that is worth saving.
+    PhoneCounts m_runs;       // No counts: a number for the application's run that has counted progress last.
     bool m_isWritten = false; // Older versions have written none.
 
     static SaveHistory Read(Core::KeyValueSave& save);
@@ -55,7 +58,7 @@ struct SaveHistory
     };
     Order OrderTo(const SaveHistory& other) const;
 
-private:
+    // With what was given up.
     PhoneCounts KnownProgress() const;
 };
 

@@ -583,6 +583,39 @@ TEST_F(TwoPhonesTest, WhomThePhoneCouldNotSignInIsSavedOnceTheyComeBack)
     EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
 }
 
+// The cloud has what the phone could not write. What is won there next is something else.
+TEST_F(TwoPhonesTest, WhatIsWonAfterAFullDiskIsNotMistakenForWhatItForgot)
+{
+    Device& device = m_devices[0];
+    TurnOn(device);
+    WaitFor(device, "MainMenu");
+    Play(device);
+    Step(600);
+    const auto getObstacle = [&device]
+    { return device.m_folder / std::to_string(device.m_lives) / "CoreSave.sav.tmp"; };
+    std::filesystem::create_directories(getObstacle() / "full");
+    Play(device);
+    Step(1200);
+    EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
+
+    Kill(device);
+    std::filesystem::remove_all(getObstacle());
+    TurnOn(device);
+    device.SetOffline(true);
+    WaitFor(device, "MainMenu");
+    EXPECT_NE(device.Count(), device.m_progress);
+    Play(device);
+    Step(60);
+    device.SetOffline(false);
+    device.ComeBack();
+    WaitFor(device, "CloudConflict");
+    device.Press("LocalButton");
+    device.Press("KeepButton");
+    Step(600);
+    EXPECT_EQ(device.State(), "MainMenu");
+    EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
+}
+
 TEST_F(TwoPhonesTest, NobodyIsLedIntoTheMatchOfTheirOtherPhone)
 {
     auto& [first, second] = m_devices;
