@@ -19,11 +19,6 @@ namespace
 
 using namespace std::chrono_literals;
 
-std::chrono::nanoseconds Now()
-{
-    return std::chrono::steady_clock::now().time_since_epoch();
-}
-
 std::string AddressOf(const tcp::socket& socket)
 {
     error_code error;
@@ -90,7 +85,7 @@ std::string_view Connection::Header(std::string_view name) const
 
 void Connection::Read()
 {
-    m_waitingSince = Now();
+    m_waitingSince = TimeBudget::Now();
     m_parser.emplace();
     m_parser->header_limit(Limits::Header);
     m_parser->body_limit(Limits::Body);
@@ -139,7 +134,7 @@ void Connection::Answer()
     }
     m_payer = FindPayer();
     m_expected = LeastTime + Request().body().size() * TimePerByte;
-    const TimeBudget::Time debt = m_budget.Charge(m_payer, m_expected, Now());
+    const TimeBudget::Time debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
     debt > 0ns ? WaitForOthers(debt) : Serve();
 }
 
@@ -198,7 +193,7 @@ void Connection::Respond()
 {
     if (m_reader)
         m_reader->Complete(*m_errand);
-    m_budget.Charge(m_payer, m_errand->Spent() - m_expected, Now());
+    m_budget.Charge(m_payer, m_errand->Spent() - m_expected, TimeBudget::Now());
     m_longestWait.cancel();
     if (std::exchange(m_isLate, false))
         m_others.m_onServedLate(m_errand->Spent());

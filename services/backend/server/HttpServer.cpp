@@ -32,11 +32,6 @@ namespace
 
 using namespace std::chrono_literals;
 
-std::chrono::nanoseconds Now()
-{
-    return std::chrono::steady_clock::now().time_since_epoch();
-}
-
 // Newcomers wait outside until they say something.
 void ListenFirst(tcp::acceptor& acceptor)
 {
@@ -171,7 +166,7 @@ private:
                     return Accept();
                 socket.set_option(tcp::no_delay(true), error);
                 worker.Add(std::move(socket));
-                m_newcomers.Take(1, Now()) ? Accept() : AcceptAfter(1ms);
+                m_newcomers.Take(1, TimeBudget::Now()) ? Accept() : AcceptAfter(1ms);
             });
     }
 
@@ -214,7 +209,7 @@ private:
     // Little at a time, so that nobody waits for it.
     void Tidy()
     {
-        m_budget.Tidy(Now());
+        m_budget.Tidy(TimeBudget::Now());
         m_tidyTimer.expires_after(m_writer.Tidy() ? 20ms : 10s);
         m_tidyTimer.async_wait([this](error_code) { Tidy(); });
     }

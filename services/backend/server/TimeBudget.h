@@ -15,6 +15,7 @@ class TimeBudget
 {
 public:
     using Time = std::chrono::nanoseconds;
+    static Time Now() { return std::chrono::steady_clock::now().time_since_epoch(); }
 
     // A user, or the address of those who haven't said who they are.
     struct Payer
