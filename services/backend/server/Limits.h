@@ -18,7 +18,7 @@ constexpr std::size_t Body = 256 * 1024;
 constexpr auto LongestRequest = 30s; // From the end of the one before.
 
 constexpr std::size_t Connections = 4096;
-constexpr double Newcomers = 1000;             // Connections that are let in each second.
+constexpr double Newcomers = 2000; // Connections that are let in each second. A proxy may open one for each request.
 constexpr std::size_t Held = 64 * 1024 * 1024; // Of requests and replies on their way.
 
 constexpr std::size_t List = 100;    // Things that one call asks for.

@@ -24,8 +24,8 @@ public:
         bool m_isUser;
     };
 
-    // Takes so much, or gives it back when it's less than nothing. Returns what the payer owes then: nothing, for those
-    // who keep to their own.
+    // Takes so much, or gives it back when it's less than nothing. Returns how long the payer would have to ask for
+    // nothing to have something left again: not at all, for those who keep to their own.
     Time Charge(const Payer& payer, Time cost, Time now);
 
     // Forgets those who have asked for nothing for long.

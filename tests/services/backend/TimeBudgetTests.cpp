@@ -17,6 +17,6 @@ TEST(TimeBudgetTest, TellsWhoOwesHowMuch)
         greedysDebt = budget.Charge({"greedy", true}, -1ms, now); // It took less than expected.
     }
     EXPECT_EQ(playersDebt, 0ms);
-    EXPECT_NEAR(double(greedysDebt / 1us), 120 * 4000 - 5000 - 60 * 1000, 1000);
+    EXPECT_NEAR(double(greedysDebt / 1s), 120 * 4 - 5 - 60, 1);
     EXPECT_EQ(budget.Charge({"greedy", true}, 0ms, 2h), 0ms); // Who stops is as good as others after a while.
 }
