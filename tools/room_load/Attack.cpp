@@ -30,6 +30,8 @@ struct Assault
     ByteQueue m_opening{};
     ByteQueue m_repeated{};
     bool m_reads = true;
+    bool m_stays = true;
+    std::size_t m_writtenAtOnce = SIZE_MAX;
 };
 
 void Add(ByteQueue& stream, const Request& request)
@@ -143,6 +145,19 @@ constexpr Assault (*Assaults[])(Random&) = {
         Add(assault.m_repeated, Ping{});
         assault.m_reads = false;
         return assault;
+    },
+    [](Random& random) // Spells.
+    {
+        Assault assault = JoinOthers(random);
+        Add(assault.m_repeated, RaiseEvent{0, {ReceiverGroup::All}, std::string_view(std::string(LargeSize, '!'))});
+        assault.m_writtenAtOnce = 1;
+        return assault;
+    },
+    [](Random& random) // Comes and goes.
+    {
+        Assault assault = Greet(random);
+        assault.m_stays = false;
+        return assault;
     }};
 
 class Attacker
@@ -169,11 +184,12 @@ public:
             m_next = now + std::chrono::milliseconds(m_random() % (m_kind == Attack::Kind::RandomJoins ? 1000 : 500));
         }
         error_code error;
-        const std::span<const std::byte> rest = m_outgoing.Content();
+        std::span<const std::byte> rest = m_outgoing.Content();
+        rest = rest.first(std::min(rest.size(), m_assault.m_writtenAtOnce));
         m_outgoing.Take(m_socket.write_some(asio::buffer(rest.data(), rest.size()), error));
         if (m_assault.m_reads && (!error || error == asio::error::would_block))
             m_socket.read_some(asio::buffer(m_received), error);
-        if (error && error != asio::error::would_block)
+        if ((error && error != asio::error::would_block) || !m_assault.m_stays)
             m_socket.close(error);
     }
 
@@ -186,6 +202,7 @@ private:
         error_code error;
         m_socket.open(tcp::v4(), error);
         m_socket.bind({asio::ip::address_v4(m_address), 0}, error);
+        m_socket.set_option(tcp::socket::linger(true, 0), error); // Or its ports would run out.
         m_socket.connect({asio::ip::address_v4::loopback(), m_port}, error);
         m_socket.non_blocking(true, error);
     }

@@ -7,20 +7,22 @@ namespace Rooms
 
 using Sockets::Lock;
 
-bool Session::QueueReceived(std::size_t size, bool hasEnded)
+Session::Reading Session::QueueReceived(std::size_t size, bool hasEnded, std::chrono::nanoseconds now)
 {
     const Lock lock(m_mutex);
     m_received.insert(m_received.end(), m_chunk.begin(), m_chunk.begin() + std::ptrdiff_t(size));
     if (size == m_chunk.size()) // A long message comes in few pieces.
     {
-        std::array<std::byte, 16 * 1024> more;
+        std::array<std::byte, 32 * 1024> more;
         error_code ignored; // The next reading shows it.
         size = m_socket.read_some(boost::asio::buffer(more), ignored);
         m_received.insert(m_received.end(), more.begin(), more.begin() + std::ptrdiff_t(size));
     }
     m_hasEnded = hasEnded;
-    m_isPaused = std::exchange(m_isWaiting, true);
-    return !m_isPaused;
+    m_isTooOften = !m_readings.Take(1, now);
+    const bool hasNews = !std::exchange(m_isWaiting, true);
+    m_isPaused = !hasNews || m_isTooOften;
+    return {hasNews, !m_isPaused};
 }
 
 Session::ReadingState Session::FetchReceived()
@@ -29,7 +31,7 @@ Session::ReadingState Session::FetchReceived()
     m_messages.Append(m_received);
     m_received.clear();
     m_isWaiting = false;
-    return {m_hasEnded, std::exchange(m_isPaused, false)};
+    return {m_hasEnded, std::exchange(m_isPaused, false), m_isTooOften};
 }
 
 bool Session::Send(const Outbox::Message& notice)
@@ -69,10 +71,12 @@ void Session::Write()
 {
     if (!m_socket.is_open())
         return;
-    error_code ignored;
+    error_code error;
     const std::vector<boost::asio::const_buffer> content = m_outgoing.Content();
     m_outgoing.Take(
-        content.size() == 1 ? m_socket.write_some(content.front(), ignored) : m_socket.write_some(content, ignored));
+        content.size() == 1 ? m_socket.write_some(content.front(), error) : m_socket.write_some(content, error));
+    if (error == boost::asio::error::broken_pipe || error == boost::asio::error::connection_reset)
+        m_outgoing = {}; // Nobody hears it any more.
 }
 
 void Session::Shut()

@@ -29,14 +29,20 @@ public:
         m_socket.async_read_some(boost::asio::buffer(m_chunk), std::forward<Handler>(handler));
     }
 
-    // What has been read waits for the thread that has the rooms. False when that hasn't fetched the last of it yet:
-    // then reading pauses until it has, so that nobody sends faster than the rooms can follow.
-    bool QueueReceived(std::size_t size, bool hasEnded);
+    // What has been read waits for the thread that has the rooms. While that hasn't fetched the last of it yet, reading
+    // pauses, so that nobody sends faster than the rooms can follow. Who sends too often is read from now and then.
+    struct Reading
+    {
+        bool m_hasNews;
+        bool m_goesOn;
+    };
+    Reading QueueReceived(std::size_t size, bool hasEnded, std::chrono::nanoseconds now);
 
     struct ReadingState
     {
         bool m_hasEnded;
         bool m_wasPaused;
+        bool m_isTooOften;
     };
     ReadingState FetchReceived() __attribute__((requires_capability(RoomsThread)));
 
@@ -75,8 +81,10 @@ private:
     std::array<std::byte, 2048> m_chunk; // Whoever reads has it to itself.
     Bytes m_received __attribute__((guarded_by(m_mutex)));
     bool m_hasEnded __attribute__((guarded_by(m_mutex))) = false;
-    bool m_isWaiting __attribute__((guarded_by(m_mutex))) = false; // For the thread that has the rooms.
-    bool m_isPaused __attribute__((guarded_by(m_mutex))) = false;  // Nobody reads until that thread has been there.
+    bool m_isWaiting __attribute__((guarded_by(m_mutex))) = false;     // For the thread that has the rooms.
+    bool m_isPaused __attribute__((guarded_by(m_mutex))) = false;      // Nobody reads until that thread has been there.
+    bool m_isTooOften __attribute__((guarded_by(m_mutex))) = false;    // The last reading was.
+    Allowance m_readings __attribute__((guarded_by(m_mutex))){30, 30}; // Players need about 12 a second.
     Outbox m_outgoing __attribute__((guarded_by(m_mutex)));
     bool m_isFlushing __attribute__((guarded_by(m_mutex))) = false;
 };

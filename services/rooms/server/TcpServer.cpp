@@ -117,6 +117,8 @@ private:
     void Update() __attribute__((requires_capability(RoomsThread)))
     {
         m_server.Update();
+        for (const SessionPointer& session : std::exchange(m_toReadLater, {}))
+            Read(session);
         if (!m_isAccepting)
             Accept();
         m_timer.expires_after(UpdateInterval);
@@ -162,10 +164,10 @@ private:
         session->Read(
             [this, session](error_code error, std::size_t size)
             {
-                if (!session->QueueReceived(size, bool(error)))
-                    return;
-                Announce(session);
-                if (!error)
+                const Session::Reading reading = session->QueueReceived(size, bool(error), m_clock.Monotonic());
+                if (reading.m_hasNews)
+                    Announce(session);
+                if (reading.m_goesOn && !error)
                     Read(session);
             });
     }
@@ -232,7 +234,9 @@ private:
         if (session->m_reading.m_hasEnded || session->m_messages.IsBroken())
             return Lose(*session);
         Weigh(*session);
-        if (session->m_reading.m_wasPaused)
+        if (session->m_reading.m_wasPaused && session->m_reading.m_isTooOften)
+            m_toReadLater.push_back(session);
+        else if (session->m_reading.m_wasPaused)
             Read(session);
     }
 
@@ -308,10 +312,11 @@ private:
     // Then this thread reads for a while. Most of its work is writing.
     void Flush(Time waitingSince)
     {
-        constexpr Time Moment = std::chrono::microseconds(100);
+        constexpr Time Shortest = std::chrono::microseconds(100);
+        constexpr Time Longest = std::chrono::milliseconds(5); // Or all threads could write and none read.
 
         const Time now = m_clock.Monotonic();
-        const Time end = now + std::max(4 * (now - waitingSince), Moment);
+        const Time end = now + std::clamp(4 * (now - waitingSince), Shortest, Longest);
         while (const SessionPointer session = NextToFlush())
         {
             Flush(session);
@@ -345,6 +350,7 @@ private:
     Sessions m_received
         __attribute__((guarded_by(m_receivedMutex))); // From these, since the rooms' thread last looked.
     bool m_isReceiving __attribute__((guarded_by(m_receivedMutex))) = false;
+    Sessions m_toReadLater __attribute__((guarded_by(RoomsThread))); // With the next update.
     Line m_toReceive __attribute__((guarded_by(RoomsThread)));
 
     Sockets::Mutex m_flushMutex;
