@@ -55,7 +55,11 @@ void LeaderboardHandler::CheckGoal(const Ball& ball)
     const Rollback::RollbackSession& session = *m_simulation.Session();
     Goal& goal = m_goals[std::size_t(ball.BallIndex())];
     if (goal.m_subFrame != ball.m_frameBallSink)
-        goal = {ball.m_frameBallSink, session.CurrentFrameNumber()};
+    {
+        const bool wasFinal = std::exchange(goal, {ball.m_frameBallSink, session.CurrentFrameNumber()}).m_isReported;
+        if (m_gamePhase == GamePhase::Results && !wasFinal) // Who has no goal after all belongs there, too.
+            AddNonPlacingPlayersToLeaderboard();
+    }
     if (goal.m_isReported || !ball.HasSunkBall() || goal.m_seenAtFrame >= session.OldestFrame()->m_frameNumber)
         return;
     goal.m_isReported = true;

@@ -6,10 +6,10 @@ namespace Game
 namespace
 {
 
-// Who didn't finish comes last.
-SubFrame FinishTime(const LeaderboardEntry& entry)
+// Who didn't finish comes last. Goals of the same moment count by slot, as in the match.
+std::pair<SubFrame, int> Finish(const LeaderboardEntry& entry)
 {
-    return entry.DidFinish() ? entry.m_frameSunk : SubFrame(std::numeric_limits<int>::max());
+    return {entry.DidFinish() ? entry.m_frameSunk : SubFrame(std::numeric_limits<int>::max()), entry.m_playerIndex};
 }
 
 } // namespace
@@ -50,7 +50,7 @@ void LeaderboardManager::ClearHistory()
 
 bool LeaderboardManager::BySinkOrder(const LeaderboardEntry& a, const LeaderboardEntry& b)
 {
-    return FinishTime(a) < FinishTime(b);
+    return Finish(a) < Finish(b);
 }
 
 bool LeaderboardManager::ByTotalPoints(const LeaderboardEntry& a, const LeaderboardEntry& b)
@@ -97,8 +97,7 @@ int LeaderboardManager::GetUserPlacing(PlayerId orvaneId, Order order) const
 void LeaderboardManager::SetWinningPlayer(const GameState& state)
 {
     Winners winners;
-    const auto finish = [](const LeaderboardEntry& entry) { return std::pair(FinishTime(entry), entry.m_playerIndex); };
-    const auto first = std::ranges::min_element(m_entries, {}, finish);
+    const auto first = std::ranges::min_element(m_entries, BySinkOrder);
     if (first != m_entries.end() && first->DidFinish())
         winners.m_level = first->m_orvaneId;
 
