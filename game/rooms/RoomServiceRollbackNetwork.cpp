@@ -29,12 +29,12 @@ enum EventCode : std::uint8_t
     Direct     // A message for one.
 };
 
-constexpr double StallCheckInterval = 1;
+constexpr double LongestStall = 1;
 constexpr double TimeToRemoveLeavers = 2;
 constexpr int HighestGoodPing = 500;
-constexpr double HostReplacementInterval = 1;
+constexpr double HostReplacementInterval = 0.5;
 constexpr double HostReplacementCounts = 10;
-constexpr int MostHostReplacements = 3;
+constexpr int MostHostReplacements = 2;
 
 bool Contains(const std::vector<std::int32_t>& actors, std::int32_t actor)
 {
@@ -188,7 +188,8 @@ void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
     Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_isMasterClient);
     m_lastPacketReceived = m_lastDeparture = Engine::Clock::Current().UnscaledTime();
     m_hostReplacements = 0;
-    m_kicked.clear(); // Those kicks may not have counted any more.
+    m_nextStallCheck = 0; // The others have waited long enough for the last host.
+    m_kicked.clear();     // Those kicks may not have counted any more.
     ARollbackNetwork::OnMasterClientSwitched();
 }
 
@@ -277,9 +278,10 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
         m_stalledFor += double(Engine::Clock::Current().UnscaledDeltaTime());
     else // Inputs that are late once, as after a join, soon arrive.
         m_stalledFor = 0;
-    if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_stalledFor < StallCheckInterval)
+    const double now = Engine::Clock::Current().UnscaledTime();
+    if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_stalledFor < LongestStall || now < m_nextStallCheck)
         return;
-    m_stalledFor = 0;
+    m_nextStallCheck = now + HostReplacementInterval;
     HandleStall(FindStall(*oldestFrame), oldestFrame->m_frameNumber);
 }
 

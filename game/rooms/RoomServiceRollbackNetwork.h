@@ -92,7 +92,8 @@ private:
     double m_nextHostReplacement = 0;
     double m_lastPacketReceived = 0;
     double m_lastDeparture = 0; // Or a new host, who has to take leavers out of the match.
-    double m_stalledFor = 0;    // Seconds since the last check.
+    double m_stalledFor = 0;    // Seconds on end.
+    double m_nextStallCheck = 0;
 };
 
 } // namespace Rollback

@@ -15,6 +15,7 @@ namespace
 constexpr std::int64_t Memory = 20'000;
 constexpr std::int64_t MostApart = 1300; // Within that time. It takes a moment to get there.
 constexpr std::int64_t TimeBetweenAnchors = 1000;
+constexpr std::int64_t CatchUpInterval = 5; // Sub-steps, one of which is additional.
 
 } // namespace
 
@@ -39,9 +40,12 @@ AdvanceFrameResult RollbackFramePacer::Update()
         m_leads.erase(m_leads.begin());
     if (!m_anchor)
     {
+        if (!m_leads.empty()) // The match may have waited for the last host.
+            m_waited += std::max(m_leads.back().m_lead - LeadOf(Here(now)), std::int64_t(0));
         Follow(Here(now), now);
         RestartSimTime(SubStepFrameNumberToTime(m_session.CurrentSubstepFrameNumber()));
     }
+    CatchUp(now);
     if (m_hostsAnchor)
         Follow(*std::exchange(m_hostsAnchor, std::nullopt), now);
 
@@ -86,6 +90,7 @@ void RollbackFramePacer::Forget()
 {
     m_anchor.reset();
     m_leads.clear();
+    m_waited = 0;
     m_stalled = false;
 }
 
@@ -126,13 +131,22 @@ RollbackFramePacer::Anchor RollbackFramePacer::Here(std::int64_t now) const
 }
 
 // Running after the time that was spent waiting would use up the frames that can be predicted, and with them the
-// patience for bad connections.
+// patience for bad connections. So the host makes up for it later, and a fifth faster, together with everybody else.
 void RollbackFramePacer::ForgiveWaiting(std::int64_t now)
 {
     const std::int64_t waited = LeadOf(*m_anchor) - LeadOf(Here(now));
     for (Lead& lead : m_leads)
         lead.m_lead -= waited;
+    m_waited += waited;
     Follow(Here(now), now);
+}
+
+void RollbackFramePacer::CatchUp(std::int64_t now)
+{
+    if (m_stalled || !m_network.IsMasterClient() || m_waited < FrameStepInterval() ||
+        now - m_lastTold < CatchUpInterval * FrameStepInterval())
+        return;
+    Follow({m_anchor->m_substep + 1, m_anchor->m_serverTime}, now);
 }
 
 // As far as the leads until now allow.
@@ -145,7 +159,9 @@ void RollbackFramePacer::Follow(Anchor anchor, std::int64_t now)
     const std::int64_t lead = std::clamp(wanted, LeastLead(), greatest);
     if (m_leads.back().m_lead != lead)
         m_leads.push_back({now, lead});
-    const bool isNew = !m_anchor || LeadOf(*m_anchor) != lead;
+    const std::int64_t gained = m_anchor ? lead - LeadOf(*m_anchor) : 0;
+    m_waited -= std::clamp(gained, std::int64_t(0), m_waited);
+    const bool isNew = !m_anchor || gained != 0;
     m_anchor = {anchor.m_substep, anchor.m_serverTime + wanted - lead};
     if (isNew && m_network.IsMasterClient())
         SendFramePacingSync({});

@@ -16,8 +16,8 @@ enum class AdvanceFrameResult;
 
 // Synchronises the peers' simulations by the server's clock, which is the same for all of them: the host sends an
 // anchor, the server time at which one sub-step began, and the peers count from there. Time for which the match has
-// stalled is not caught up. Apart from that, in any 20 seconds the match advances as far as the server's time does,
-// give or take two, whatever the host says. Also the session's clock.
+// stalled is caught up by and by. Apart from that, in any 20 seconds the match advances as far as the server's time
+// does, give or take two, whatever the host says. Also the session's clock.
 class RollbackFramePacer : public RollbackTime
 {
 public:
@@ -58,6 +58,7 @@ private:
 
     Anchor Here(std::int64_t now) const;
     void ForgiveWaiting(std::int64_t now);
+    void CatchUp(std::int64_t now);
     void Follow(Anchor anchor, std::int64_t now);
     void Forget();
     std::int64_t LeadOf(const Anchor& anchor) const;
@@ -69,6 +70,7 @@ private:
     std::optional<Anchor> m_hostsAnchor; // Comes with the session, or before.
     std::vector<Lead> m_leads;           // Of the last 20 seconds.
     std::int64_t m_lastTold = 0;         // When the anchor was last sent to all.
+    std::int64_t m_waited = 0;           // Not caught up yet.
     bool m_stalled = false;
 };
 

@@ -622,7 +622,7 @@ void Server::Handle(Connection& connection, const MasterClientChange& request)
 
 bool Server::IsSilent(const Seat& seat) const
 {
-    constexpr auto LongestSilence = std::chrono::seconds(3);
+    constexpr auto LongestSilence = std::chrono::milliseconds(1500);
     return !seat.m_connection || seat.m_connection->m_lastHeard + LongestSilence <= Now();
 }
 

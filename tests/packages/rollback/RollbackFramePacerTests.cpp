@@ -101,7 +101,7 @@ TEST_F(RollbackFramePacerTest, AnotherServersTimeBeginsAnew)
     EXPECT_EQ(Substep(), before + 7);
 }
 
-TEST_F(RollbackFramePacerTest, DoesNotCatchUpWhatWasSpentWaiting)
+TEST_F(RollbackFramePacerTest, CatchesUpByAndByWhatWasSpentWaiting)
 {
     UpdateAfter(100);
     m_hosted.Admit("late");
@@ -118,6 +118,13 @@ TEST_F(RollbackFramePacerTest, DoesNotCatchUpWhatWasSpentWaiting)
     EXPECT_EQ(Substep(), stalledAt + 1);
     UpdateAfter(100);
     EXPECT_EQ(Substep(), stalledAt + 2);
+
+    for (int frame = 2; frame < 42; ++frame)
+    {
+        m_hosted.m_network.ReceiveInput("late", Frame(stalledAt + frame), {});
+        UpdateAfter(100);
+    }
+    EXPECT_NEAR(Substep(), stalledAt + 42 + 8, 1);
 }
 
 TEST(RollbackTime, ConvertsBetweenFramesAndTime)
