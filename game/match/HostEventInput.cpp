@@ -1,5 +1,6 @@
 #include "game/match/HostEventInput.h"
 
+#include "game/match/GameModeManager.h"
 #include "game/match/Match.h"
 #include "game/match/StateArchive.h"
 
@@ -78,6 +79,12 @@ void HostEventInput::Save(ByteWriter& writer) const
     }
 }
 
+bool HostEventInput::IsFairIn(const GameState& state) const
+{
+    return std::ranges::count_if(state.m_players.Humans(), &PlayerState::IsActive) <= 1 ||
+           (m_type == EventType::SkipLobby && GameModeManager::HostCanSkipLobby(state));
+}
+
 void HostEventInput::ApplyTo(Match& match, SubFrame subFrame) const
 {
     constexpr double LastSeconds = 2;
@@ -113,9 +120,7 @@ void HostEventInput::ApplyTo(Match& match, SubFrame subFrame) const
         if (state.m_phase == GamePhase::Lobby)
             state.m_nextPhaseAtFrame = subFrame + LobbyRest;
         break;
-    case EventType::ChangeBotMode:
-        state.m_currentBotMode = m_currentBotMode;
-        break;
+    case EventType::ChangeBotMode: // It would last when others come, and bots could play in their place.
     case EventType::None:
         break;
     }

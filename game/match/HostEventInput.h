@@ -25,6 +25,8 @@ struct HostEventInput
     // No bytes, unknown events and damaged ones are None.
     static HostEventInput Decode(std::span<const std::uint8_t> bytes);
     void Save(ByteWriter& writer) const;
+    // Whoever plays alone may decide anything. With others, honest hosts do no more than begin a match of friends.
+    bool IsFairIn(const GameState& state) const;
     // In the first sub-frame of its frame, before anything else there.
     void ApplyTo(Match& match, SubFrame subFrame) const;
 

@@ -39,11 +39,7 @@ void ForEachField(std::array<std::int32_t, 3>& boosts, Archive& archive)
     if (count != std::int32_t(boosts.size()))
         throw std::out_of_range("Unknown boosts");
     for (std::int32_t& boost : boosts)
-    {
         archive("boosts", boost);
-        if (boost < 0 || boost > PlayerInput::MaxBoosts)
-            throw std::out_of_range("Nobody has so many boosts");
-    }
 }
 
 template<class Archive>

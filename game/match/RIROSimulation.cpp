@@ -1,5 +1,6 @@
 #include "game/match/RIROSimulation.h"
 
+#include "game/match/StateCheck.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 #include "packages/rollback/ARollbackNetwork.h"
@@ -28,20 +29,6 @@ void Queue(std::vector<T>& queue, T item, Type T::*type)
         queue.push_back(std::move(item));
     else
         *waiting = std::move(item);
-}
-
-// Whether all numbers that move the balls are finite, and shorter than the limit.
-[[maybe_unused]] bool AreBelow(float limit, std::span<const Ball> balls)
-{
-    const auto isBelow = [limit](const auto&... values) { return ((Dot(values, values) < limit * limit) && ...); };
-    return std::ranges::all_of(
-        balls,
-        [&](const Ball& ball)
-        {
-            const Engine::BallBody& body = ball.Body();
-            return isBelow(body.m_position, body.m_rotation, body.m_velocity, body.m_angularVelocity) &&
-                   isBelow(ball.m_lastHitPosition, ball.m_ballHitVelocity) && body.m_damping >= 0;
-        });
 }
 
 } // namespace
@@ -188,6 +175,14 @@ void RIROSimulation::LoadGameState(const Rollback::RollbackDataBuffer& gameState
     m_match.Load(reader);
 }
 
+void RIROSimulation::CheckGameState(const Rollback::RollbackDataBuffer& gameState, Frame frame)
+{
+    LoadGameState(gameState);
+    if (State().m_mode != GameMode(m_session->Network().GameMode()) ||
+        !IsPossible(m_match, m_config.m_substeps.ToSubFrames(frame)))
+        throw std::out_of_range("No match can be like that");
+}
+
 // That the ball fell somewhere is told until the state has heard it, so nothing gets lost or told in vain when the
 // simulation changes its mind.
 void RIROSimulation::SaveLocalInputState(Rollback::RollbackInput& input, int slot)
@@ -242,8 +237,7 @@ void RIROSimulation::LoadInputStates(std::span<const Rollback::RollbackInput> in
 
 void RIROSimulation::AdvanceFrame(const RollbackFrame& frame, SubFrame substepFrameNumber)
 {
-    // A state that another peer sent may hold anything. From sound numbers, though, no step gets to unsound ones.
-    [[maybe_unused]] constexpr float SoundLimit = 1e8F;
+    // From sound numbers no step gets to unsound ones.
     [[maybe_unused]] bool wasSound = false;
     assert((wasSound = AreBelow(SoundLimit, m_match.Balls()), true)); // Not even looked at without assertions.
 
@@ -305,6 +299,8 @@ void RIROSimulation::ApplyHostEvent(Rollback::RollbackHistory& history, Rollback
 {
     if (m_hostEvent.m_type == EventType::None)
         return;
+    if (!m_hostEvent.IsFairIn(State()))
+        return Log::Warning(SIMULATION, "Ignoring host event {0}", m_hostEvent.m_type);
     Log::Info(SIMULATION, "Applying host event {0}", m_hostEvent.m_type);
     if (m_hostEvent.m_type == EventType::ChangePlayerSlot)
         ChangePlayerSlot(history, frame);

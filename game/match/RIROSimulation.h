@@ -73,6 +73,7 @@ public:
     void OnSynchronised() override;
     void SaveGameState(Rollback::RollbackDataBuffer& gameState) override;
     void LoadGameState(const Rollback::RollbackDataBuffer& gameState) override;
+    void CheckGameState(const Rollback::RollbackDataBuffer& gameState, Frame frame) override;
     void SaveLocalInputState(Rollback::RollbackInput& input, int slot) override;
     void PredictInputState(const Rollback::RollbackInput& previous, Rollback::RollbackInput& current) override;
     void LoadInputStates(std::span<const Rollback::RollbackInput> inputs) override;

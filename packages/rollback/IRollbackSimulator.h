@@ -40,6 +40,10 @@ public:
     // Writes the complete state. Called for each new frame, and for each one that is simulated again after a rollback.
     virtual void SaveGameState(RollbackDataBuffer& gameState) = 0;
 
+    // For a state that another peer wrote, at the start of that frame: raises an exception unless a game can be like
+    // that. LoadGameState believes what it gets.
+    virtual void CheckGameState(const RollbackDataBuffer& gameState, Frame frame) = 0;
+
     // Write the local player's input for the new frame, and on the host its decision for everybody, if there is one.
     virtual void SaveLocalInputState(RollbackInput& input, int slot) = 0;
     virtual void SaveHostEvent(RollbackDataBuffer& hostEvent) = 0;

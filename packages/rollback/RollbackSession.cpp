@@ -492,10 +492,13 @@ void RollbackSession::JoinSession(const std::string& hostId, Rollback::ByteReade
         AddPlayerInput(early.m_playerId, early.m_frameNumber, early.m_bytes);
 }
 
-// Nothing changes unless the bytes are a whole timeline. The simulation then runs up to where its writer was.
+// The timeline stays as it is unless the bytes are a sound one. The simulation then runs up to where its writer was.
 void RollbackSession::ReadSession(Rollback::ByteReader& reader)
 {
-    m_timeline = RollbackTimeline::Deserialise(reader, m_config);
+    RollbackTimeline timeline = RollbackTimeline::Deserialise(reader, m_config);
+    const RollbackFrame& oldest = *timeline.m_frameHistory.GetFirstFrame();
+    m_simulator.CheckGameState(oldest.m_gameStateData, oldest.m_frameNumber);
+    m_timeline = std::move(timeline);
     Resimulate(History().Start(), true);
 }
 

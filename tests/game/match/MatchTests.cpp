@@ -3,6 +3,7 @@
 #include "engine/scenes/Assets.h"
 #include "game/data/BalancingManager.h"
 #include "game/match/CourseOrder.h"
+#include "game/match/StateCheck.h"
 #include "tests/game/match/support/TestMatch.h"
 #include "tests/support/Allocations.h"
 
@@ -19,18 +20,18 @@ namespace
 class MatchTest : public testing::Test
 {
 protected:
-    // Two people alone on a level, at play.
-    std::unique_ptr<TestMatch> Play(const std::string& level, int node)
+    // People alone on a level, at play.
+    std::unique_ptr<TestMatch> Play(const std::string& level, int node, int people = 2)
     {
         auto match = std::make_unique<TestMatch>(
             1, GameMode::Endless, ILocalGame::MatchOptions{{{"ENV_BEACH_01", level, node}}});
         match->m_rules.m_bots = {};
-        match->Join(0);
-        match->Join(1);
+        for (int slot = 0; slot < people; ++slot)
+            match->Join(slot);
         EXPECT_TRUE(match->PlayUntil(GamePhase::Toy));
         return match;
     }
-    std::unique_ptr<TestMatch> PlayInRectangle() { return Play("LEVELS_RECTANGLE_01", 5); }
+    std::unique_ptr<TestMatch> PlayInRectangle(int people = 2) { return Play("LEVELS_RECTANGLE_01", 5, people); }
 
     static PlayerInput Shot(const Vector3& velocity) { return {.m_type = InputType::Hit, .m_velocity = velocity}; }
     static PlayerInput Boost(BoostType type) { return {.m_type = InputType::BoostChanged, .m_boostType = type}; }
@@ -336,21 +337,50 @@ TEST_F(MatchTest, GoalsOfLongAgoCountOnlyIfTheMatchSawThem)
 
 TEST_F(MatchTest, NobodyGetsMoreBoostsThanThereCanBe)
 {
-    const auto match = PlayInRectangle();
-    PlayerState& player = match->State().m_players.Humans()[0];
-    constexpr std::int32_t Known = 765'432;
-    player.m_playerBoosts[1] = Known;
-    Rollback::RollbackDataBuffer state(TestConfig.m_maxGameStateBufferCapacity);
-    match->Simulation().SaveGameState(state);
-    std::vector<std::uint8_t> bytes(state.Bytes().begin(), state.Bytes().end());
-    const auto place = std::ranges::search(bytes, std::bit_cast<std::array<std::uint8_t, 4>>(Known)).begin();
+    PlayerState player;
     for (const std::int32_t count : {-1, PlayerInput::MaxBoosts + 1})
     {
-        std::ranges::copy(std::bit_cast<std::array<std::uint8_t, 4>>(count), place);
-        state.Assign(bytes);
-        EXPECT_THROW(match->Simulation().LoadGameState(state), std::out_of_range);
         player.SetHumanPlayer({.m_playerId = "100", .m_boosts = {0, count}});
         EXPECT_EQ(player.m_playerBoosts[1], count < 0 ? 0 : PlayerInput::MaxBoosts);
+    }
+}
+
+// Each would spoil the match for more than a moment.
+TEST_F(MatchTest, StatesThatNoMatchCanBeInAreRefused)
+{
+    static constexpr float Infinity = std::numeric_limits<float>::infinity();
+    static constexpr SubFrame Never(std::numeric_limits<int>::max());
+    using Change = void (*)(GameState & state, PlayerState & player, Ball & ball);
+    constexpr Change Changes[] = {
+        [](GameState& state, PlayerState&, Ball&) { state.m_phase = GamePhase::Undefined; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_nextPhaseAtFrame = Never; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_toyStartSubFrame = SubFrame::None; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_toyStartSubFrame = Never; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_currentBotMode = BotMode::OnlyBots; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_currentLevelName = "LEVELS_NOWHERE"; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_currentEnvironment = -1; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_players.Humans()[1].m_orvaneId = PlayerId(100); },
+        [](GameState&, PlayerState& player, Ball&) { player.m_playerBoosts[1] = -1; },
+        [](GameState&, PlayerState& player, Ball&) { player.m_playerScore = -1; },
+        [](GameState&, PlayerState& player, Ball&) { player.m_botPersonae.m_name.assign(900, 'a'); },
+        [](GameState&, PlayerState&, Ball& ball) { ball.Body().m_velocity.x = Infinity; },
+        [](GameState&, PlayerState&, Ball& ball) { ball.m_impulseMultiplier = Infinity; },
+        [](GameState&, PlayerState&, Ball& ball) { ball.m_frameBallDrown = Never; },
+        [](GameState&, PlayerState&, Ball& ball) { ball.m_entry = InputType::Hit; }};
+
+    const auto match = PlayInRectangle();
+    match->PlayFrame();
+    Match& state = match->Simulation().GetMatch();
+    const SubFrame now = state.CurrentSubFrame();
+    Rollback::RollbackDataBuffer sound(TestConfig.m_maxGameStateBufferCapacity);
+    match->Simulation().SaveGameState(sound);
+    EXPECT_TRUE(IsPossible(state, now));
+    for (const Change change : Changes)
+    {
+        SCOPED_TRACE(&change - Changes);
+        change(state.State(), state.State().m_players.Humans()[0], state.Balls()[0]);
+        EXPECT_FALSE(IsPossible(state, now));
+        match->Simulation().LoadGameState(sound);
     }
 }
 
@@ -403,7 +433,7 @@ TEST_F(MatchTest, BotsOfOneAgeLeaveOneByOne)
 
 TEST_F(MatchTest, WhoChangesTheirSlotTakesTheirBallAlong)
 {
-    const auto match = PlayInRectangle();
+    const auto match = PlayInRectangle(1);
     const Vector3 position = match->BallOf(0).Body().m_position;
     const Vector3 other = match->BallOf(1).Body().m_position;
     match->BallOf(0).m_totalStrokes = 3;
@@ -507,6 +537,26 @@ TEST_F(MatchTest, AFiniteMatchEndsOnce)
     EXPECT_EQ(events, expected);
 }
 
+// But for a match of friends, which begins when its host says so.
+TEST_F(MatchTest, TheHostDecidesNothingForOthers)
+{
+    for (const GameMode mode : {GameMode::BestOf, GameMode::FriendsBestOf})
+        for (const int people : {1, 2})
+        {
+            TestMatch match(1, mode);
+            for (int slot = 0; slot < people; ++slot)
+                match.Join(slot);
+            match.PlaySeconds(1);
+            match.Decide({.m_type = EventType::SkipLobby});
+            match.PlayFrame();
+            EXPECT_EQ(match.State().m_phase == GamePhase::Loading, people == 1 || mode == GameMode::FriendsBestOf);
+            ASSERT_TRUE(match.PlayUntil(GamePhase::Toy));
+            match.Decide({.m_type = EventType::EndRound});
+            match.PlayFrame();
+            EXPECT_EQ(match.State().m_phase == GamePhase::Results, people == 1);
+        }
+}
+
 TEST_F(MatchTest, TheHostSkipsTheLobby)
 {
     TestMatch match(1);
@@ -522,7 +572,7 @@ TEST_F(MatchTest, TheHostSkipsTheLobby)
 // A new course counts from the next level on, also for peers that load the state meanwhile, and is over after its last.
 TEST_F(MatchTest, ACourseReplacesTheShuffledLevels)
 {
-    const auto match = PlayInRectangle();
+    const auto match = PlayInRectangle(1);
     match->State().m_players.Humans()[0].m_isReady = true;
     match->Decide(
         {.m_type = EventType::ChangeCourseOverrides,

@@ -366,10 +366,7 @@ TEST_F(LocalGameTest, WhoIsLastGetsAChestForTheFirstMatchOnly)
     {
         m_phones.clear();
         Phone& phone = AddPhone(100 + levels);
-        if (mode == GameMode::BestOf)
-            AddPhone(200);
-        for (const auto& each : m_phones) // They show while they may still change.
-            each->ChangeBalancing("best_of_level_results_time", "0.");
+        phone.ChangeBalancing("best_of_level_results_time", "0."); // They show while they may still change.
         StartMatch(mode);
         for (int level = 0; level < levels; ++level)
         {
@@ -408,23 +405,32 @@ TEST_F(LocalGameTest, GoalsThatNeverHappenedLeaveNoTrace)
     m_conditions.m_delay = std::chrono::milliseconds(180);
     Phone& host = AddPhone(100);
     Phone& guest = AddPhone(101);
-    StartMatch(GameMode::BestOf);
-    // The host ends the level just before a bot's goal, which the guest has seen by the time it learns of that.
+    for (const auto& phone : m_phones)
+        phone->ChangeBalancing("level_end_period_after_goal", "0.");
+    StartMatch(GameMode::Endless);
+    // The host's goal ends the level just before a bot's, which the guest has seen by the time it learns of that.
     std::size_t bot = 0;
     const auto isGoalNear = [&]
     {
-        const std::span balls = host.m_simulation.GetMatch().Balls();
-        const auto isIn = [](const Ball& ball) { return ball.m_isBot && ball.m_entry == PlayerInput::InputType::Goal; };
-        bot = std::size_t(std::ranges::find_if(balls, isIn) - balls.begin());
-        return bot < balls.size();
+        Match& match = host.m_simulation.GetMatch();
+        const Engine::Vector3& goal = match.CurrentLevel().m_goal;
+        const auto isClose = [&goal](const Ball& ball)
+        { return ball.m_isBot && ball.IsVisible() && Engine::Distance(ball.Body().m_position, goal) < 2; };
+        bot = std::size_t(std::ranges::find_if(match.Balls(), isClose) - match.Balls().begin());
+        return match.State().m_phase == GamePhase::Toy && bot < match.Balls().size();
     };
     const auto hasGoal = [&] { return guest.m_simulation.GetMatch().Balls()[bot].HasSunkBall(); };
-    ASSERT_TRUE(RunUntil(isGoalNear, 60));
-    host.m_simulation.QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
-    ASSERT_TRUE(RunUntil(hasGoal, 1));
-    RunUntil([] { return false; }, 1);
-    EXPECT_FALSE(hasGoal());
-    EXPECT_EQ(GetStandings(guest), GetStandings(host));
+    bool wasUndone = false;
+    for (int level = 0; level < 20 && !wasUndone; ++level)
+    {
+        ASSERT_TRUE(RunUntil(isGoalNear, 300));
+        host.m_simulation.QueueAction({.m_type = PlayerInput::InputType::Goal});
+        const bool wasSeen = RunUntil(hasGoal, 1);
+        RunUntil([] { return false; }, 1);
+        wasUndone = wasSeen && !hasGoal();
+        EXPECT_EQ(GetStandings(guest), GetStandings(host));
+    }
+    EXPECT_TRUE(wasUndone);
 }
 
 TEST_F(LocalGameTest, WhoComesLateSeesTheSameBots)

@@ -268,6 +268,42 @@ std::vector<std::uint8_t> Forger::State(RIROSimulation& simulation)
     return bytes;
 }
 
+void Forger::SpoilMatch(Match& match)
+{
+    GameState& state = match.State();
+    const SubFrame now = match.CurrentSubFrame();
+    switch (Below(8))
+    {
+    case 0:
+        state.m_nextPhaseAtFrame = now + match.SecondsToSubFrames(Chance(2) ? Below(100) : 1e5);
+        break;
+    case 1:
+        state.m_phase = GamePhase(1 + Below(4));
+        break;
+    case 2:
+        state.m_totalCompletedLevels = Below(6);
+        break;
+    case 3:
+        state.m_toyStartSubFrame = Chance(2) ? SubFrame::None : now;
+        break;
+    case 4:
+        std::swap(
+            static_cast<BallState&>(match.Balls()[0]),
+            static_cast<BallState&>(match.Balls()[std::size_t(Below(match.MaxPlayerSlots()))]));
+        break;
+    default:
+        for (PlayerState& player : state.m_players.PlayerStates())
+        {
+            player.m_playerScore = Below(50);
+            player.m_playerBoosts = {};
+            player.m_currentState = PlayState(Below(3));
+            player.m_isReady = Chance(2);
+        }
+        for (Ball& ball : match.Balls())
+            (Chance(2) ? ball.m_frameBallSink : ball.m_frameBallDrown) = now;
+    }
+}
+
 // The fields follow each other in the bytes, so each ends where the next begins.
 void Forger::ChangeState(RollbackDataBuffer& state, RIROSimulation& simulation)
 {

@@ -29,6 +29,9 @@ public:
     std::vector<std::uint8_t> Message(Rollback::MessageType type, Game::RIROSimulation& simulation);
     // The whole match, as a host hands it out, changed in one of its fields.
     std::vector<std::uint8_t> State(Game::RIROSimulation& simulation);
+    // Leaves it in a state in which matches can be, but nobody likes them to.
+    void SpoilMatch(Game::Match& match);
+    Game::HostEventInput HostEvent(Game::RIROSimulation& simulation);
 
 private:
     void WriteNumberLike(std::span<std::uint8_t> field);
@@ -36,7 +39,6 @@ private:
     Rollback::PlayerData Player(Game::RIROSimulation& simulation);
     Game::LevelOverrideData Level(Game::RIROSimulation& simulation);
     Game::PlayerInput Input(Game::RIROSimulation& simulation);
-    Game::HostEventInput HostEvent(Game::RIROSimulation& simulation);
     void ChangeState(Rollback::RollbackDataBuffer& state, Game::RIROSimulation& simulation);
 
     std::mt19937 m_random;

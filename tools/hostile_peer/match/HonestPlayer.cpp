@@ -23,6 +23,7 @@ constexpr auto LongestBlock = 20s; // When there is nothing to press.
 constexpr auto LongestLook = 5s;
 constexpr auto PaceWindow = 20s;
 constexpr auto MostOutOfPace = 2s;
+constexpr double ShortestLevel = 14; // Seconds. It goes on for 15 after its first goal.
 
 constexpr BoostType Boosts[] = {BoostType::Speed, BoostType::Wings, BoostType::Bounce};
 
@@ -134,14 +135,21 @@ bool HonestPlayer::IsInMatch() const
            Managers().m_game.CurrentStage() != GameManager::Stage::Unknown;
 }
 
+bool HonestPlayer::IsPlaying() const
+{
+    RIROSimulation& simulation = Managers().m_simulation;
+    return IsInMatch() && simulation.State().m_phase == GamePhase::Toy && simulation.LocalBall();
+}
+
 void HonestPlayer::Watch()
 {
     const auto now = m_clock->Monotonic();
     WatchPace();
+    WatchLevel();
     WatchBelongings();
     if (IsInMatch())
         m_lastPress = now;
-    if (IsInMatch() && Managers().m_simulation.State().m_phase == GamePhase::Toy)
+    if (IsPlaying())
         m_lastMatch = now;
     else if (now - m_lastMatch > LongestWay)
     {
@@ -172,6 +180,20 @@ void HonestPlayer::WatchPace()
         "{0} ms ahead of the time within {1} s", std::chrono::duration_cast<std::chrono::milliseconds>(ahead).count(),
         Seconds(now - first.m_time)));
     m_pace.clear();
+}
+
+void HonestPlayer::WatchLevel()
+{
+    RIROSimulation& simulation = Managers().m_simulation;
+    const bool isOver = IsInMatch() && simulation.State().m_phase == GamePhase::Results;
+    const Ball* ball = simulation.LocalBall();
+    if (std::exchange(m_isLevelOver, isOver) || !isOver || !ball || ball->HasSunkBall())
+        return;
+    const Match& match = simulation.GetMatch();
+    const double seconds =
+        match.Time().SubStepFrameNumberToTimeInSeconds(match.CurrentSubFrame() - simulation.State().m_toyStartSubFrame);
+    if (seconds < ShortestLevel)
+        Complain(Engine::Format("the level was over after {0} s", int(seconds)));
 }
 
 void HonestPlayer::WatchBelongings()

@@ -37,8 +37,10 @@ private:
 
     void Watch();
     void WatchPace();
+    void WatchLevel();
     void WatchBelongings();
     bool IsInMatch() const;
+    bool IsPlaying() const; // With a ball.
     void Complain(std::string complaint);
 
     const Game::GameManagers& Managers() const { return m_phone.m_game.Managers(); }
@@ -53,6 +55,7 @@ private:
     Time m_lastPress{};
     Time m_synchronised{};
     std::deque<Moment> m_pace; // Of the last 20 seconds.
+    bool m_isLevelOver = false;
     std::int64_t m_coins = 0;
     std::vector<std::string> m_complaints;
 };

@@ -70,6 +70,8 @@ void Liar::ChooseWays()
         {"says one thing", &Liar::SayTheUsual, 0},
         {"repeats", &Liar::SayAgain, 0},
         {"sends packets", &Liar::SendPacket, 0},
+        {"decides as host", &Liar::Decide, 0},
+        {"changes its match", &Liar::ChangeMatch, 0},
         {"changes its properties", &Liar::ChangeOwnProperties, 0},
         {"changes the room's properties", &Liar::ChangeRoomProperties, 0},
         {"changes the room", &Liar::ChangeRoomOptions, 0},
@@ -202,6 +204,19 @@ void Liar::SendPacket()
             .ToJSON();
     const std::string text = m_forger.Chance(4) ? m_forger.Text() : emote;
     Raise(code, std::string_view(text));
+}
+
+// As an honest host would, but what it likes.
+void Liar::Decide()
+{
+    m_game.Simulation().QueueHostEvent(m_forger.HostEvent(m_game.Simulation()));
+}
+
+// Who joins gets it like that.
+void Liar::ChangeMatch()
+{
+    if (m_game.Simulation().Session()->IsSynced())
+        m_forger.SpoilMatch(m_game.Simulation().GetMatch());
 }
 
 void Liar::ChangeOwnProperties()

@@ -50,6 +50,8 @@ private:
     void SayTheUsual();
     void SayAgain();
     void SendPacket();
+    void Decide();
+    void ChangeMatch();
     void ChangeOwnProperties();
     void ChangeRoomProperties();
     void ChangeRoomOptions();

@@ -4,6 +4,7 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/scenes/Assets.h"
 #include "game/data/BalancingManager.h"
+#include "game/match/StateCheck.h"
 
 namespace Game
 {
@@ -183,6 +184,8 @@ std::string TestMatch::PlayAgain(int frames, bool elsewhere)
 
     const Frame first = m_frameNumber + Frame(1 - frames);
     m_simulation->LoadGameState(FrameAt(first).m_gameStateData);
+    if (elsewhere && !IsPossible(m_simulation->GetMatch(), TestConfig.m_substeps.ToSubFrames(first)))
+        return Engine::Format("frame {0} would be refused", first);
     for (Frame number = first; number <= m_frameNumber + Frame(1); ++number)
     {
         const Rollback::RollbackDataBuffer& before =

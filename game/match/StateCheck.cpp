@@ -1,0 +1,106 @@
+#include "game/match/StateCheck.h"
+
+namespace Game
+{
+
+namespace
+{
+
+constexpr int MaxCount = 1'000'000;
+
+bool AreCounts(std::convertible_to<int> auto... values)
+{
+    return ((values >= 0 && values <= MaxCount) && ...);
+}
+
+// Seconds that a phase lasts at most.
+double LongestPhase(const Match& match)
+{
+    constexpr double Extension = 5; // By what happens in it.
+    constexpr double Endless = std::numeric_limits<std::int32_t>::max();
+
+    const GameState& state = match.State();
+    const GameModeTimingsSettings& timings = match.Timings();
+    const int levels = match.Rules().LevelsToPlay(state);
+    switch (state.m_phase)
+    {
+    case GamePhase::Lobby:
+        return timings.m_lobbyPlayerJoinTime + timings.m_lobbyBotFillTime + Extension;
+    case GamePhase::Loading:
+        return timings.m_waitForPlayersTime + match.Content().m_misc.m_interstitialLoadingDelay + Extension;
+    case GamePhase::Toy:
+        return timings.m_levelDuration + Extension;
+    case GamePhase::Results:
+        return levels >= 0 && state.m_totalCompletedLevels + 1 >= levels ? Endless
+                                                                         : timings.m_nextLevelWaitPeriod + Extension;
+    default:
+        return -1;
+    }
+}
+
+bool ArePossible(std::span<const PlayerState> players)
+{
+    for (const PlayerState& player : players)
+    {
+        const std::string& name = player.m_botPersonae.m_name;
+        const bool isAlone =
+            !player.IsActive() || std::ranges::count(players, player.m_orvaneId, &PlayerState::m_orvaneId) == 1;
+        const bool hasSoundBoosts = std::ranges::all_of(
+            player.m_playerBoosts, [](int count) { return count >= 0 && count <= PlayerInput::MaxBoosts; });
+        if (!isAlone || !hasSoundBoosts || name != FitPlayerName(name) || player.m_playerRandomSeed == 0 ||
+            player.m_playerLevel < 0 || player.m_playerXp < 0 || !AreCounts(player.m_playerScore))
+            return false;
+    }
+    return true;
+}
+
+bool IsPossible(const Ball& ball, SubFrame now)
+{
+    const auto arePast = [now](auto... moments) { return ((moments <= now) && ...); };
+    return AreCounts(ball.m_totalStrokes, ball.m_totalBounces) && ball.m_impulseMultiplier >= 0 &&
+           ball.m_impulseMultiplier <= SoundLimit &&
+           (ball.m_entry == PlayerInput::InputType::Idle || ball.m_entry == PlayerInput::InputType::Goal ||
+            ball.m_entry == PlayerInput::InputType::Drowned) &&
+           arePast(
+               ball.m_frameBallSink, ball.m_frameBallDrown, ball.m_frameToHitBall, ball.m_frameLastHit,
+               ball.m_entrySubFrame, ball.m_restsSince);
+}
+
+} // namespace
+
+bool AreBelow(float limit, std::span<const Ball> balls)
+{
+    const auto isBelow = [limit](const auto&... values) { return ((Dot(values, values) < limit * limit) && ...); };
+    return std::ranges::all_of(
+        balls,
+        [&](const Ball& ball)
+        {
+            const Engine::BallBody& body = ball.Body();
+            return isBelow(body.m_position, body.m_rotation, body.m_velocity, body.m_angularVelocity) &&
+                   isBelow(ball.m_lastHitPosition, ball.m_ballHitVelocity) && body.m_damping >= 0 &&
+                   body.m_damping < limit;
+        });
+}
+
+bool IsPossible(const Match& match, SubFrame now)
+{
+    const GameState& state = match.State();
+    const MatchContent& content = match.Content();
+    const Rollback::RollbackTime& time = match.Time();
+    const bool isLevelKnown = content.FindLevel(state.m_currentLevelName, state.m_currentNode) &&
+                              std::ranges::count(content.m_environments, state.m_currentEnvironmentName) > 0;
+    const bool isBegun = state.m_phase != GamePhase::Toy || !state.m_toyStartSubFrame.IsNone();
+    return Engine::HasName(state.m_mode) && state.m_currentBotMode == BotMode::Normal && state.m_random.State() != 0 &&
+           isLevelKnown && isBegun &&
+           AreCounts(
+               state.m_totalCompletedLevels, std::max(state.m_interstitialCounter, 0), state.m_currentLevel,
+               state.m_currentEnvironment, state.m_botNameIndex, state.m_botsAddedThisRound, state.m_nufPart) &&
+           std::max({state.m_currentPhaseStartFrame, state.m_roundStartSubFrame, state.m_toyStartSubFrame}) <= now &&
+           time.ToFrames(now) >= state.m_roundStartFrame &&
+           time.SubStepFrameNumberToTimeInSeconds(state.m_nextPhaseAtFrame) <=
+               time.SubStepFrameNumberToTimeInSeconds(now) + LongestPhase(match) &&
+           ArePossible(state.m_players.PlayerStates()) && AreBelow(SoundLimit, match.Balls()) &&
+           std::ranges::all_of(match.Balls(), [now](const Ball& ball) { return IsPossible(ball, now); });
+}
+
+} // namespace Game
