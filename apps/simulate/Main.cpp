@@ -39,7 +39,7 @@ bool TellNumbers(const SimulateOptions& options, std::ofstream& hashFile)
             tally->PrintStartsAndBots();
         return tally.has_value();
     }
-    MatchTally::PrintPlacesHead();
+    MatchTally::PrintPlayersHead();
     for (const Skill& skill : options.m_skills)
     {
         SimulateOptions one = options;
@@ -47,7 +47,7 @@ bool TellNumbers(const SimulateOptions& options, std::ofstream& hashFile)
         const std::optional<MatchTally> tally = CountMatches(one, hashFile);
         if (!tally)
             return false;
-        tally->PrintPlaces(skill.m_name);
+        tally->PrintPlayer(skill.m_name);
     }
     return true;
 }

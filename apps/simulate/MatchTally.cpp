@@ -34,32 +34,61 @@ void MatchTally::Update(const Match& match)
 {
     if (match.State().m_phase == GamePhase::Toy)
     {
-        m_isPlaying = true;
+        if (!m_routes)
+            m_routes.emplace(match.CurrentLevel());
         for (const Ball& ball : match.Balls())
             FollowBall(match, ball);
     }
-    else if (std::exchange(m_isPlaying, false))
+    else if (m_routes)
+    {
         EndLevel(match);
+        m_routes.reset();
+        m_ways = {};
+    }
 }
 
 void MatchTally::FollowBall(const Match& match, const Ball& ball)
 {
-    constexpr float Alike = 0.25F; // As a part of the strength.
-    constexpr float Pushed = 0.2F;
+    constexpr double LongestRest = 8; // Seconds.
 
     Way& way = m_ways[std::size_t(ball.BallIndex())];
-    const bool isFirstShot = way.m_strokes == 0 && ball.m_totalStrokes == 1;
-    way.m_strokes = ball.m_totalStrokes;
-    if (isFirstShot && match.IsLocal(ball))
+    if (std::exchange(way.m_strokes, ball.m_totalStrokes) < ball.m_totalStrokes)
+        CountShot(match, ball, way);
+    const bool isInWater = ball.m_entry == PlayerInput::InputType::Drowned || ball.HasDrownedBall();
+    if (!std::exchange(way.m_isInWater, isInWater) && isInWater)
+        CountDip(match, ball, way);
+    const SubFrame ready = std::max(ball.m_restsSince, match.State().m_toyStartSubFrame);
+    way.m_isIdle |= !ball.m_restsSince.IsNone() && !ball.HasPendingHit() &&
+                    match.CurrentSubFrame() - ready > match.SecondsToSubFrames(LongestRest);
+}
+
+void MatchTally::CountShot(const Match& match, const Ball& ball, Way& way)
+{
+    constexpr float Pushed = 0.2F;
+    constexpr float Nearer = 1;
+    constexpr int ManyShots = 4;
+
+    if (ball.m_totalStrokes == 1 && match.IsLocal(ball))
     {
         const Engine::Vector3& start = match.CurrentLevel().m_startPositions[std::size_t(ball.BallIndex())];
         ++m_firstShots;
         m_lateFirstShots += Engine::Distance(start, ball.m_lastHitPosition) > Pushed;
     }
 
-    const bool isInWater = ball.m_entry == PlayerInput::InputType::Drowned || ball.HasDrownedBall();
-    if (std::exchange(way.m_isInWater, isInWater) || !isInWater || !ball.m_isBot)
-        return;
+    Course& course = m_courses[match.CurrentLevel().m_id];
+    ++course.m_shots;
+    const float length = m_routes->WayToHole(ball.m_lastHitPosition);
+    const bool wasVain = ball.m_totalStrokes > 1 && length > way.m_length - Nearer;
+    course.m_vainShots += wasVain;
+    way.m_vainShots = wasVain ? way.m_vainShots + 1 : 0;
+    way.m_isStuck |= way.m_vainShots >= ManyShots;
+    way.m_length = length;
+}
+
+void MatchTally::CountDip(const Match& match, const Ball& ball, Way& way)
+{
+    constexpr float Alike = 0.25F; // As a part of the strength.
+
     ++m_courses[match.CurrentLevel().m_id].m_dips;
     const Engine::Vector3& shot = ball.m_ballHitVelocity;
     const bool isAlike = Engine::Distance(shot, way.m_shotIntoWater) < Alike * Engine::Length(shot);
@@ -73,18 +102,24 @@ void MatchTally::EndLevel(const Match& match)
     Course& course = m_courses[match.CurrentLevel().m_id];
     ++course.m_rounds;
     course.m_roundsWithRepeats += std::ranges::any_of(m_ways, &Way::m_hasRepeated);
-    m_ways = {};
+    course.m_stuckBalls += int(std::ranges::count_if(m_ways, &Way::m_isStuck));
+    course.m_idleBalls += int(std::ranges::count_if(m_ways, &Way::m_isIdle));
+    const auto seconds = [&match](SubFrame from, SubFrame to)
+    { return match.Time().SubStepFrameNumberToTimeInSeconds(to - from); };
     for (const Ball& ball : match.Balls())
     {
-        course.m_bots += ball.m_isBot;
+        course.m_balls += ball.IsInPlay();
         if (!ball.HasSunkBall())
             continue;
-        course.m_goals += ball.m_isBot;
-        course.m_points.at(std::size_t(ball.BallIndex())) +=
-            match.Rules().GetPointsEarned(match.State(), match.GetBallSunkPosition(ball));
+        const int place = match.GetBallSunkPosition(ball);
+        ++course.m_goals;
+        course.m_points.at(std::size_t(ball.BallIndex())) += match.Rules().GetPointsEarned(match.State(), place);
         if (match.IsLocal(ball))
-            m_secondsInHole +=
-                match.Time().SubStepFrameNumberToTimeInSeconds(match.CurrentSubFrame() - ball.m_frameBallSink);
+            m_secondsInHole += seconds(ball.m_frameBallSink, match.CurrentSubFrame());
+        if (place != 1)
+            continue;
+        ++course.m_roundsWithGoals;
+        course.m_secondsToGoal += seconds(match.State().m_toyStartSubFrame, ball.m_frameBallSink);
     }
 }
 
@@ -111,36 +146,62 @@ void MatchTally::EndMatch(const Match& match)
     }
 }
 
-void MatchTally::PrintPlacesHead()
+void MatchTally::PrintPlayersHead()
 {
-    PrintNumbers("Of 100 matches");
-    std::printf("%13s%13s%13s\n", "with points", "s in hole", "late start");
+    std::printf("%-80s%15s%15s%15s\n", "", "With points", "In the hole", "1st shot late");
+    PrintNumbers("% of matches in place");
+    std::printf("%15s%15s%15s\n", "% of matches", "s a match", "% of levels");
 }
 
-void MatchTally::PrintPlaces(std::string_view title) const
+void MatchTally::PrintPlayer(std::string_view title) const
 {
     PrintRow(title, m_places, m_matches / 100.0);
     std::printf(
-        "%13.1f%13.1f%12.0f%%\n", Percent(m_withPoints, m_matches), m_secondsInHole / m_matches,
+        "%15.1f%15.1f%15.1f\n", Percent(m_withPoints, m_matches), m_secondsInHole / m_matches,
         Percent(m_lateFirstShots, m_firstShots));
     std::fflush(stdout);
 }
 
 void MatchTally::PrintStartsAndBots() const
 {
-    PrintNumbers("Points from start");
+    PrintNumbers("From start");
+    std::printf("\n");
+    PrintRow("% of matches won", m_wins, m_matches / 100.0);
+    std::printf("\nPoints a round\n");
     for (const auto& [level, course] : m_courses)
     {
-        std::printf("\n");
         PrintRow(level, course.m_points, course.m_rounds);
+        std::printf("\n");
+    }
+
+    struct Column
+    {
+        const char* m_title;
+        const char* m_unit;
+        double (*m_value)(const Course& course);
+    };
+    constexpr Column Columns[] = {
+        {"First goal", "after s", [](const Course& c) { return c.m_secondsToGoal / std::max(c.m_roundsWithGoals, 1); }},
+        {"No goal", "% rounds", [](const Course& c) { return 100 - Percent(c.m_roundsWithGoals, c.m_rounds); }},
+        {"In the hole", "% balls", [](const Course& c) { return Percent(c.m_goals, c.m_balls); }},
+        {"Shots", "a ball", [](const Course& c) { return c.m_shots / double(c.m_balls); }},
+        {"No nearer", "% shots", [](const Course& c) { return Percent(c.m_vainShots, c.m_shots); }},
+        {"Into water", "a round", [](const Course& c) { return c.m_dips / double(c.m_rounds); }},
+        {"Same again", "% rounds", [](const Course& c) { return Percent(c.m_roundsWithRepeats, c.m_rounds); }},
+        {"Stuck", "% balls", [](const Course& c) { return Percent(c.m_stuckBalls, c.m_balls); }},
+        {"Idle", "% balls", [](const Course& c) { return Percent(c.m_idleBalls, c.m_balls); }}};
+    std::printf("\n%-24s", "");
+    for (const Column& column : Columns)
+        std::printf("%13s", column.m_title);
+    std::printf("\n%-24s", "Bots");
+    for (const Column& column : Columns)
+        std::printf("%13s", column.m_unit);
+    for (const auto& [level, course] : m_courses)
+    {
+        std::printf("\n%-24s", level.c_str());
+        for (const Column& column : Columns)
+            std::printf("%13.1f", column.m_value(course));
     }
     std::printf("\n");
-    PrintRow("Wins in 100 matches", m_wins, m_matches / 100.0);
-
-    std::printf("\n\n%-24s%13s%14s%18s\n", "Bots", "in the hole", "in the water", "twice running");
-    for (const auto& [level, course] : m_courses)
-        std::printf(
-            "%-24s%12.0f%%%14.1f%17.0f%%\n", level.c_str(), Percent(course.m_goals, course.m_bots),
-            course.m_dips / double(course.m_rounds), Percent(course.m_roundsWithRepeats, course.m_rounds));
     std::fflush(stdout);
 }

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "apps/simulate/Routes.h"
 #include "game/match/Match.h"
 
 #include <map>
 
 // What players would hold against matches, counted over any number of them: a place behind bots, a long wait in the
-// hole, a start that seldom wins, bots that do the same again in vain.
+// hole, a start that seldom wins, bots that stand about or do the same again in vain.
 class MatchTally
 {
 public:
@@ -13,8 +14,8 @@ public:
     void Update(const Game::Match& match);
     void EndMatch(const Game::Match& match);
 
-    static void PrintPlacesHead();
-    void PrintPlaces(std::string_view title) const;
+    static void PrintPlayersHead();
+    void PrintPlayer(std::string_view title) const;
     void PrintStartsAndBots() const;
 
 private:
@@ -24,6 +25,11 @@ private:
     struct Way
     {
         int m_strokes = 0;
+        float m_length = 0;     // From where the last shot began to the hole.
+        int m_vainShots = 0;    // Running.
+        bool m_isStuck = false; // After many of them.
+        bool m_isIdle = false;  // It lay ready for long, and nobody shot.
+
         bool m_isInWater = false;
         int m_strokeIntoWater = -1; // The last one.
         Engine::Vector3 m_shotIntoWater{};
@@ -34,14 +40,23 @@ private:
     struct Course
     {
         int m_rounds = 0;
-        std::array<int, Players> m_points{}; // By start.
-        int m_bots = 0;
-        int m_goals = 0; // Theirs, and so on.
-        int m_dips = 0;  // Into the water.
         int m_roundsWithRepeats = 0;
+        int m_roundsWithGoals = 0;
+        double m_secondsToGoal = 0;          // The first one of each.
+        std::array<int, Players> m_points{}; // By start.
+
+        int m_balls = 0;
+        int m_goals = 0;
+        int m_shots = 0;
+        int m_vainShots = 0;
+        int m_dips = 0; // Into the water.
+        int m_stuckBalls = 0;
+        int m_idleBalls = 0;
     };
 
     void FollowBall(const Game::Match& match, const Game::Ball& ball);
+    void CountShot(const Game::Match& match, const Game::Ball& ball, Way& way);
+    void CountDip(const Game::Match& match, const Game::Ball& ball, Way& way);
     void EndLevel(const Game::Match& match);
 
     int m_matches = 0;
@@ -57,6 +72,6 @@ private:
     std::map<std::string, Course> m_courses;
 
     // Of the level that is being played.
-    bool m_isPlaying = false;
+    std::optional<Routes> m_routes;
     std::array<Way, Players> m_ways;
 };

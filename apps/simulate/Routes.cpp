@@ -74,6 +74,11 @@ Vector3 Routes::FindTarget(const Vector3& from) const
     return PlaceOf(target);
 }
 
+float Routes::WayToHole(const Vector3& from) const
+{
+    return CellSize * m_cells[std::size_t(FindNearestWithWay(from))].m_distance;
+}
+
 int Routes::CellAt(const Vector3& place) const
 {
     return int((place.z - m_corner.z) / CellSize) * m_width + int((place.x - m_corner.x) / CellSize);

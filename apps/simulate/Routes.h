@@ -12,6 +12,9 @@ public:
     // itself where nothing stands before it.
     Engine::Vector3 FindTarget(const Engine::Vector3& from) const;
 
+    // How far a ball has to roll from there to the hole.
+    float WayToHole(const Engine::Vector3& from) const;
+
 private:
     struct Cell
     {

@@ -29,7 +29,14 @@ const char* const SimulateOptions::Help =
     "  --fast              as fast as the machine goes\n"
     "  --data FOLDER       keeps the players' profiles there, from one match to the next (forgets them)\n"
     "  --hashes FILE       writes a line for each final frame and player: player, session, frame, hash of the state\n"
-    "  --help              shows this text\n";
+    "  --help              shows this text\n"
+    "\n"
+    "With a skill, --matches tells the places in which the player ends, how long they wait in the hole, and how often\n"
+    "others push their ball away before they shoot. Without one, it tells of all balls how often a shot brings them "
+    "no\n"
+    "nearer to the hole, or into the water by the same way twice running; how many are stuck, which is no nearer by "
+    "four\n"
+    "shots running; and how many lie idle for more than 8 seconds.\n";
 
 namespace
 {

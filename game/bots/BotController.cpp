@@ -25,22 +25,28 @@ Frame GetStartFrame(const Match& match, const BotBalancingSettings& settings)
            match.Time().SecondsToFrameNumber(isNewPlayers ? settings.m_botDelayNUF : 0);
 }
 
-// Quick in most matches and slow in a few, so that beginners win at times, and good players don't always. One or two of
-// the bots dawdle in each: somebody has to be last.
-float GetTimeMultiplier(const GameState& state, int slot, const BotBalancingSettings& settings)
+// Good in most matches and weak in a few, so that beginners win at times, and good players don't always. One or two of
+// the bots are worse than the others in each: somebody has to be last.
+BotReplay::Pace GetPace(const Match& match, const PlayerState& bot, const BotBalancingSettings& settings)
 {
-    constexpr float Dawdling = 1.25F;
+    constexpr float Slowness = 1.25F; // Of the worst bot.
+    constexpr float Carelessness = 0.6F;
+    constexpr float CarelessnessNUF = 0.5F;
 
+    const GameState& state = match.State();
+    const Frame start = GetStartFrame(match, settings);
     if (state.m_mode == GameMode::NUF)
-        return settings.m_botTimeMultiplierNUF;
+        return {start, settings.m_botTimeMultiplierNUF, bot.m_playerRandomSeed, CarelessnessNUF};
     const auto draw = [&state](std::uint32_t number) // From 0 to 1.
     {
         constexpr std::uint32_t Steps = 1000;
         return float(MatchRandom::Spread(state.m_botNameShuffleSeed + number).Below(Steps)) / float(Steps);
     };
-    const float match = draw(0);
-    const float bot = draw(1 + std::uint32_t(slot));
-    return 1 + 5 * (settings.m_botTimeMultiplier - 1) * match * match * match * match + Dawdling * bot * bot * bot;
+    const float drawn = draw(1 + std::uint32_t(bot.m_slotIndex));
+    const float worse = drawn * drawn * drawn;
+    const float weak = draw(0) * draw(0);
+    const float slowness = 5 * (settings.m_botTimeMultiplier - 1) * weak * weak + Slowness * worse;
+    return {start, 1 + slowness, bot.m_playerRandomSeed, std::min(weak + Carelessness * worse, 1.0F)};
 }
 
 } // namespace
@@ -79,17 +85,14 @@ PlayerInput BotController::GetBotInputAtFrame(const Match& match, int slot, Fram
     const Ball& ball = match.Balls()[std::size_t(slot)];
     if (ball.m_entry != PlayerInput::InputType::Idle)
         return PlayerInput::Of(ball.m_entry, ball.m_entrySubFrame, ball.Body());
-    const GameState& state = match.State();
-    const PlayerState* player = state.m_players.TryGetPlayerState(ball.m_orvaneId);
+    const PlayerState* player = match.State().m_players.TryGetPlayerState(ball.m_orvaneId);
     if (!player || ball.m_restsSince.IsNone())
         return {};
 
     const Level& level = match.CurrentLevel();
     if (level.m_node != m_node || level.m_id != m_level)
         LoadRecordings(level);
-    return m_replay.GetInputAtFrame(
-        ball, frame,
-        {GetStartFrame(match, m_settings), GetTimeMultiplier(state, slot, m_settings), player->m_playerRandomSeed});
+    return m_replay.GetInputAtFrame(ball, frame, GetPace(match, *player, m_settings));
 }
 
 // At once: bots that come late would be others than on the peers.

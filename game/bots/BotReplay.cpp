@@ -16,6 +16,8 @@ namespace
 
 constexpr Frame FirstFrame{3}; // Of a replay.
 constexpr Frame ShortestRest{4};
+constexpr Frame LongestRest{40}; // Who stands about for longer looks as if they had left.
+constexpr float ShortestWay = 2;
 
 // From -range up to, but not including, range.
 int GetBotStartVariance(int range, std::uint32_t seed)
@@ -51,7 +53,6 @@ void BotReplay::Add(const BotRecording& recording)
 // It hit a wall, or fell into the water.
 bool BotReplay::IsVain(const Shot& shot)
 {
-    constexpr float ShortestWay = 2;
     const Vector3 way = shot.m_to - shot.m_from;
     return way.x * way.x + way.z * way.z < ShortestWay * ShortestWay;
 }
@@ -79,25 +80,64 @@ PlayerInput BotReplay::GetInputAtFrame(const Ball& ball, Frame frame, const Pace
     if (ball.m_restsSince.IsNone() || ball.HasPendingHit() || frame < time.ToFrames(ball.m_restsSince) + ShortestRest)
         return {};
     const Shot* shot = FindShot(ball, pace.m_seed);
-    if (!shot || frame < GetDueFrame(*shot, ball, pace))
+    const bool isFirst = ball.m_totalStrokes == 0;
+    const Frame latest = (isFirst ? pace.m_start : time.ToFrames(ball.m_restsSince)) + LongestRest;
+    if (!shot || frame < std::min(latest, GetDueFrame(*shot, ball, pace)))
+        return {};
+    const Vector3 velocity = AimFrom(ball.Body().m_position, *shot);
+    if (isFirst && frame < latest && IsHeldUp(ball, velocity))
         return {};
     PlayerInput hit = PlayerInput::Of(InputType::Hit, time.ToSubFrames(frame), ball.Body());
-    hit.m_velocity = AimFrom(ball.Body().m_position, *shot);
+    hit.m_velocity = IsBack(ball) ? velocity : Spoil(velocity, ball, pace);
     return hit;
+}
+
+// The last shot was in vain. Such a player takes more care.
+bool BotReplay::IsBack(const Ball& ball)
+{
+    return ball.m_totalStrokes > 0 && Engine::Distance(ball.m_lastHitPosition, ball.Body().m_position) < ShortestWay;
+}
+
+// By somebody before them who has yet to begin, and would be knocked away while they aim.
+bool BotReplay::IsHeldUp(const Ball& ball, const Vector3& shot)
+{
+    constexpr float Ahead = 10;
+    constexpr float Beside = 3 * Engine::PhysicsWorld::BallRadius;
+
+    const Vector3 direction = Engine::Normalised(Vector3{shot.x, 0, shot.z});
+    const auto isInTheWay = [&](const Ball& other)
+    {
+        const Vector3 way = other.Body().m_position - ball.Body().m_position;
+        const float along = Engine::Dot(way, direction);
+        return other.IsVisible() && other.m_totalStrokes == 0 && along > 0 && along < Ahead &&
+               Engine::Distance(way, along * direction) < Beside;
+    };
+    return std::ranges::any_of(ball.GetMatch().Balls(), isInTheWay);
+}
+
+// Turns the shot aside, and makes it weaker.
+Vector3 BotReplay::Spoil(const Vector3& shot, const Ball& ball, const Pace& pace)
+{
+    constexpr std::uint32_t Steps = 1000;
+
+    MatchRandom random = MatchRandom::Spread(~pace.m_seed + std::uint32_t(ball.m_totalStrokes)); // Not as the shot.
+    const auto draw = [&] { return pace.m_carelessness * float(random.Below(Steps)) / float(Steps); };
+    const float side = 2 * draw() - pace.m_carelessness;
+    const float strength = (1 - draw() / 2) * Engine::Length(shot);
+    return strength * Engine::Normalised(shot + side * Vector3{shot.z, 0, -shot.x});
 }
 
 const BotReplay::Shot* BotReplay::FindShot(const Ball& ball, std::uint32_t seed) const
 {
     constexpr float Same = 0.1F;
-    constexpr float Back = 1; // The last shot was in vain, and would be again.
     constexpr float Farther = 5;
-    constexpr float Alike = 0.25F; // As a part of the strength.
+    constexpr float Alike = 0.4F; // Ways, however strong the shots: the same water lies on them.
 
     const Vector3& position = ball.Body().m_position;
-    const Vector3& last = ball.m_ballHitVelocity;
-    const bool isBack = ball.m_totalStrokes > 0 && Engine::Distance(ball.m_lastHitPosition, position) < Back;
+    const Vector3 last = Engine::Normalised(ball.m_ballHitVelocity);
+    const bool isBack = IsBack(ball);
     const auto isNew = [&](const Shot& shot)
-    { return Engine::Distance(AimFrom(position, shot), last) > Alike * Engine::Length(last); };
+    { return Engine::Distance(Engine::Normalised(AimFrom(position, shot)), last) > Alike; };
     const bool wantsNew = isBack && std::ranges::any_of(m_shots, isNew);
 
     const auto distanceOf = [&](const Shot& shot)

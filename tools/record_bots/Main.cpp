@@ -28,10 +28,11 @@ Engine::Vector3 Spoil(const Engine::Vector3& shot, Engine::Random& random)
 }
 
 // People take their time, and need a try or more before they aim well. Nobody should get from the start into the goal:
-// the others would be left with no time to follow. Answers whether this one did, by luck.
+// the others would be left with no time to follow. Answers whether the recording is of use: this one didn't, by luck,
+// and was in time.
 bool Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& recorder)
 {
-    constexpr int MostCarelessShots = 6;
+    constexpr int MostCarelessShots = 2;
     constexpr int ShortestPause = 10; // Frames.
     constexpr int LongestPause = 25;
 
@@ -52,7 +53,7 @@ bool Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& r
         if (shots.empty())
             shots = FindShots(practice, random);
         if (shots.empty())
-            throw std::runtime_error("no way to the goal was found in time");
+            return false;
 
         Engine::Vector3 shot = shots.front();
         isAtStart = Engine::Distance(practice.GetBall().Body().m_position, start) < 1;
@@ -68,7 +69,7 @@ bool Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& r
         while (practice.IsBusy())
             playFrame();
     }
-    return isAtStart;
+    return !isAtStart && practice.LastFrame() <= LongestRecording;
 }
 
 // Once more until it is of use.
@@ -84,8 +85,7 @@ void RecordFrom(
         Practice practice(content, *Game::GameModeManager::Instance(), level, slot);
         Game::RIROBotRecorder recorder;
         recorder.StartRecording({version, level.m_id, std::uint16_t(level.m_node), std::uint16_t(slot)});
-        const bool isAce = Record(practice, random, recorder);
-        isUseful = !isAce && practice.LastFrame() <= LongestRecording;
+        isUseful = Record(practice, random, recorder);
         std::cout << Engine::Format("{0} shots, {1} frames\n", practice.GetBall().m_totalStrokes, practice.LastFrame());
     }
 }

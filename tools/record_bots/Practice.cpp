@@ -73,12 +73,16 @@ PlayerInput Practice::Act(const std::optional<Engine::Vector3>& shot)
     return {};
 }
 
+bool Practice::IsFree(const Engine::Vector3& way) const
+{
+    const float length = Engine::Length(way) + Engine::PhysicsWorld::BallRadius;
+    return !m_match.CurrentLevel().m_collision->RayCast(GetBall().Body().m_position, way, length);
+}
+
 void Practice::StepAside(const Engine::Vector3& way)
 {
-    const Engine::Vector3 from = GetBall().Body().m_position;
-    const float length = Engine::Length(way) + Engine::PhysicsWorld::BallRadius;
-    if (!m_match.CurrentLevel().m_collision->RayCast(from, way, length))
-        m_match.Balls()[m_slot].PlaceAt(from + way);
+    if (IsFree(way))
+        m_match.Balls()[m_slot].PlaceAt(GetBall().Body().m_position + way);
 }
 
 void Practice::PlayShot(const Engine::Vector3& shot)

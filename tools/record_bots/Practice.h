@@ -23,6 +23,8 @@ public:
 
     // What the bot did in the frame, as its peers would have heard it. Idle for nothing.
     Game::PlayerInput PlayFrame(const std::optional<Engine::Vector3>& shot = {});
+    // Whether the ball could roll so far without a touch.
+    bool IsFree(const Engine::Vector3& way) const;
     // Moves the ball, if nothing is in the way.
     void StepAside(const Engine::Vector3& way);
     // Up to the next one, the goal or the end.

@@ -32,7 +32,7 @@ Vector3 RandomShot(const Vector3& wayToGoal, Engine::Random& random)
 // about, and a way that only one shot finds is lost to them.
 bool IsSafe(Practice& practice, const Practice::Moment& from, const Vector3& shot)
 {
-    constexpr float Side = 0.03F; // As a part of the way.
+    constexpr float Side = 0.08F; // As a part of the way.
     constexpr float Step = 1;     // To the side of the start.
     constexpr float Near = 4;
 
@@ -64,7 +64,8 @@ Cell CellOf(const Vector3& position)
 std::vector<Vector3> FindShots(Practice& practice, Engine::Random& random)
 {
     constexpr int MostShots = 4;
-    constexpr int Tries = 120; // From each place.
+    constexpr int Tries = 200;    // From each place.
+    constexpr float Ahead = 2.5F; // Nobody shoots at a wall right before them.
 
     const Practice::Moment start = practice.Save();
     std::vector<Place> places = {{start, {}}};
@@ -79,6 +80,8 @@ std::vector<Vector3> FindShots(Practice& practice, Engine::Random& random)
             practice.GoBack(place.m_moment);
             std::vector<Vector3> way = place.m_shots;
             way.push_back(RandomShot(practice.WayToGoal(), random));
+            if (!practice.IsFree(Ahead * Engine::Normalised(way.back())))
+                continue;
             practice.PlayShot(way.back());
             const Cell cell = CellOf(practice.GetBall().Body().m_position);
             const bool leadsOn = practice.IsInGoal() || (practice.CanShoot() && !seen.contains(cell));

@@ -152,6 +152,23 @@ TEST_F(BotReplayTest, TriesAnotherShotWhereOneWasInVain)
     EXPECT_EQ(countWays(), 1) << "It would do the same again.";
 }
 
+TEST_F(BotReplayTest, LetsThoseInTheWayBeginButStandsAboutForNobody)
+{
+    const Vector3 start{0, 0.75F, 0};
+    Add({At(0, InputType::Hit, start, {50, 0, 0}), At(30, InputType::Goal, {20, 0.75F, 0})});
+    LieAt(start, -10);
+    Ball& other = m_match.Balls()[1];
+    other.PlaceAt({5, 0.75F, 1});
+    EXPECT_EQ(Play(10, 1, 1).m_type, InputType::Idle);
+    EXPECT_EQ(Play(40, 1, 1).m_type, InputType::Hit);
+    other.m_totalStrokes = 1;
+    EXPECT_EQ(Play(10, 1, 1).m_type, InputType::Hit);
+
+    constexpr float Slow = 9;
+    EXPECT_EQ(Play(39, Slow, 123456789).m_type, InputType::Idle);
+    EXPECT_EQ(Play(40, Slow, 123456789).m_type, InputType::Hit);
+}
+
 TEST(BotRecording, KeepsItsFileFormat)
 {
     BotRecording recording = Record({KeyFrame(258, InputType::Ready, 0)});
