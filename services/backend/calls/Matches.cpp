@@ -127,13 +127,21 @@ JsonDictionary Matches::FindWithUsers(const Call& call)
     return Reply(table, opponents, m_leaderboards.Find(table, call.m_user), call);
 }
 
+// The oldest matches go. Whoever has looked for so many since won't play them.
+void Matches::MakeRoom(std::int64_t user, std::int64_t count)
+{
+    const auto open = *m_database.Find<std::int64_t>("SELECT count(*) FROM matches WHERE user = ?", user);
+    if (open + count > Limits::Matches)
+        m_database.Execute(
+            "DELETE FROM matches WHERE id IN (SELECT id FROM matches WHERE user = ? ORDER BY valid_until LIMIT ?)", user,
+            open + count - Limits::Matches);
+}
+
 JsonDictionary Matches::Reply(
     const Leaderboards::Table& table, const std::vector<Leaderboards::Entry>& opponents,
     const std::optional<Leaderboards::Entry>& own, const Call& call)
 {
-    if (m_database.Find<std::int64_t>("SELECT count(*) FROM matches WHERE user = ?", call.m_user) >= Limits::Matches)
-        throw Refusal(Error::MatchInvalidOpponent, "The user has too many matches");
-
+    MakeRoom(call.m_user, std::ssize(opponents));
     JsonList matches;
     for (const Leaderboards::Entry& opponent : opponents)
     {

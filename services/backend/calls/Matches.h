@@ -36,6 +36,7 @@ private:
     std::vector<std::int64_t> OpponentsOfToday(const Leaderboards::Table& table, const Call& call);
     Leaderboards::Table TableOf(const Call& call);
     Leaderboards::Table TableOf(const Match& match, const Call& call);
+    void MakeRoom(std::int64_t user, std::int64_t count);
     Engine::JsonDictionary Reply(
         const Leaderboards::Table& table, const std::vector<Leaderboards::Entry>& opponents,
         const std::optional<Leaderboards::Entry>& own, const Call& call);

@@ -468,6 +468,23 @@ TEST_F(OperatorTest, ChoosesStaffAndBans)
         EXPECT_EQ(int(file.status().permissions()), 0600) << file.path();
 }
 
+TEST_F(OperatorTest, FindsOpponentsHoweverManyMatchesAreOpen)
+{
+    Server server({.m_folder = m_folder}, m_clock);
+    Peer ann = Peer::SignedIn(server);
+    Peer::SignedIn(server).Post("/leaderboard/v2/score/submit", R"({"lb_name": "weekly_points", "score": 1})");
+    Database database(m_folder / "backend.sqlite");
+    database.Execute(
+        "INSERT INTO matches (id, user, opponent, board, partition, valid_until) WITH RECURSIVE numbers(number) AS "
+        "(VALUES (1) UNION ALL SELECT number + 1 FROM numbers) "
+        "SELECT number, ?, -number, 'weekly_points', 0, number FROM numbers LIMIT ?",
+        ann.m_user, Limits::Matches);
+    const JsonDictionary found = ann.Post("/match_making/v1/find_matches", R"({"lb_name": "weekly_points"})");
+    EXPECT_EQ(found.Find<JsonList>("matches")->size(), 1U);
+    EXPECT_EQ(database.Find<std::int64_t>("SELECT count(*) FROM matches"), Limits::Matches);
+    EXPECT_EQ(database.Find<std::int64_t>("SELECT min(valid_until) FROM matches"), 2);
+}
+
 TEST_F(OperatorTest, SendsGiftsIntoFullInboxes)
 {
     Server server({.m_folder = m_folder}, m_clock);
