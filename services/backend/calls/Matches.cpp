@@ -19,7 +19,7 @@ namespace
 constexpr std::int64_t PointsToWin = 10;
 constexpr Time TimeToPlay = 24 * 60 * 60;
 constexpr Time TimeBetweenMatches = 24 * 60 * 60; // Of the same two.
-constexpr std::int64_t MostNeighbours = 100; // That are looked at for opponents.
+constexpr std::int64_t MostNeighbours = 100;      // That are looked at for opponents.
 
 } // namespace
 
@@ -133,8 +133,8 @@ void Matches::MakeRoom(std::int64_t user, std::int64_t count)
     const auto open = *m_database.Find<std::int64_t>("SELECT count(*) FROM matches WHERE user = ?", user);
     if (open + count > Limits::Matches)
         m_database.Execute(
-            "DELETE FROM matches WHERE id IN (SELECT id FROM matches WHERE user = ? ORDER BY valid_until LIMIT ?)", user,
-            open + count - Limits::Matches);
+            "DELETE FROM matches WHERE id IN (SELECT id FROM matches WHERE user = ? ORDER BY valid_until LIMIT ?)",
+            user, open + count - Limits::Matches);
 }
 
 JsonDictionary Matches::Reply(
