@@ -21,6 +21,11 @@ using Realtime::RequestResult;
 namespace
 {
 
+bool IsOnline()
+{
+    return NetworkState::CurrentState() == NetworkState::Status::Online;
+}
+
 bool IsWorthRetrying(ErrorCode error)
 {
     switch (error)
@@ -69,14 +74,14 @@ private:
 Engine::Task<bool> RealtimeConnectionHandler::SendRequest(std::string requestMessage, Request request, Manner manner)
 {
     IConnectionScreens& screens = m_manager.m_services->m_screens;
-    const int timesGivenUp = m_timesGivenUp;
+    const auto isGivenUp = [this, before = m_timesGivenUp] { return m_timesGivenUp != before; };
     std::optional<OpenMessage> message;
     const auto isCancelled = [&message] { return message && message->IsCancelled(); };
     for (int attempts = 0;;)
     {
         Log::Warning(LogID::ONLINE, "Network State is: {0}", NetworkState::CurrentState());
-        const bool isOnline = co_await WaitForInternet();
-        if (timesGivenUp != m_timesGivenUp)
+        const bool isOnline = co_await WaitForInternet(isGivenUp);
+        if (isGivenUp())
             co_return false;
         if (!isOnline)
         {
@@ -85,7 +90,7 @@ Engine::Task<bool> RealtimeConnectionHandler::SendRequest(std::string requestMes
                 .m_error = ErrorCode::NoConnection,
                 .m_canRetry = true,
                 .m_debugMessage = "Waiting for internet timed out",
-                .m_isOver = [] { return NetworkState::CurrentState() == NetworkState::Status::Online; }};
+                .m_isOver = [isGivenUp] { return isGivenUp() || IsOnline(); }};
             if (!co_await screens.ShowIssue(issue))
                 co_return false;
             continue;
@@ -132,19 +137,19 @@ Engine::Task<bool> RealtimeConnectionHandler::SendRequest(std::string requestMes
         }
         if (attempts >= m_maxRetries && (!message || message->IsAnswered()))
             message.emplace(screens, std::move(issue));
-        if (co_await Engine::Until(isCancelled, double(m_retryDelay)))
+        if (co_await Engine::Until([&] { return isGivenUp() || isCancelled(); }, double(m_retryDelay)))
             co_return false;
     }
 }
 
-Engine::Task<bool> RealtimeConnectionHandler::WaitForInternet() const
+Engine::Task<bool> RealtimeConnectionHandler::WaitForInternet(std::function<bool()> isGivenUp) const
 {
-    if (NetworkState::CurrentState() == NetworkState::Status::Online)
+    if (IsOnline())
         co_return true;
     Log::Info(REALTIME, "Waiting for internet...");
-    for (float elapsed = 0; elapsed < m_retryTimeout; elapsed += Engine::Clock::Current().DeltaTime())
+    for (float elapsed = 0; elapsed < m_retryTimeout && !isGivenUp(); elapsed += Engine::Clock::Current().DeltaTime())
     {
-        if (NetworkState::CurrentState() == NetworkState::Status::Online)
+        if (IsOnline())
         {
             Log::Info(REALTIME, "Internet is back!");
             co_return true;

@@ -35,7 +35,7 @@ public:
         return SendRequest(std::move(requestMessage), std::move(request), Manner());
     }
 
-    // Cancels all requests, also those that are waiting for their next attempt.
+    // Cancels all requests at once, also those that are waiting for their next attempt.
     void GiveUp() { ++m_timesGivenUp; }
 
     int m_maxRetries = 3;     // Attempts, before the player sees a message.
@@ -45,7 +45,7 @@ public:
 private:
     class OpenMessage;
 
-    Engine::Task<bool> WaitForInternet() const;
+    Engine::Task<bool> WaitForInternet(std::function<bool()> isGivenUp) const;
 
     RealtimeManager& m_manager;
     int m_timesGivenUp = 0;

@@ -136,7 +136,7 @@ Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode
         m_room = {.m_gameMode = mode};
         m_hasPlayed = m_isLastChance = false;
     }
-    else
+    else if (!m_hasLeft)
     {
         Log::Info(LogID::REALTIME, "Failed to switch to a random public room");
         joined = co_await m_realtime->JoinPrivateRoom(oldRoom, false, mode);
@@ -251,6 +251,8 @@ Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
 {
     while (m_realtime->m_services->m_interstitials.IsShowing())
         co_await Engine::NextFrame();
+    if (m_hasLeft)
+        co_return;
 
     if (IsWanted(error))
         m_onLoadMenu.Raise(error == ErrorCode::ManualDisconnection && m_realtime->HasHadMatch());
@@ -286,6 +288,8 @@ Engine::Task<> ToyRoomController::Retry()
     m_isAskingForRoom = false;
     block.reset();
     Log::Info(LogID::GAME, "Reconnect Run, joined = {0}", joined);
+    if (m_hasLeft)
+        co_return;
     if (joined && !m_wantsMenu)
         WatchNewConnection();
     else if (!m_wantsMenu && wasSentAway)

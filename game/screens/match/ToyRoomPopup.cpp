@@ -44,8 +44,7 @@ Engine::Task<> ToyRoomPopup::OnPop(Flow::FlowContext& /*context*/)
 {
     StopListening();
     co_await Game().m_loadingScreen.ShowAsync();
-    if (Game().m_realtime.Layer().GetRoom().InRoom()) // Without a screen for it.
-        Game().m_room.SilentDisconnect();
+    Game().m_room.SilentDisconnect(); // It may still be on its way back into a room, which has no screen then.
     Game().m_room.OnPop();
 }
 

@@ -193,6 +193,29 @@ TEST_F(ToyRoomControllerTest, StopsWaitingWhenThePlayerWantsToGo)
     EXPECT_FALSE(m_game.m_layer->m_isConnected);
 }
 
+// Another room may follow at once, which an old request would end or take the place of.
+TEST_F(ToyRoomControllerTest, AsksForNothingMoreOnceItsScreenHasClosed)
+{
+    const auto leave = [this]
+    {
+        m_controller.SilentDisconnect();
+        m_game.Run(0.1F);
+        m_game.m_layer->TakeRequests();
+        Join({});
+    };
+    m_game.m_layer->m_failures = {ErrorCode::ServerIssue};
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin "); // And once more soon.
+    leave();
+    EXPECT_EQ(Answer(5), "");
+    EXPECT_TRUE(m_game.m_layer->m_isConnected);
+
+    m_game.m_isShowingInterstitial = true;
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "");
+    m_controller.SilentDisconnect();
+    m_game.m_isShowingInterstitial = false;
+    EXPECT_EQ(Answer(5), "");
+}
+
 TEST_F(ToyRoomControllerTest, WaitsForAnAdvertToEnd)
 {
     m_game.m_isShowingInterstitial = true;

@@ -279,6 +279,11 @@ TEST_F(ProfileTest, ASoftResetWorksFromEverywhere)
     exchange("LobbyUI");
     Flow().CreatePublicRoom(GameMode::BestOf).Forget();
     exchange("PlayerHittingBall");
+    Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+    WaitFor([&] { return State() == "PlayerHittingBall"; });
+    Flow().Game().m_realtime.Disconnect(Realtime::ErrorCode::Timeout); // It returns to the match by itself.
+    WaitFor([this] { return !Flow().Game().m_realtime.Layer().IsConnected(); });
+    exchange("PlayerHittingBall");
     for (const auto& line : m_phone->m_console.Lines())
         EXPECT_TRUE(line.m_type != Engine::MessageType::Error && line.m_type != Engine::MessageType::Exception)
             << line.m_text;
