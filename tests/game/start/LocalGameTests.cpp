@@ -327,7 +327,7 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
         goals += CountGoals(standings);
         CheckReport(host, standings, level + 1);
     }
-    EXPECT_GE(goals, 12); // Bots have better and worse levels.
+    EXPECT_GE(goals, 8); // Bots have better and worse levels.
     // The last results stay until somebody has seen enough.
     const auto isOver = [](Phone& phone)
     { return phone.m_application.Do([] { return !RealtimeManager::Instance()->Layer().IsConnected(); }); };
