@@ -64,23 +64,23 @@ void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
     sqlite3* connection = Open(file);
     sqlite3_busy_handler(connection, nullptr, nullptr); // Who still reads the log doesn't make writers wait as well.
     sqlite3_exec(connection, "SELECT 1 FROM sqlite_schema", nullptr, nullptr, nullptr); // It finds the log by reading.
-    const auto move = [connection](int mode)
+    int length = 0;
+    const auto move = [connection, &length](int mode) // True when that was everything.
     {
-        int length = 0;
-        sqlite3_wal_checkpoint_v2(connection, nullptr, mode, &length, nullptr);
-        return length;
+        int moved = 0;
+        sqlite3_wal_checkpoint_v2(connection, nullptr, mode, &length, &moved);
+        return moved == length;
     };
     std::mutex mutex;
     std::condition_variable_any stopped;
     std::unique_lock lock(mutex);
     while (!stopped.wait_for(lock, stop, 1s, [&stop] { return stop.stop_requested(); }))
     {
-        if (move(SQLITE_CHECKPOINT_PASSIVE) <= LongLog)
-            continue;
-        // Writers wait while the log begins anew, so hardly anything is left to be done then.
-        move(SQLITE_CHECKPOINT_PASSIVE);
-        move(SQLITE_CHECKPOINT_PASSIVE);
-        move(SQLITE_CHECKPOINT_RESTART);
+        // Writers wait while the log begins anew, so hardly anything is left to be done then. While somebody reads what
+        // is older, it can't.
+        if (move(SQLITE_CHECKPOINT_PASSIVE) && length > LongLog && move(SQLITE_CHECKPOINT_PASSIVE) &&
+            move(SQLITE_CHECKPOINT_PASSIVE))
+            move(SQLITE_CHECKPOINT_RESTART);
     }
     sqlite3_close(connection);
 }
