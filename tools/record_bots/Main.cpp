@@ -72,14 +72,18 @@ bool Record(Practice& practice, Engine::Random& random, Game::RIROBotRecorder& r
     return !isAtStart && practice.LastFrame() <= LongestRecording;
 }
 
-// Once more until it is of use.
+// Once more until it is of use, which some levels seldom allow, and those without a way to the goal never.
 void RecordFrom(
     const Game::MatchContent& content, const Game::Level& level, int slot, const std::string& version,
     std::uint64_t& seed)
 {
+    constexpr int MostTries = 40;
+
     bool isUseful = false;
-    while (!isUseful)
+    for (int tries = 0; !isUseful; ++tries)
     {
+        if (tries == MostTries)
+            throw std::runtime_error("no way to the goal was found in time");
         std::cout << Engine::Format("{0} {1}, slot {2}: ", level.m_id, level.m_node, slot) << std::flush;
         Engine::Random random(seed++);
         Practice practice(content, *Game::GameModeManager::Instance(), level, slot);

@@ -64,7 +64,7 @@ Cell CellOf(const Vector3& position)
 std::vector<Vector3> FindShots(Practice& practice, Engine::Random& random)
 {
     constexpr int MostShots = 4;
-    constexpr int Tries = 200;    // From each place.
+    constexpr int Tries = 2000;   // Of each, from all places together.
     constexpr float Ahead = 2.5F; // Nobody shoots at a wall right before them.
 
     const Practice::Moment start = practice.Save();
@@ -74,7 +74,7 @@ std::vector<Vector3> FindShots(Practice& practice, Engine::Random& random)
     for (int shots = 1; shots <= MostShots && found.empty(); ++shots)
     {
         std::vector<Place> next;
-        for (std::size_t i = 0; i < places.size() * Tries && found.empty(); ++i)
+        for (std::size_t i = 0; i < Tries && !places.empty() && found.empty(); ++i)
         {
             const Place& place = places[i % places.size()];
             practice.GoBack(place.m_moment);
