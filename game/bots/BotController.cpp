@@ -29,14 +29,13 @@ Frame GetStartFrame(const Match& match, const BotBalancingSettings& settings)
 // the bots are worse than the others in each: somebody has to be last.
 BotReplay::Pace GetPace(const Match& match, const PlayerState& bot, const BotBalancingSettings& settings)
 {
-    constexpr float Slowness = 1.25F; // Of the worst bot.
-    constexpr float Carelessness = 0.6F;
-    constexpr float CarelessnessNUF = 0.5F;
+    constexpr float Slowness = 1.6F; // Of the worst bot.
+    constexpr float Carelessness = 0.8F;
 
     const GameState& state = match.State();
     const Frame start = GetStartFrame(match, settings);
     if (state.m_mode == GameMode::NUF)
-        return {start, settings.m_botTimeMultiplierNUF, bot.m_playerRandomSeed, CarelessnessNUF};
+        return {start, settings.m_botTimeMultiplierNUF, bot.m_playerRandomSeed, 1, state.m_nufPart == 0};
     const auto draw = [&state](std::uint32_t number) // From 0 to 1.
     {
         constexpr std::uint32_t Steps = 1000;

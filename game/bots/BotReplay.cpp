@@ -18,11 +18,37 @@ constexpr Frame FirstFrame{3}; // Of a replay.
 constexpr Frame ShortestRest{4};
 constexpr Frame LongestRest{40}; // Who stands about for longer looks as if they had left.
 constexpr float ShortestWay = 2;
+constexpr float Radius = Engine::PhysicsWorld::BallRadius;
 
 // From -range up to, but not including, range.
 int GetBotStartVariance(int range, std::uint32_t seed)
 {
     return int(MatchRandom(seed).Below(2 * std::uint32_t(range))) - range;
+}
+
+// How far the ball gets without a touch, at most.
+float GetFreeWay(const Match& match, const Vector3& from, const Vector3& direction, float length)
+{
+    constexpr std::uint32_t Solids = 1U << int(LevelObject::Wall) | 1U << int(LevelObject::Bumper);
+
+    const Engine::PhysicsLevel& level = *match.CurrentLevel().m_collision;
+    const Vector3 across = Radius * Vector3{direction.z, 0, -direction.x};
+    for (const Vector3& edge : {from + across, from - across})
+        if (const auto solid = level.RayCast(edge, direction, length, Solids))
+            length = solid->m_distance;
+    return length;
+}
+
+bool IsDry(const Match& match, const Vector3& from, const Vector3& direction, float length)
+{
+    constexpr float Step = 1;
+    constexpr float Room = 1.2F * Radius;
+
+    const Engine::PhysicsLevel& level = *match.CurrentLevel().m_collision;
+    for (float rolled = Step; rolled < length; rolled += Step)
+        if (level.IsTouched(from + rolled * direction, Room, 1U << int(LevelObject::Water)))
+            return false;
+    return true;
 }
 
 } // namespace
@@ -44,7 +70,8 @@ void BotReplay::Add(const BotRecording& recording)
             continue;
         const Frame wait = hasShot ? keyFrame.m_frame - last : FirstFrame;
         const Frame length = keyFrames.back().m_frame - keyFrames.front().m_frame + FirstFrame;
-        m_shots.push_back({input.m_position, input.m_position, input.m_velocity, wait, length, hits});
+        const int shotsLeft = hits - int(m_shots.size() - firstOfRecording) - 1;
+        m_shots.push_back({input.m_position, input.m_position, input.m_velocity, wait, length, hits, shotsLeft});
         last = keyFrame.m_frame;
     }
     std::erase_if(m_shots, IsVain);
@@ -79,30 +106,86 @@ PlayerInput BotReplay::GetInputAtFrame(const Ball& ball, Frame frame, const Pace
     const Rollback::RollbackTime& time = ball.GetMatch().Time();
     if (ball.m_restsSince.IsNone() || ball.HasPendingHit() || frame < time.ToFrames(ball.m_restsSince) + ShortestRest)
         return {};
+    if (pace.m_isGuest && IsWaitingAtGoal(ball))
+        return {};
     const Shot* shot = FindShot(ball, pace.m_seed);
     const bool isFirst = ball.m_totalStrokes == 0;
     const Frame latest = (isFirst ? pace.m_start : time.ToFrames(ball.m_restsSince)) + LongestRest;
     if (!shot || frame < std::min(latest, GetDueFrame(*shot, ball, pace)))
         return {};
-    const Vector3 velocity = AimFrom(ball.Body().m_position, *shot);
-    if (isFirst && frame < latest && IsHeldUp(ball, velocity))
+    if (isFirst && frame < latest && IsHeldUp(ball, AimFrom(ball.Body().m_position, *shot)))
         return {};
     PlayerInput hit = PlayerInput::Of(InputType::Hit, time.ToSubFrames(frame), ball.Body());
-    hit.m_velocity = IsBack(ball) ? velocity : Spoil(velocity, ball, pace);
+    hit.m_velocity = Aim(ball, *shot, pace);
     return hit;
 }
 
-// The last shot was in vain. Such a player takes more care.
+// As recorded, if the ball lies where somebody shot from; else to a place in sight. Even the careless see water that
+// lies right before them.
+Vector3 BotReplay::Aim(const Ball& ball, const Shot& shot, const Pace& pace) const
+{
+    constexpr float Near = 1;
+    constexpr float Farthest = 100; // On ground without any drag.
+
+    const Vector3& place = ball.Body().m_position;
+    const bool isKnown = Engine::Distance(shot.m_from, place) < Near && !IsBack(ball);
+    const std::optional<Vector3> seen = isKnown ? std::nullopt : AimAtSight(ball, pace.m_seed);
+    const Vector3 aimed = seen.value_or(AimFrom(place, shot));
+    const Vector3 spoilt = Spoil(aimed, ball, pace);
+    const Vector3 direction = Engine::Normalised(spoilt);
+    const float length = std::min(Engine::Length(spoilt) / ball.Body().m_damping, Farthest);
+    const Match& match = ball.GetMatch();
+    return IsDry(match, place, direction, GetFreeWay(match, place, direction, length)) ? spoilt : aimed;
+}
+
+// To where a recorded shot ended and the ball can roll, as near to the goal as possible.
+std::optional<Vector3> BotReplay::AimAtSight(const Ball& ball, std::uint32_t seed) const
+{
+    constexpr float Farther = 4; // So that a ball that slows down still reaches the goal.
+
+    const Match& match = ball.GetMatch();
+    const Vector3& place = ball.Body().m_position;
+    const bool isBack = IsBack(ball);
+    std::vector<Vector3> ways;
+    int fewest = std::numeric_limits<int>::max();
+    for (const Shot& shot : m_shots)
+    {
+        const Vector3 way{shot.m_to.x - place.x, 0, shot.m_to.z - place.z};
+        const float length = Engine::Length(way);
+        const Vector3 direction = Engine::Normalised(way);
+        if (shot.m_shotsLeft > fewest || length < ShortestWay || (isBack && IsLikeLast(ball, way)) ||
+            GetFreeWay(match, place, direction, length) < length || !IsDry(match, place, direction, length))
+            continue;
+        if (shot.m_shotsLeft < fewest)
+            ways.clear();
+        fewest = shot.m_shotsLeft;
+        ways.push_back(fewest == 0 ? way + Farther * direction : way);
+    }
+    if (ways.empty())
+        return std::nullopt;
+    const std::uint32_t chosen = MatchRandom::Spread(seed + std::uint32_t(ball.m_totalStrokes)).Below(ways.size());
+    const float strength = std::min(ball.Body().m_damping * Engine::Length(ways[chosen]), Ball::MaxShotStrength);
+    return strength * Engine::Normalised(ways[chosen]);
+}
+
+// The last shot was in vain.
 bool BotReplay::IsBack(const Ball& ball)
 {
     return ball.m_totalStrokes > 0 && Engine::Distance(ball.m_lastHitPosition, ball.Body().m_position) < ShortestWay;
+}
+
+// However strong the shots: the same water lies on their way.
+bool BotReplay::IsLikeLast(const Ball& ball, const Vector3& shot)
+{
+    constexpr float Alike = 0.4F;
+    return Engine::Distance(Engine::Normalised(shot), Engine::Normalised(ball.m_ballHitVelocity)) <= Alike;
 }
 
 // By somebody before them who has yet to begin, and would be knocked away while they aim.
 bool BotReplay::IsHeldUp(const Ball& ball, const Vector3& shot)
 {
     constexpr float Ahead = 10;
-    constexpr float Beside = 3 * Engine::PhysicsWorld::BallRadius;
+    constexpr float Beside = 3 * Radius;
 
     const Vector3 direction = Engine::Normalised(Vector3{shot.x, 0, shot.z});
     const auto isInTheWay = [&](const Ball& other)
@@ -113,6 +196,17 @@ bool BotReplay::IsHeldUp(const Ball& ball, const Vector3& shot)
                Engine::Distance(way, along * direction) < Beside;
     };
     return std::ranges::any_of(ball.GetMatch().Balls(), isInTheWay);
+}
+
+// For the people who have yet to come there.
+bool BotReplay::IsWaitingAtGoal(const Ball& ball)
+{
+    constexpr float Near = 12;
+
+    const Match& match = ball.GetMatch();
+    const auto isPlaying = [](const Ball& other) { return other.IsInPlay() && !other.m_isBot && !other.HasSunkBall(); };
+    return Engine::Distance(match.CurrentLevel().m_goal, ball.Body().m_position) < Near &&
+           std::ranges::any_of(match.Balls(), isPlaying);
 }
 
 // Turns the shot aside, and makes it weaker.
@@ -131,13 +225,10 @@ const BotReplay::Shot* BotReplay::FindShot(const Ball& ball, std::uint32_t seed)
 {
     constexpr float Same = 0.1F;
     constexpr float Farther = 5;
-    constexpr float Alike = 0.4F; // Ways, however strong the shots: the same water lies on them.
 
     const Vector3& position = ball.Body().m_position;
-    const Vector3 last = Engine::Normalised(ball.m_ballHitVelocity);
     const bool isBack = IsBack(ball);
-    const auto isNew = [&](const Shot& shot)
-    { return Engine::Distance(Engine::Normalised(AimFrom(position, shot)), last) > Alike; };
+    const auto isNew = [&](const Shot& shot) { return !IsLikeLast(ball, AimFrom(position, shot)); };
     const bool wantsNew = isBack && std::ranges::any_of(m_shots, isNew);
 
     const auto distanceOf = [&](const Shot& shot)

@@ -56,7 +56,11 @@ protected:
 
     PlayerInput Play(int frame, float timeMultiplier, std::uint32_t seed) const
     {
-        return m_replay.GetInputAtFrame(m_ball, Start + Frame(frame), {Start, timeMultiplier, seed});
+        return Play(frame, {Start, timeMultiplier, seed});
+    }
+    PlayerInput Play(int frame, const BotReplay::Pace& pace) const
+    {
+        return m_replay.GetInputAtFrame(m_ball, Start + Frame(frame), pace);
     }
     std::vector<int> PlayShots(float timeMultiplier, std::uint32_t seed, const Vector3& next)
     {
@@ -111,7 +115,7 @@ TEST_F(BotReplayTest, PlaysTheNearestShotFromWhereTheBallLies)
     Add(
         {At(0, InputType::Hit, {-20, 0.75F, 0}, {50, 0, 0}), At(30, InputType::Hit, {0, 0.75F, 0}, {20, 0, 0}),
          At(50, InputType::Goal, goal)});
-    const Vector3 place{1, 0.75F, 4};
+    const Vector3 place{0.5F, 0.75F, 0.5F};
     LieAt(place, 0);
     EXPECT_EQ(Play(3, 1, 1).m_type, InputType::Idle) << "It has only just come to rest.";
 
@@ -126,6 +130,46 @@ TEST_F(BotReplayTest, PlaysTheNearestShotFromWhereTheBallLies)
     EXPECT_EQ(Play(20, 1, 1).m_type, InputType::Idle);
 }
 
+// A pond lies between the ball and the goal, to which people shot from its upper side.
+TEST_F(BotReplayTest, FindsAWayRoundWaterWhenItWasPushedAway)
+{
+    m_match.State().m_currentLevelName = "LEVELS_RECTANGLE_01";
+    m_match.State().m_currentNode = 5;
+    m_match.ChangeLevel();
+    m_ball.ResetSimulation();
+    const Vector3 above{-10.5F, 0.75F, 10};
+    Add(
+        {At(0, InputType::Hit, {-18, 0.75F, 10}, {11, 0, 0}), At(30, InputType::Hit, above, {45, 0, 0}),
+         At(50, InputType::Goal, m_match.CurrentLevel().m_goal)});
+    LieAt({-10.5F, 0.75F, 3}, 0);
+    const Vector3 shot = Play(50, 1, 1).m_velocity;
+    EXPECT_NEAR(shot.x, 0, 1e-4F);
+    EXPECT_NEAR(shot.z / m_ball.Body().m_damping, 7, 1e-4F) << "It would roll farther, or not so far.";
+
+    constexpr float RightBesideWater = 0.5F;
+    float leftmost = 0;
+    for (std::uint32_t seed = 1; seed < 50; ++seed)
+    {
+        const Vector3 careless = Play(50, {Start, 1, seed, 1}).m_velocity;
+        EXPECT_LT(careless.x / careless.z, RightBesideWater) << seed;
+        leftmost = std::min(leftmost, careless.x / careless.z);
+    }
+    EXPECT_LT(leftmost, -0.5F);
+}
+
+TEST_F(BotReplayTest, LeavesTheGoalToPeopleInTheirFirstMatch)
+{
+    Add({At(0, InputType::Hit, {0, 0.75F, 0}, {20, 0, 0}), At(30, InputType::Goal, {10, 0.75F, 0})});
+    LieAt(m_match.CurrentLevel().m_goal + Vector3{5, 0.75F, 0}, 0);
+    Ball& person = m_match.Balls()[1];
+    person.m_orvaneId = PlayerId(1);
+    const BotReplay::Pace guest{.m_start = Start, .m_isGuest = true};
+    EXPECT_EQ(Play(50, guest).m_type, InputType::Idle);
+    EXPECT_EQ(Play(50, 1, 1).m_type, InputType::Hit);
+    person.m_frameBallSink = SubFrame(1);
+    EXPECT_EQ(Play(50, guest).m_type, InputType::Hit);
+}
+
 TEST_F(BotReplayTest, TriesAnotherShotWhereOneWasInVain)
 {
     const Vector3 start{0, 0.75F, 0};
@@ -134,6 +178,7 @@ TEST_F(BotReplayTest, TriesAnotherShotWhereOneWasInVain)
     Add({At(0, InputType::Hit, start, {0, 0, 90}), At(30, InputType::Goal, start)}); // Into the water: never again.
     Add({At(0, InputType::Hit, start, {50, 0, 0}), At(30, InputType::Goal, goal)});
     Add({At(0, InputType::Hit, farther, {40, 0, 30}), At(30, InputType::Goal, goal)});
+    Add({At(0, InputType::Hit, farther, {30, 0, -40}), At(30, InputType::Goal, goal)});
     const auto countWays = [&]
     {
         std::set<float> ways;
@@ -147,9 +192,8 @@ TEST_F(BotReplayTest, TriesAnotherShotWhereOneWasInVain)
     m_ball.m_lastHitPosition = {-10, 0.75F, 0};
     EXPECT_EQ(countWays(), 1);
     m_ball.m_lastHitPosition = start;
-    EXPECT_EQ(countWays(), 2);
     m_ball.m_ballHitVelocity = {50, 0, 0};
-    EXPECT_EQ(countWays(), 1) << "It would do the same again.";
+    EXPECT_EQ(countWays(), 2) << "It would do the same again.";
 }
 
 TEST_F(BotReplayTest, LetsThoseInTheWayBeginButStandsAboutForNobody)
