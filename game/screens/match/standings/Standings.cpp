@@ -42,6 +42,23 @@ void PlaceByPoints(std::vector<Standing>& standings, std::span<const Leaderboard
         standings[order[place]].m_placeByPoints = int(place);
 }
 
+// Boards have a row for each slot. Who has left keeps theirs only until somebody needs it.
+std::vector<LeaderboardEntry> FindRows(const LeaderboardManager& leaderboard, const Match& match)
+{
+    std::vector<LeaderboardEntry> rows(leaderboard.Entries().begin(), leaderboard.Entries().end());
+    const auto hasLeft = [&](const LeaderboardEntry& entry)
+    {
+        const PlayerState* player = match.State().m_players.TryGetPlayerState(entry.m_orvaneId);
+        return !player || player->m_hasLeftTheGame;
+    };
+    while (int(rows.size()) > match.MaxPlayerSlots())
+    {
+        const auto last = std::ranges::find_if(rows.rbegin(), rows.rend(), hasLeft);
+        rows.erase(std::prev(last == rows.rend() ? rows.end() : last.base()));
+    }
+    return rows;
+}
+
 } // namespace
 
 Standings Standings::Of(const ScreenServices& game)
@@ -51,7 +68,8 @@ Standings Standings::Of(const ScreenServices& game)
     const PlayerId leader = (isCounted ? leaderboard.Current() : leaderboard.Previous()).m_overall;
 
     Standings standings{.m_scoreIsVisible = GameModeManager::ScoreIsVisible(game.m_simulation.State())};
-    for (const LeaderboardEntry& entry : leaderboard.Entries())
+    const std::vector<LeaderboardEntry> rows = FindRows(leaderboard, game.m_simulation.GetMatch());
+    for (const LeaderboardEntry& entry : rows)
     {
         Standing& standing = standings.m_entries.emplace_back(Standing{
             .m_orvaneId = entry.m_orvaneId,
@@ -67,7 +85,7 @@ Standings Standings::Of(const ScreenServices& game)
         if (const RIROPlayer* player = game.m_players.GetPlayerByID(entry.m_orvaneId))
             Dress(standing, *player);
     }
-    PlaceByPoints(standings.m_entries, leaderboard.Entries());
+    PlaceByPoints(standings.m_entries, rows);
     return standings;
 }
 

@@ -1,6 +1,8 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/scenes/Assets.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "game/followers/LeaderboardManager.h"
+#include "game/match/RIROSimulation.h"
 #include "game/screens/match/standings/LeaderboardUIControlComponent.h"
 #include "game/screens/menu/MainMenuPopup.h"
 #include "tests/game/screens/ScreensTest.h"
@@ -86,6 +88,30 @@ TEST_F(StandingsTest, PointsAreCountedAndPlayersChangePlaces)
 
     Show(Type::Tally, standings); // As when the crown changes hands.
     EXPECT_EQ(Texts(1)[0], "1");
+}
+
+TEST_F(StandingsTest, WhoComesHasTheRowOfSomebodyWhoLeft)
+{
+    const ScreenServices& game = Flow().Game();
+    GameState& state = game.m_simulation.GetMatch().State();
+    const int rows = game.m_simulation.GetMatch().MaxPlayerSlots();
+    for (int id = 1; id <= rows + 1; ++id)
+    {
+        PlayerState player;
+        player.m_orvaneId = PlayerId(id);
+        player.m_playerScore = id;
+        player.m_slotIndex = id % rows; // The last one's was the first one's.
+        player.m_botPersonae.m_name = std::to_string(id);
+        player.m_hasLeftTheGame = false;
+        state.m_players.Humans()[std::size_t(player.m_slotIndex)] = player;
+        game.m_leaderboard.PlayerSunkBall(*GameModeManager::Instance(), state, player, id == 1, SubFrame(id));
+    }
+    m_control->Display(Type::Tally);
+    Pass(3);
+    std::vector<std::string> names;
+    for (const Standing& entry : Standings::Of(game).m_entries)
+        names.push_back(entry.m_name);
+    EXPECT_THAT(names, ElementsAre("2", "3", "4", "5", "6", "7", "8", "9"));
 }
 
 TEST_F(StandingsTest, WhoDidNotArriveHasNoPlaceYet)
