@@ -29,9 +29,13 @@ enum EventCode : std::uint8_t
     Direct     // A message for one.
 };
 
-constexpr double LongestStall = 1;
+constexpr double LongestStall = 1;        // On end, for anybody.
+constexpr double MostPatience = 1;        // With a player who is late again and again.
+constexpr double PatienceRegained = 0.05; // Each second.
+constexpr double PatienceRegainedOfFarPeers = 0.2;
 constexpr double TimeToRemoveLeavers = 2;
 constexpr int HighestGoodPing = 500;
+constexpr int HighestNearPing = 250;
 constexpr double HostReplacementInterval = 0.5;
 constexpr double HostReplacementCounts = 10;
 constexpr int MostHostReplacements = 2;
@@ -136,7 +140,10 @@ void RoomServiceRollbackNetwork::OnJoinedRoom()
         return LocalPlayerKicked(RIRODisconnectCause::OtherRules);
 
     if (std::exchange(m_roomName, room.m_name) != room.m_name)
+    {
         m_playerTimeOuts.clear();
+        m_waitedFor.clear();
+    }
     m_isMasterClient = m_client.IsMasterClient();
     Log::Info(ROOMSERVICE, "OnJoinedRoom m_isMasterClient: {0} players: {1}", m_isMasterClient, room.m_players.size());
     for (const auto& [actorNumber, player] : room.m_players)
@@ -272,17 +279,44 @@ void RoomServiceRollbackNetwork::LeaveRoom(bool holdPlace)
 
 // Who holds the session up
 
+// Who is late again and again costs the others as much as somebody who stands still. A peer with a bad connection of
+// its own hears everybody late, and can't blame them as soon.
 void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestFrame)
 {
-    if (stalled)
-        m_stalledFor += double(Engine::Clock::Current().UnscaledDeltaTime());
-    else // Inputs that are late once, as after a join, soon arrive.
-        m_stalledFor = 0;
+    const double elapsed = double(Engine::Clock::Current().UnscaledDeltaTime());
+    const double regained = ServerRTT() <= HighestNearPing ? PatienceRegained : PatienceRegainedOfFarPeers;
+    for (auto& [player, seconds] : m_waitedFor)
+        seconds = std::max(seconds - regained * elapsed, 0.0);
+    m_stalledFor = stalled ? m_stalledFor + elapsed : 0;
+    if (!stalled || !oldestFrame || !m_client.CurrentRoom())
+        return;
+
+    Stall stall = FindStall(*oldestFrame);
+    CountWaiting(stall, elapsed);
+    const bool isLong = m_stalledFor >= LongestStall;
+    if (!isLong)
+        std::erase_if(stall.m_stalling, [this](auto player) { return m_waitedFor[player] < PatienceWith(player); });
     const double now = Engine::Clock::Current().UnscaledTime();
-    if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_stalledFor < LongestStall || now < m_nextStallCheck)
+    if ((!isLong && stall.m_stalling.empty()) || now < m_nextStallCheck)
         return;
     m_nextStallCheck = now + HostReplacementInterval;
-    HandleStall(FindStall(*oldestFrame), oldestFrame->m_frameNumber);
+    HandleStall(stall, oldestFrame->m_frameNumber);
+}
+
+// When nobody is heard, it is this peer's own network.
+void RoomServiceRollbackNetwork::CountWaiting(const Stall& stall, double seconds)
+{
+    if (stall.m_stalling.size() == 1 || stall.m_stalling.size() + 1 < stall.m_occupied.size())
+        for (const std::int32_t player : stall.m_stalling)
+            m_waitedFor[player] += seconds;
+}
+
+// Less for who has timed out before.
+double RoomServiceRollbackNetwork::PatienceWith(std::int32_t actorNumber) const
+{
+    const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber);
+    const auto timeout = player ? m_playerTimeOuts.find(player->m_userId) : m_playerTimeOuts.end();
+    return MostPatience / (timeout == m_playerTimeOuts.end() ? 1 : 1 + timeout->second.m_totalTimeouts);
 }
 
 RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const RollbackFrame& frame) const

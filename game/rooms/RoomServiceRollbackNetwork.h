@@ -74,6 +74,8 @@ private:
     void RemoveParticipant(const std::string& playerId);
     void LocalPlayerKicked(Realtime::RIRODisconnectCause cause);
 
+    void CountWaiting(const Stall& stall, double seconds);
+    double PatienceWith(std::int32_t actorNumber) const;
     Stall FindStall(const RollbackFrame& frame) const;
     void HandleStall(const Stall& stall, Frame frameNumber);
     bool TryReplaceHost();
@@ -91,8 +93,9 @@ private:
     int m_hostReplacements = 0;         // Asked for in vain.
     double m_nextHostReplacement = 0;
     double m_lastPacketReceived = 0;
-    double m_lastDeparture = 0; // Or a new host, who has to take leavers out of the match.
-    double m_stalledFor = 0;    // Seconds on end.
+    double m_lastDeparture = 0;                 // Or a new host, who has to take leavers out of the match.
+    double m_stalledFor = 0;                    // Seconds on end.
+    std::map<std::int32_t, double> m_waitedFor; // Seconds that aren't caught up, by actor number.
     double m_nextStallCheck = 0;
 };
 

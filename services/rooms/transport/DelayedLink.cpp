@@ -90,9 +90,12 @@ private:
 
     Time Arrival()
     {
+        constexpr std::chrono::milliseconds Patience{200}; // Beyond the time that an answer takes.
         const std::int64_t jitter = Time(m_conditions.m_jitter).count();
-        return m_clock.Monotonic() + m_conditions.m_delay +
-               Time(std::uniform_int_distribution<std::int64_t>(0, jitter)(m_random));
+        const Time arrival = m_clock.Monotonic() + m_conditions.m_delay +
+                             Time(std::uniform_int_distribution<std::int64_t>(0, jitter)(m_random));
+        const bool isLost = m_conditions.m_losses > 0 && int(m_random() % 100) < m_conditions.m_losses;
+        return isLost ? arrival + 2 * m_conditions.m_delay + Patience : arrival;
     }
 
     std::unique_ptr<Link> m_link;

@@ -17,6 +17,7 @@ struct LinkConditions
 {
     std::chrono::milliseconds m_delay{};  // Each way.
     std::chrono::milliseconds m_jitter{}; // On top, at random up to this. Messages still keep their order.
+    int m_losses = 0;                     // Percent of messages, which are sent once more.
     bool m_isDown = false;                // Nothing passes or opens; what was sent waits.
 };
 

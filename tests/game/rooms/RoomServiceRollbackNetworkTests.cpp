@@ -62,6 +62,40 @@ TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
     }
 }
 
+TEST(RoomServiceRollbackNetworkTest, NobodySlowsTheOthersDownByBeingLateAgainAndAgain)
+{
+    for (const std::size_t place : {0U, 2U}) // The host too.
+    {
+        SCOPED_TRACE(place);
+        MatchWorld world;
+        for (int id = 1; id <= 3; ++id)
+            world.AddPlaying(id);
+        const MatchPeer& other = *world.m_peers[1];
+        const Rollback::Frame before = other.m_session->CurrentFrameNumber();
+        for (int i = 0; i < 10; ++i)
+        {
+            world.m_peers[place]->m_conditions.m_isDown = true;
+            world.Run(1900);
+            world.m_peers[place]->m_conditions.m_isDown = false;
+            world.Run(100);
+        }
+        EXPECT_GT(other.m_session->CurrentFrameNumber(), before + Rollback::Frame(18'000 / 96));
+        EXPECT_GT(world.ExpectSameGame(), 180);
+    }
+}
+
+TEST(RoomServiceRollbackNetworkTest, BadConnectionsStayTogether)
+{
+    MatchWorld world;
+    for (int id = 1; id <= 3; ++id)
+        world.AddPlaying(id).m_conditions = {std::chrono::milliseconds(150), std::chrono::milliseconds(100), 3};
+    for (const auto& peer : world.m_peers)
+        peer->TakeNews();
+    world.Run(120'000);
+    for (const auto& peer : world.m_peers)
+        EXPECT_EQ(peer->TakeNews(), News());
+}
+
 TEST(RoomServiceRollbackNetworkTest, WhoTimesOutTooOftenLeavesForGood)
 {
     MatchWorld world;

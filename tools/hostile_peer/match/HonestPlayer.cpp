@@ -18,8 +18,9 @@ namespace
 {
 
 constexpr auto Acts = 500ms;
-constexpr auto LongestWay = 60s;   // Into a running match.
-constexpr auto LongestBlock = 20s; // When there is nothing to press.
+constexpr auto LongestWay = 60s;    // Into a running match.
+constexpr auto LongestLookOn = 75s; // Who comes when a level has just begun waits for the next one.
+constexpr auto LongestBlock = 20s;  // When there is nothing to press.
 constexpr auto LongestLook = 5s;
 constexpr auto PaceWindow = 20s;
 constexpr auto MostOutOfPace = 2s;
@@ -151,7 +152,7 @@ void HonestPlayer::Watch()
         m_lastPress = now;
     if (IsPlaying())
         m_lastMatch = now;
-    else if (now - m_lastMatch > LongestWay)
+    else if (now - m_lastMatch > (IsInMatch() ? LongestLookOn : LongestWay))
     {
         Complain("no running match: " + Describe());
         m_lastMatch = now;
