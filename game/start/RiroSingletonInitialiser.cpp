@@ -1,5 +1,6 @@
 #include "game/start/RiroSingletonInitialiser.h"
 
+#include "engine/async/FrameLoop.h"
 #include "engine/diagnostics/CrashReporter.h"
 #include "game/audio/AudioManager.h"
 #include "game/bots/BotController.h"
@@ -76,10 +77,13 @@ void TellOfAccount(const LiveServices& live, const OnlineServiceManager& account
     crashes.SetKey("Orvane ID", std::to_string(id));
 }
 
-// Before anything looks at how long the player has to wait.
+// Before anything looks at how long the player has to wait. An answer that comes later counts from then on.
 Engine::Task<bool> AskForTime(Orvane::OrvaneManager& orvane)
 {
-    co_await orvane.GetService<Orvane::TimeService>()->Synchronise(false);
+    constexpr double Patience = 5; // Of the player, who looks at the loading screen.
+
+    const Engine::Task<> asking = orvane.GetService<Orvane::TimeService>()->Synchronise(false);
+    co_await Engine::Until([&asking] { return asking.IsComplete(); }, Patience);
     co_return true;
 }
 

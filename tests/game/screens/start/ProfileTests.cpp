@@ -185,11 +185,14 @@ TEST_F(ProfileTest, TheBackEndsClockCountsAndItLearnsTheLanguage)
     m_clock->SetUtcNow(*Engine::DateTime::Parse("2031-01-01T00:00:00Z"));
     EXPECT_LE(difference(), 1);
 
-    // One that can't be reached at first is asked again.
+    // One that doesn't answer at first keeps nobody waiting, and is asked again.
     Kill();
     bool isSilent = true;
-    m_backEnd.m_losesRequest = [&isSilent](std::string_view path) { return isSilent && path == "/time"; };
+    m_backEnd.m_findWay = [&isSilent](std::string_view path)
+    { return Backend::TestBackEnd::Way{.m_seconds = isSilent && path == "/time" ? 1000.0F : 0}; };
+    const std::chrono::nanoseconds start = m_clock->Monotonic();
     TurnOn();
+    EXPECT_LT(m_clock->Monotonic() - start, 10s);
     EXPECT_GT(difference(), 1);
     isSilent = false;
     WaitFor([&] { return difference() <= 1; });
