@@ -10,6 +10,7 @@
 #include "game/profile/RIROSave.h"
 #include "game/utils/ServerTime.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
+#include "services/rooms/transport/DelayedLink.h"
 #include "tests/game/screens/ScreensTest.h"
 
 #include <map>
@@ -58,7 +59,8 @@ protected:
                    .m_language = Engine::SystemLanguage::German,
                    .m_randomSeed = std::uint64_t(test.m_random()) + 1,
                    .m_isReturning = test.m_isReturning},
-                  [&test](const std::string&) { return test.m_rooms.Open(); })
+                  Rooms::WithConditions(
+                      [&test](const std::string&) { return test.m_rooms.Open(); }, test.m_network, *test.m_clock, 1))
         {
             for (const auto question : {Phones::Question::SavedGamesOpen, Phones::Question::SavedGamesSave})
                 m_phone.m_answers[question].m_manner =
@@ -169,6 +171,7 @@ protected:
     std::mt19937 m_random;
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
     Rooms::LocalServer m_rooms{*m_clock};
+    Rooms::LinkConditions m_network;
     Backend::TestBackEnd m_backEnd{*m_clock};
     std::optional<Phone> m_phone;
 };
@@ -284,9 +287,13 @@ TEST_F(ProfileTest, ASoftResetWorksFromEverywhere)
     exchange("PlayerHittingBall");
     Flow().CreatePublicRoom(GameMode::BestOf).Forget();
     WaitFor([&] { return State() == "PlayerHittingBall"; });
-    Flow().Game().m_realtime.Disconnect(Realtime::ErrorCode::Timeout); // It returns to the match by itself.
+    m_network.m_delay = 300ms;
+    Flow().Game().m_realtime.Disconnect(Realtime::ErrorCode::Timeout); // It is soon back in the match, but not at once.
     WaitFor([this] { return !Flow().Game().m_realtime.Layer().IsConnected(); });
     exchange("PlayerHittingBall");
+    for (int frame = 0; frame < 200; ++frame)
+        Step();
+    EXPECT_FALSE(Flow().Game().m_realtime.Layer().IsConnected());
     for (const auto& line : m_phone->m_console.Lines())
         EXPECT_TRUE(line.m_type != Engine::MessageType::Error && line.m_type != Engine::MessageType::Exception)
             << line.m_text;
