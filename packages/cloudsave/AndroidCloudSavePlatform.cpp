@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/time/Clock.h"
 #include "packages/cloudsave/LogID.h"
+#include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
 
 namespace CloudSave
@@ -30,7 +31,8 @@ Task<std::optional<SavedGame>> Await(Answer answer)
     co_return co_await answer.GetTask();
 }
 
-// Nothing is to be lost that only one of them has.
+// Nothing is to be lost that only one of them has. Where both have something, this device keeps its own anyway, and the
+// player can choose; the other one's may be nowhere else any more.
 bool IsBetter(const CloudProfile& first, const CloudProfile& second)
 {
     using enum SaveHistory::Order;
@@ -40,8 +42,12 @@ bool IsBetter(const CloudProfile& first, const CloudProfile& second)
     const SaveHistory secondHistory = second.ReadHistory();
     if (firstHistory.OrderTo(secondHistory) == Precedes)
         return false;
-    return secondHistory.OrderTo(firstHistory) == Precedes ||
-           first.m_cloudIdentifier->CompareTo(*second.m_cloudIdentifier) > 0;
+    if (secondHistory.OrderTo(firstHistory) == Precedes)
+        return true;
+    const PhoneCounts own = SaveHistory::Read(Core::DefaultSave::Instance()).KnownProgress();
+    const bool hasFirst = own.Includes(firstHistory.m_progress);
+    const bool hasSecond = own.Includes(secondHistory.m_progress);
+    return hasFirst == hasSecond ? first.m_cloudIdentifier->CompareTo(*second.m_cloudIdentifier) > 0 : hasSecond;
 }
 
 } // namespace

@@ -616,6 +616,29 @@ TEST_F(TwoPhonesTest, WhatIsWonAfterAFullDiskIsNotMistakenForWhatItForgot)
     EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
 }
 
+// It is sold right after the last match. The other one has saved meanwhile, with more coins.
+TEST_F(TwoPhonesTest, WhatAPhoneHasSavedLastOutlivesIt)
+{
+    auto& [former, next] = m_devices;
+    for (Device& device : m_devices)
+    {
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+        Step(600);
+    }
+    next.Do([&next] { next.m_run->m_game.Managers().m_economy.m_currency.AddCoins(5000); });
+    Step(600);
+    former.Do([] { RIROSave::BallsOwned.Set({7}); });
+    former.m_run.reset();
+    next.ComeBack();
+    WaitFor(next, "CloudConflict");
+    next.Press("CloudButton");
+    next.Press("KeepButton");
+    next.TryPress("KeepButton");
+    WaitFor(next, "MainMenu");
+    EXPECT_EQ(next.Count().m_balls, std::set<std::int32_t>{7});
+}
+
 TEST_F(TwoPhonesTest, NobodyIsLedIntoTheMatchOfTheirOtherPhone)
 {
     auto& [first, second] = m_devices;
