@@ -66,7 +66,8 @@ bool HasRepeatedCounts(const SaveHistory& own, const SaveHistory& cloud)
     saved.ReadFrom(DefaultSave::Instance(), SAVED_KEY);
     const std::string phone = NamePhone();
     return own.m_runs.Of(phone) != cloud.m_runs.Of(phone) &&
-           std::min(own.m_progress.Of(phone), cloud.KnownProgress().Of(phone)) > saved.Of(phone);
+           std::min(own.m_progress.Of(phone), cloud.KnownProgress().Of(phone)) >
+               std::max(saved.Of(phone), own.SharedCount(cloud, phone));
 }
 
 void BeginSaving()
@@ -97,9 +98,9 @@ void CloudSaveManager::BeginHistory()
 void CloudSaveManager::Count(PhoneCounts SaveHistory::*counts)
 {
     SaveHistory history = ReadHistory();
-    (history.*counts).Add(NamePhone(), history.m_givenUp);
     if (counts == &SaveHistory::m_progress)
-        history.m_runs.Set(NamePhone(), m_run);
+        history.NoteRun(NamePhone(), m_run);
+    (history.*counts).Add(NamePhone(), history.m_givenUp);
     history.Write(DefaultSave::Instance());
     m_hasNews = true;
 }

@@ -13,6 +13,8 @@ constexpr std::string_view PROGRESS_KEY = "CloudSave.Progress";
 constexpr std::string_view GIVEN_UP_KEY = "CloudSave.GivenUp";
 constexpr std::string_view CHANGES_KEY = "CloudSave.Changes";
 constexpr std::string_view RUNS_KEY = "CloudSave.Runs";
+constexpr std::string_view FORMER_RUNS_KEY = "CloudSave.FormerRuns";
+constexpr std::string_view RUN_STARTS_KEY = "CloudSave.RunStarts";
 constexpr std::string_view OLD_KEY = "CloudSave.History"; // Of older versions: long, and of no use.
 } // namespace
 
@@ -59,6 +61,8 @@ SaveHistory SaveHistory::Read(Core::KeyValueSave& save)
     history.m_givenUp.ReadFrom(save, GIVEN_UP_KEY);
     history.m_changes.ReadFrom(save, CHANGES_KEY);
     history.m_runs.ReadFrom(save, RUNS_KEY);
+    history.m_formerRuns.ReadFrom(save, FORMER_RUNS_KEY);
+    history.m_runStarts.ReadFrom(save, RUN_STARTS_KEY);
     history.m_isWritten = save.ContainsKey(PROGRESS_KEY);
     return history;
 }
@@ -69,7 +73,25 @@ void SaveHistory::Write(Core::KeyValueSave& save) const
     m_givenUp.WriteTo(save, GIVEN_UP_KEY);
     m_changes.WriteTo(save, CHANGES_KEY);
     m_runs.WriteTo(save, RUNS_KEY);
+    m_formerRuns.WriteTo(save, FORMER_RUNS_KEY);
+    m_runStarts.WriteTo(save, RUN_STARTS_KEY);
     save.RemoveKey(OLD_KEY);
+}
+
+void SaveHistory::NoteRun(const std::string& phone, std::int64_t run)
+{
+    if (m_runs.Of(phone) == run)
+        return;
+    m_formerRuns.Set(phone, m_runs.Of(phone));
+    m_runStarts.Set(phone, KnownProgress().Of(phone));
+    m_runs.Set(phone, run);
+}
+
+std::int64_t SaveHistory::SharedCount(const SaveHistory& other, const std::string& phone) const
+{
+    if (m_formerRuns.Of(phone) == other.m_runs.Of(phone))
+        return m_runStarts.Of(phone);
+    return other.m_formerRuns.Of(phone) == m_runs.Of(phone) ? other.m_runStarts.Of(phone) : 0;
 }
 
 void SaveHistory::GiveUp(const SaveHistory& other)

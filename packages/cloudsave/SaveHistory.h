@@ -40,11 +40,17 @@ struct SaveHistory
     PhoneCounts m_givenUp;    // The same, but the player goes on without it.
     PhoneCounts m_changes;    // Anything else that is worth saving.
     PhoneCounts m_runs;       // No counts: a number for the application's run that has counted progress last.
+    PhoneCounts m_formerRuns; // The one whose progress that run has gone on with,
+    PhoneCounts m_runStarts;  // and how much that was.
     bool m_isWritten = false; // Older versions have written none.
 
     static SaveHistory Read(Core::KeyValueSave& save);
     void Write(Core::KeyValueSave& save) const;
 
+    // Before that run counts progress.
+    void NoteRun(const std::string& phone, std::int64_t run);
+    // Up to which count the phone's progress is the same in both, where one's last run has gone on with the other's.
+    std::int64_t SharedCount(const SaveHistory& other, const std::string& phone) const;
     // The player goes on with this one, and without what the other one has beside it.
     void GiveUp(const SaveHistory& other);
     // All that is known there is known here.

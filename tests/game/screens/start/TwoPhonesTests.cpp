@@ -616,6 +616,54 @@ TEST_F(TwoPhonesTest, WhatIsWonAfterAFullDiskIsNotMistakenForWhatItForgot)
     EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
 }
 
+// A disk that was full for a moment only has forgotten that the cloud has it all.
+TEST_F(TwoPhonesTest, APhoneKnowsItsOwnGameAfterAFullDisk)
+{
+    Device& device = m_devices[0];
+    const auto fillDisk = [&device](bool isFull)
+    {
+        const std::filesystem::path obstacle =
+            device.m_folder / std::to_string(device.m_lives) / "CoreSave.sav.tmp" / "full";
+        if (isFull)
+            std::filesystem::create_directories(obstacle);
+        else
+            std::filesystem::remove_all(obstacle.parent_path());
+    };
+    const auto restart = [&](bool isFull)
+    {
+        Kill(device);
+        fillDisk(isFull);
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+    };
+    for (const bool playsOnFullDisk : {false, true})
+    {
+        SCOPED_TRACE(playsOnFullDisk);
+        if (!device.m_run)
+            TurnOn(device);
+        WaitFor(device, "MainMenu");
+        Step(1200);
+        Play(device);
+        Step(60); // It is on the disk, but not in the cloud.
+        if (playsOnFullDisk)
+        {
+            restart(true);
+            Play(device);
+        }
+        else
+            fillDisk(true);
+        Step(1200);
+        EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
+        restart(false);
+        if (!playsOnFullDisk)
+            Play(device);
+        Step(1200);
+        EXPECT_EQ(device.State(), "MainMenu");
+        EXPECT_EQ(device.Count(), device.m_progress);
+        EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
+    }
+}
+
 // It is sold right after the last match. The other one has saved meanwhile, with more coins.
 TEST_F(TwoPhonesTest, WhatAPhoneHasSavedLastOutlivesIt)
 {
