@@ -643,6 +643,7 @@ TEST_F(TwoPhonesTest, APhoneKnowsItsOwnGameAfterAFullDisk)
             TurnOn(device);
         WaitFor(device, "MainMenu");
         Step(1200);
+        device.SetOffline(true);
         Play(device);
         Step(60); // It is on the disk, but not in the cloud.
         if (playsOnFullDisk)
@@ -652,6 +653,7 @@ TEST_F(TwoPhonesTest, APhoneKnowsItsOwnGameAfterAFullDisk)
         }
         else
             fillDisk(true);
+        device.SetOffline(false);
         Step(1200);
         EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
         restart(false);
