@@ -63,13 +63,8 @@ try
 {
     std::string error;
     const auto wishes = Options::Read<Wishes>(std::span(arguments + 1, std::size_t(count - 1)), Known, error);
-    if (!wishes)
-    {
-        std::fprintf(stderr, "%s\n\n%s", error.c_str(), Help);
-        return 2;
-    }
-    if (wishes->m_wantsHelp)
-        return std::fputs(Help, stdout) < 0;
+    if (const std::optional<int> ending = Options::TellHelp(wishes, error, Help))
+        return *ending;
 
     // Threads take over that they leave these to the last one here.
     sigset_t ends;

@@ -1,4 +1,5 @@
 #include "apps/play/PlayedGame.h"
+#include "packages/options/Options.h"
 
 #include <cstdio>
 
@@ -7,13 +8,8 @@ try
 {
     std::string error;
     const auto options = PlayOptions::Read(std::span(arguments + 1, std::size_t(count - 1)), error);
-    if (!options)
-    {
-        std::fprintf(stderr, "%s\n\n%s", error.c_str(), PlayOptions::Help);
-        return 2;
-    }
-    if (options->m_wantsHelp)
-        return std::fputs(PlayOptions::Help, stdout) < 0;
+    if (const std::optional<int> ending = Options::TellHelp(options, error, PlayOptions::Help))
+        return *ending;
     PlayedGame(*options).Run();
 }
 catch (const Engine::NoDisplay& error)

@@ -1,4 +1,5 @@
 #include "apps/simulate/ToldMatch.h"
+#include "packages/options/Options.h"
 
 #include <cstdio>
 
@@ -59,13 +60,8 @@ try
 {
     std::string error;
     const auto options = SimulateOptions::Read(std::span(arguments + 1, std::size_t(count - 1)), error);
-    if (!options)
-    {
-        std::fprintf(stderr, "%s\n\n%s", error.c_str(), SimulateOptions::Help);
-        return 2;
-    }
-    if (options->m_wantsHelp)
-        return std::fputs(SimulateOptions::Help, stdout) < 0;
+    if (const std::optional<int> ending = Options::TellHelp(options, error, SimulateOptions::Help))
+        return *ending;
     std::ofstream hashFile;
     if (!options->m_hashFile.empty())
         hashFile.open(options->m_hashFile);

@@ -21,13 +21,10 @@ public:
         return m_left >= 0;
     }
 
-    // Less than nothing after more was taken than there was.
-    double Left() const { return m_left; }
-
-    // Until there is all of it again.
-    std::chrono::nanoseconds TimeToRecover(std::chrono::nanoseconds now) const
+    // How long it takes to have so much again, if nothing is taken meanwhile.
+    std::chrono::nanoseconds TimeUntil(double amount, std::chrono::nanoseconds now) const
     {
-        const std::chrono::duration<double> missing((m_burst - m_left) / m_rate);
+        const std::chrono::duration<double> missing((amount - m_left) / m_rate);
         return std::max(std::chrono::duration_cast<std::chrono::nanoseconds>(missing) - (now - m_lastTaken), {});
     }
 

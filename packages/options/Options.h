@@ -3,6 +3,7 @@
 #include "engine/text/ParseInteger.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <optional>
 #include <span>
 #include <string>
@@ -45,6 +46,18 @@ std::optional<T> Read(std::span<const char* const> arguments, std::span<const Op
             return std::nullopt;
     }
     return wishes;
+}
+
+// After arguments that make no sense, or a wish for help: tells it, and what the program ends with.
+template<class T>
+std::optional<int> TellHelp(const std::optional<T>& wishes, const std::string& error, const char* help)
+{
+    if (!wishes)
+    {
+        std::fprintf(stderr, "%s\n\n%s", error.c_str(), help);
+        return 2;
+    }
+    return wishes->m_wantsHelp ? std::optional<int>(std::fputs(help, stdout) < 0) : std::nullopt;
 }
 
 inline bool ReadNumber(std::string_view text, int least, int most, auto& value)

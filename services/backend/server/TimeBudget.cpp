@@ -13,7 +13,7 @@ TimeBudget::Time TimeBudget::Charge(const Payer& payer, Time cost, Time now)
     Account& account = m_accounts.try_emplace(payer.m_name, Engine::Allowance(own.m_rate, own.m_burst)).first->second;
     account.m_lastSeen = now;
     account.m_own.Take(Seconds(cost).count(), now);
-    return std::chrono::duration_cast<Time>(Seconds(std::max(0.0, -account.m_own.Left() / own.m_rate)));
+    return account.m_own.TimeUntil(0, now);
 }
 
 void TimeBudget::Tidy(Time now)

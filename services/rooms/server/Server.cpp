@@ -269,8 +269,8 @@ std::chrono::nanoseconds Server::Handicap(ConnectionId id) const
     const Connection& connection = *found->second;
     const Time now = Now();
     return std::max(
-        {connection.m_openedAt + New - now, connection.m_messages.TimeToRecover(now),
-         connection.m_bytes.TimeToRecover(now)});
+        {connection.m_openedAt + New - now, connection.m_messages.TimeUntil(m_limits.m_messageBurst, now),
+         connection.m_bytes.TimeUntil(m_limits.m_byteBurst, now)});
 }
 
 void Server::Update()
