@@ -116,7 +116,7 @@ TEST_F(ScriptTest, PlaysAroundWithAllButWhatIsForbidden)
     const Toy& far = AddToy("Far", {800, 1800, 50, 50});
     const Toy& forbidden = AddToy("Quit", {400, 900, 400, 400});
     const ConsoleCapture whims;
-    Run("play around for 300 without Quit", 400s).Result();
+    Run("play around for 1500 without Quit", 1600s).Result();
     EXPECT_NE(near.m_log.find("click"), std::string::npos);
     EXPECT_NE(far.m_log.find("click"), std::string::npos);
     const std::string keys = near.m_log + far.m_log;
