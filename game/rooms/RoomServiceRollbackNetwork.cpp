@@ -29,13 +29,12 @@ enum EventCode : std::uint8_t
     Direct     // A message for one.
 };
 
-constexpr double LongestStall = 1;        // On end, for anybody.
-constexpr double MostPatience = 1;        // With a player who is late again and again.
-constexpr double PatienceRegained = 0.05; // Each second.
-constexpr double PatienceRegainedOfFarPeers = 0.2;
+constexpr double LongestStall = 1;          // On end, for anybody.
+constexpr double MostPatience = 1;          // With a player who is late again and again.
+constexpr double MostPatienceWithHosts = 5; // Who let others be late.
+constexpr double PatienceRegained = 0.2;    // Each second.
 constexpr double TimeToRemoveLeavers = 2;
 constexpr int HighestGoodPing = 500;
-constexpr int HighestNearPing = 250;
 constexpr double HostReplacementInterval = 0.5;
 constexpr double HostReplacementCounts = 10;
 constexpr int MostHostReplacements = 2;
@@ -144,6 +143,7 @@ void RoomServiceRollbackNetwork::OnJoinedRoom()
         m_playerTimeOuts.clear();
         m_waitedFor.clear();
     }
+    m_waited = 0;
     m_isMasterClient = m_client.IsMasterClient();
     Log::Info(ROOMSERVICE, "OnJoinedRoom m_isMasterClient: {0} players: {1}", m_isMasterClient, room.m_players.size());
     for (const auto& [actorNumber, player] : room.m_players)
@@ -279,17 +279,28 @@ void RoomServiceRollbackNetwork::LeaveRoom(bool holdPlace)
 
 // Who holds the session up
 
-// Who is late again and again costs the others as much as somebody who stands still. A peer with a bad connection of
-// its own hears everybody late, and can't blame them as soon.
+// Who is late again and again costs the others as much as somebody who stands still. But patience comes back soon
+// enough for networks that fail for a moment now and then.
 void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestFrame)
 {
-    const double elapsed = double(Engine::Clock::Current().UnscaledDeltaTime());
-    const double regained = ServerRTT() <= HighestNearPing ? PatienceRegained : PatienceRegainedOfFarPeers;
+    // The first frame after an absence lasts as long as that, but nobody has kept this peer waiting meanwhile.
+    const double elapsed =
+        std::min(double(Engine::Clock::Current().UnscaledDeltaTime()), Engine::Clock::MaximumDeltaTime);
     for (auto& [player, seconds] : m_waitedFor)
-        seconds = std::max(seconds - regained * elapsed, 0.0);
-    m_stalledFor = stalled ? m_stalledFor + elapsed : 0;
-    if (!stalled || !oldestFrame || !m_client.CurrentRoom())
+        seconds = std::max(seconds - PatienceRegained * elapsed, 0.0);
+    m_waited = std::max(m_waited - PatienceRegained * elapsed, 0.0);
+    if (!stalled)
+        m_stalledFor = 0;
+    // Who hears nothing at all can't say who is late.
+    if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_client.IsSilent())
         return;
+    m_stalledFor += elapsed;
+    m_waited += elapsed;
+    if (m_waited >= MostPatienceWithHosts && !m_isMasterClient)
+    {
+        Log::Info(ROLLBACK, "The host lets others stall the game");
+        return LocalPlayerKicked(RIRODisconnectCause::DisconnectByClientLogic);
+    }
 
     Stall stall = FindStall(*oldestFrame);
     CountWaiting(stall, elapsed);

@@ -95,7 +95,8 @@ private:
     double m_lastPacketReceived = 0;
     double m_lastDeparture = 0;                 // Or a new host, who has to take leavers out of the match.
     double m_stalledFor = 0;                    // Seconds on end.
-    std::map<std::int32_t, double> m_waitedFor; // Seconds that aren't caught up, by actor number.
+    double m_waited = 0;                        // Seconds that aren't caught up.
+    std::map<std::int32_t, double> m_waitedFor; // The same for each player, by actor number.
     double m_nextStallCheck = 0;
 };
 

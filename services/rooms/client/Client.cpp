@@ -236,6 +236,12 @@ std::chrono::milliseconds Client::RoundTripTime() const
     return std::chrono::round<std::chrono::milliseconds>(std::max(m_roundTrip, due));
 }
 
+bool Client::IsSilent() const
+{
+    constexpr auto UsualDelay = 200ms;
+    return m_silence > PingInterval + UsualDelay;
+}
+
 bool Client::FetchServerTime()
 {
     if (!IsConnected())

@@ -109,6 +109,8 @@ public:
     bool FetchServerTime();
     // The last measured one, or longer if an answer has been due for longer.
     std::chrono::milliseconds RoundTripTime() const;
+    // Nothing comes in, not even answers: the network fails, perhaps only for a moment.
+    bool IsSilent() const;
 
 private:
     using Time = std::chrono::nanoseconds;

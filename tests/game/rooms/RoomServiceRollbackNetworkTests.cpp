@@ -9,6 +9,56 @@ using News = std::vector<std::string>;
 
 const News s_timedOut = {"left", "disconnected Timeout"};
 
+// Of a host who throws nobody out.
+class LenientLink : public Rooms::Link
+{
+public:
+    explicit LenientLink(std::unique_ptr<Rooms::Link> link) : m_link(std::move(link)) {}
+
+    void Send(std::span<const std::byte> message) override
+    {
+        const std::optional<Rooms::Request> request = Rooms::DecodeRequest(message);
+        if (!request || !std::holds_alternative<Rooms::PlayerKick>(*request))
+            m_link->Send(message);
+    }
+    bool Receive(Rooms::Bytes& message) override { return m_link->Receive(message); }
+    Rooms::LinkState State() const override { return m_link->State(); }
+
+private:
+    std::unique_ptr<Rooms::Link> m_link;
+};
+
+// Networks that fail for a moment now and then. All in milliseconds.
+struct Failures
+{
+    int m_timeBetween = 0; // On average.
+    int m_shortest = 0;
+    int m_longest = 0;
+};
+
+std::int64_t Between(std::int64_t least, std::int64_t most, std::mt19937& random)
+{
+    return std::uniform_int_distribution<std::int64_t>(least, most)(random);
+}
+
+void RunWithFailures(MatchWorld& world, int milliseconds, const Failures& failures, std::mt19937& random)
+{
+    const auto timeUntilNext = [&] { return Between(0, 2 * failures.m_timeBetween, random); };
+    std::vector<std::int64_t> changes;
+    for (std::size_t i = 0; i < world.m_peers.size(); ++i)
+        changes.push_back(failures.m_timeBetween > 0 ? timeUntilNext() : milliseconds);
+    for (int now = 0; now < milliseconds; now += 10)
+    {
+        for (std::size_t i = 0; i < changes.size(); ++i)
+            if (bool& isDown = world.m_peers[i]->m_conditions.m_isDown; now >= changes[i])
+            {
+                isDown = !isDown;
+                changes[i] += isDown ? Between(failures.m_shortest, failures.m_longest, random) : timeUntilNext();
+            }
+        world.Run(10);
+    }
+}
+
 } // namespace
 
 TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
@@ -79,21 +129,103 @@ TEST(RoomServiceRollbackNetworkTest, NobodySlowsTheOthersDownByBeingLateAgainAnd
             world.m_peers[place]->m_conditions.m_isDown = false;
             world.Run(100);
         }
-        EXPECT_GT(other.m_session->CurrentFrameNumber(), before + Rollback::Frame(18'000 / 96));
-        EXPECT_GT(world.ExpectSameGame(), 180);
+        EXPECT_GT(other.m_session->CurrentFrameNumber(), before + Rollback::Frame(16'000 / 96));
+        EXPECT_GT(world.ExpectSameGame(), 160);
     }
 }
 
-TEST(RoomServiceRollbackNetworkTest, BadConnectionsStayTogether)
+TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverForAHostWhoThrowsNobodyOut)
+{
+    for (const int moves : {0, 200}) // Milliseconds, now and then.
+    {
+        SCOPED_TRACE(moves);
+        MatchWorld world;
+        const Rooms::Connector connect = [&](const std::string&)
+        { return std::make_unique<LenientLink>(world.m_europe.Open()); };
+        world.m_peers.push_back(std::make_unique<MatchPeer>(1, connect, world.m_clock));
+        MatchPeer& host = *world.m_peers.front();
+        EXPECT_TRUE(world.Await(host, &IRealtimeLayer::Connect, Game::PlayerId(1)).m_successful);
+        EXPECT_TRUE(
+            world.Await(host, &IRealtimeLayer::JoinPrivateRoom, "EUTEST", true, Game::GameMode::BestOf).m_successful);
+        for (int id = 2; id <= 4; ++id)
+            world.AddPlaying(id);
+        for (const auto& peer : world.m_peers)
+            peer->TakeNews();
+
+        MatchPeer& late = *world.m_peers[1];
+        for (int i = 0; i < 5; ++i)
+        {
+            late.m_isFrozen = true;
+            world.Run(5000);
+            late.m_isFrozen = false;
+            world.Run(moves);
+        }
+        for (const std::size_t honest : {2U, 3U})
+        {
+            const News news = world.m_peers[honest]->TakeNews();
+            EXPECT_EQ(std::ranges::count(news, "disconnected ManualDisconnection"), 1) << honest; // As if thrown out.
+        }
+    }
+}
+
+TEST(RoomServiceRollbackNetworkTest, AllMayBeAwayAtOnce)
 {
     MatchWorld world;
-    for (int id = 1; id <= 3; ++id)
-        world.AddPlaying(id).m_conditions = {std::chrono::milliseconds(150), std::chrono::milliseconds(100), 3};
+    for (int id = 1; id <= 4; ++id)
+        world.AddPlaying(id);
     for (const auto& peer : world.m_peers)
+    {
         peer->TakeNews();
-    world.Run(120'000);
+        peer->m_isAsleep = true;
+        world.Run(600);
+    }
+    world.Run(6000);
+    for (const auto& peer : std::views::reverse(world.m_peers))
+    {
+        peer->m_isAsleep = false;
+        world.Run(200);
+    }
+    world.Run(3000);
     for (const auto& peer : world.m_peers)
         EXPECT_EQ(peer->TakeNews(), News());
+    EXPECT_GT(world.ExpectSameGame(), 50);
+}
+
+// ROOM_MINUTES says how long they play.
+TEST(RoomServiceRollbackNetworkTest, BadConnectionsStayTogether)
+{
+    struct Case
+    {
+        const char* m_name;
+        int m_delays[2]; // Each way. Every player has one in between, for good.
+        int m_jitters[2];
+        int m_losses;
+        Failures m_failures;
+    };
+    const Case cases[] = {
+        {"mobile", {80, 150}, {30, 80}, 0, {10'000, 500, 500}},
+        {"weak", {80, 150}, {30, 80}, 0, {15'000, 300, 1500}},
+        {"with losses", {150, 150}, {100, 100}, 3, {}}};
+    constexpr int Round = 2;
+    const char* minutes = std::getenv("ROOM_MINUTES");
+    const int rounds = minutes ? std::atoi(minutes) / Round : 2;
+    for (const auto& [name, delays, jitters, losses, failures] : cases)
+    {
+        std::mt19937 random(4);
+        for (int round = 0; round < rounds; ++round)
+        {
+            MatchWorld world;
+            for (int id = 1; id <= 3; ++id)
+                world.AddPlaying(id).m_conditions = {
+                    std::chrono::milliseconds(Between(delays[0], delays[1], random)),
+                    std::chrono::milliseconds(Between(jitters[0], jitters[1], random)), losses};
+            for (const auto& peer : world.m_peers)
+                peer->TakeNews();
+            RunWithFailures(world, Round * 60'000, failures, random);
+            for (const auto& peer : world.m_peers)
+                EXPECT_EQ(peer->TakeNews(), News()) << name << ", round " << round;
+        }
+    }
 }
 
 TEST(RoomServiceRollbackNetworkTest, WhoTimesOutTooOftenLeavesForGood)
