@@ -55,8 +55,7 @@ void GameController::StartMatch(GameMode mode, const ILocalGame::MatchOptions& o
     const MatchContent& content = m_match.Content();
     const double milliseconds = Engine::Clock::Current().RealtimeSinceStartup() * 1000;
 
-    GameState& state = m_match.State();
-    state = GameState(m_match.MaxPlayerSlots());
+    GameState state(m_match.MaxPlayerSlots());
     state.m_mode = mode;
     state.m_random = MatchRandom(std::max(std::uint32_t(std::uint64_t(milliseconds)), 1U)); // 0 would draw 0 for ever.
     state.m_interstitialCounter = content.m_misc.m_levelsBetweenInterstitials;
@@ -76,14 +75,9 @@ void GameController::StartMatch(GameMode mode, const ILocalGame::MatchOptions& o
         if (player.m_isBot)
             DrawBotLevel(player, content, playerLevel);
     }
-    for (Ball& ball : m_match.Balls())
-    {
-        ball.ResetSimulation();
-        ball.m_orvaneId = NoPlayer;
-    }
-    m_match.ChangeLevel();
+    m_match.Begin(std::move(state));
     EnterPhase(GamePhase::Lobby, SubFrame::None);
-    Log::Info(SIMULATION, "Initialized GameState -- GameMode: {0}", state.m_mode);
+    Log::Info(SIMULATION, "Initialized GameState -- GameMode: {0}", mode);
 }
 
 void GameController::AdvanceFrame(SubFrame subFrame)

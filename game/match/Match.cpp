@@ -182,6 +182,19 @@ Match::Match(const MatchContent& content, const IGameModeRules& rules, int maxPl
         m_balls.emplace_back(*this, i).ResetSimulation();
 }
 
+void Match::Begin(GameState state)
+{
+    m_state = std::move(state);
+    for (Ball& ball : m_balls)
+    {
+        ball.Body() = {};
+        ball = Ball(*this, ball.BallIndex());
+        ball.ResetSimulation();
+    }
+    m_world.Restored();
+    ChangeLevel();
+}
+
 void Match::ChangeLevel()
 {
     if (m_level->m_node == m_state.m_currentNode && m_level->m_id == m_state.m_currentLevelName)

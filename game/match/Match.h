@@ -26,6 +26,9 @@ public:
     const GameModeTimingsSettings& Timings() const { return m_rules.GetTimingSettings(m_state); }
     int MaxPlayerSlots() const { return int(m_balls.size()); }
 
+    // All that is saved is new: the balls and their bodies, too.
+    void Begin(GameState state);
+
     GameState& State() { return m_state; }
     const GameState& State() const { return m_state; }
     std::span<Ball> Balls() { return m_balls; }

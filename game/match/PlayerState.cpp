@@ -10,27 +10,11 @@ namespace Game
 using Core::Log;
 using LogID::SIMULATION;
 
-void PlayerState::Reset()
-{
-    const PlayerState free;
-    m_playerInput = free.m_playerInput;
-    m_orvaneId = free.m_orvaneId;
-    m_hasLeftTheGame = free.m_hasLeftTheGame;
-    m_currentState = free.m_currentState;
-    m_isReady = free.m_isReady;
-    m_playerLevel = free.m_playerLevel;
-    m_playerXp = free.m_playerXp;
-    m_playerScore = free.m_playerScore;
-    m_botPersonae = free.m_botPersonae;
-}
-
 void PlayerState::ResetSimulation()
 {
     if (HasLeft())
         return Reset();
-    m_isReady = false;
-    m_currentState = PlayState::Unknown;
-    m_playerInput = {};
+    static_cast<LevelPart&>(*this) = {};
 }
 
 void PlayerState::SetHumanPlayer(const Rollback::PlayerData& player)
@@ -55,22 +39,18 @@ void PlayerState::SetHumanPlayer(const Rollback::PlayerData& player)
 void PlayerState::SetBotPlayer(PlayerId id, std::string name, int level, int xp, int score)
 {
     Log::Info(SIMULATION, "{0} is now a bot", id);
-    m_hasLeftTheGame = false;
-    m_orvaneId = id;
-    m_playerLevel = level;
-    m_playerXp = xp;
-    m_playerScore = score;
-    m_botPersonae = {std::move(name), 0};
+    Seat(
+        {.m_orvaneId = id,
+         .m_hasLeftTheGame = false,
+         .m_playerLevel = level,
+         .m_playerXp = xp,
+         .m_playerScore = score,
+         .m_botPersonae = {std::move(name), 0}});
 }
 
 void PlayerState::RemoveBot()
 {
-    m_orvaneId = NoPlayer;
-    m_hasLeftTheGame = true;
-    m_currentState = PlayState::Unknown;
-    m_isReady = false;
-    m_playerScore = 0; // The next bot begins anew.
-    m_botPersonae = {"", 0};
+    Seat({.m_playerLevel = m_playerLevel, .m_playerXp = m_playerXp, .m_botPersonae = {"", 0}}); // For the next bot.
 }
 
 void PlayerState::ConsumeBoost(BoostType type)

@@ -24,14 +24,34 @@ enum class PlayState : std::uint8_t
     Playing = 2
 };
 
-// A player in a slot, or the place for one. Each slot has a state for people and one for bots.
-struct PlayerState
+// What a player does in one level.
+struct LevelPart
+{
+    PlayerInput m_playerInput; // Of the frame being simulated, and not saved.
+    PlayState m_currentState = PlayState::Unknown;
+    bool m_isReady = false;
+};
+
+// Who sits in a place.
+struct Occupant : LevelPart
+{
+    PlayerId m_orvaneId = NoPlayer;
+    bool m_hasLeftTheGame = true; // Their id stays until the next level.
+    int m_playerLevel = 0;
+    int m_playerXp = 0;
+    int m_playerScore = 0;
+    BotPersona m_botPersonae;
+};
+
+// A place for a player, and whoever has it. Each slot has one for people and one for bots.
+struct PlayerState : Occupant
 {
     bool IsActive() const { return !m_orvaneId.IsNone(); }
     bool HasLeft() const { return IsActive() && m_hasLeftTheGame; }
 
-    void Reset();           // Frees the place. Boosts and seed stay.
-    void ResetSimulation(); // For the next level. Whoever has left frees their place.
+    void Seat(Occupant player) { static_cast<Occupant&>(*this) = std::move(player); }
+    void Reset() { Seat({}); } // Boosts and seed stay.
+    void ResetSimulation();    // For the next level. Whoever has left frees their place.
 
     void SetHumanPlayer(const Rollback::PlayerData& player);
     void SetBotPlayer(PlayerId id, std::string name, int level, int xp, int score);
@@ -47,19 +67,8 @@ struct PlayerState
     bool m_isBot = false;
     int m_slotIndex = 0;
 
-    PlayerInput m_playerInput; // Of the frame being simulated.
-
-    // Saved.
-    PlayerId m_orvaneId = NoPlayer;
-    bool m_hasLeftTheGame = true; // Their id stays until the next level.
-    PlayState m_currentState = PlayState::Unknown;
-    bool m_isReady = false;
     std::array<std::int32_t, 3> m_playerBoosts{}; // Speed, Wings, Bounce.
-    int m_playerLevel = 0;
-    int m_playerXp = 0;
-    int m_playerScore = 0;
-    std::uint32_t m_playerRandomSeed = 1; // Never 0.
-    BotPersona m_botPersonae;
+    std::uint32_t m_playerRandomSeed = 1;         // Never 0.
 };
 
 // All players: first the states for people, by slot, then those for bots.
