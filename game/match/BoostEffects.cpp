@@ -51,14 +51,20 @@ protected:
     bool BoostEnded(const Ball& ball, SubFrame subFrame) const override { return int(subFrame) == ball.m_boostData; }
 };
 
-// The data is the number of bounces at which it ends.
+// The data is the number of bounces at which it ends. They count from the shot on: while the ball waits for that,
+// others may bump into it.
 class BounceBoostEffect : public ABoostEffect
 {
 public:
     void Activate(Ball& ball) const override
     {
         ABoostEffect::Activate(ball);
-        ball.m_boostData = ball.m_totalBounces + ball.GetMatch().Content().m_boosts.m_boostBounceMaxBounces;
+        StartCounting(ball);
+    }
+    void PlayerHitBall(Ball& ball) const override
+    {
+        ABoostEffect::PlayerHitBall(ball);
+        StartCounting(ball);
     }
     void OnHitSurface(Ball& ball) const override
     {
@@ -67,7 +73,16 @@ public:
     }
 
 protected:
-    bool BoostEnded(const Ball& ball, SubFrame) const override { return ball.m_totalBounces >= ball.m_boostData; }
+    bool BoostEnded(const Ball& ball, SubFrame) const override
+    {
+        return ball.m_boostState != BoostState::Waiting && ball.m_totalBounces >= ball.m_boostData;
+    }
+
+private:
+    static void StartCounting(Ball& ball)
+    {
+        ball.m_boostData = ball.m_totalBounces + ball.GetMatch().Content().m_boosts.m_boostBounceMaxBounces;
+    }
 };
 
 } // namespace
