@@ -23,9 +23,7 @@ constexpr BoostType TypeAt(std::size_t index)
 
 void BoostHandler::OnSynchronised()
 {
-    m_activeBoosts = {};
-    m_inMatch.reset();
-    m_onTheirWay = {};
+    m_own = {};
 }
 
 void BoostHandler::Tick()
@@ -57,13 +55,14 @@ void BoostHandler::ShowBoost(const Ball& ball)
 
 void BoostHandler::UpdateLocalBoosts(const PlayerState& player)
 {
-    if (!m_inMatch)
-        m_inMatch = player.m_playerBoosts;
-    for (std::size_t i = 0; i < m_inMatch->size(); ++i)
+    auto& [inMatch, onTheirWay] = m_own;
+    if (!inMatch)
+        inMatch = player.m_playerBoosts;
+    for (std::size_t i = 0; i < inMatch->size(); ++i)
     {
-        const int gained = player.m_playerBoosts[i] - std::exchange((*m_inMatch)[i], player.m_playerBoosts[i]);
-        const int arrived = std::clamp(gained, 0, m_onTheirWay[i]);
-        m_onTheirWay[i] -= arrived;
+        const int gained = player.m_playerBoosts[i] - std::exchange((*inMatch)[i], player.m_playerBoosts[i]);
+        const int arrived = std::clamp(gained, 0, onTheirWay[i]);
+        onTheirWay[i] -= arrived;
         // Where the match corrects itself, a use may turn out not to have happened. Nothing else gives boosts back, and
         // whatever a host makes of the match, it takes none that the player hasn't used.
         const int used = std::clamp(arrived - gained, -m_taken[i], m_simulation.BoostsUsed()[i] - m_taken[i]);
@@ -71,7 +70,7 @@ void BoostHandler::UpdateLocalBoosts(const PlayerState& player)
         if (used != 0)
             TakeUsed(TypeAt(i), used);
     }
-    if (m_onTheirWay == Counts())
+    if (onTheirWay == Counts())
         GiveNew();
 }
 
@@ -91,10 +90,11 @@ void BoostHandler::TakeUsed(BoostType type, int used)
 
 void BoostHandler::GiveNew()
 {
-    for (std::size_t i = 0; i < m_onTheirWay.size(); ++i)
-        m_onTheirWay[i] = std::max(m_boosts.GetBoostCount(TypeAt(i)) - (*m_inMatch)[i], 0);
-    if (m_onTheirWay != Counts())
-        m_simulation.QueueAction({.m_type = PlayerInput::InputType::BoostsGiven, .m_boosts = m_onTheirWay});
+    auto& [inMatch, onTheirWay] = m_own;
+    for (std::size_t i = 0; i < onTheirWay.size(); ++i)
+        onTheirWay[i] = std::max(m_boosts.GetBoostCount(TypeAt(i)) - (*inMatch)[i], 0);
+    if (onTheirWay != Counts())
+        m_simulation.QueueAction({.m_type = PlayerInput::InputType::BoostsGiven, .m_boosts = onTheirWay});
 }
 
 } // namespace Game

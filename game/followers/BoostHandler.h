@@ -36,13 +36,16 @@ private:
     RIROSimulation& m_simulation;
     BoostManager& m_boosts;
     MatchServices m_services;
-    std::array<BoostType, Engine::PhysicsWorld::BallCount> m_activeBoosts{}; // As shown.
+    std::array<BoostType, Engine::PhysicsWorld::BallCount> m_activeBoosts{}; // As the stage shows them, in any match.
 
-    // Of the local player: what the match had last, what is on its way there, and what was used in it.
+    // The local player's boosts, since the match was synchronised.
     using Counts = std::array<std::int32_t, 3>;
-    std::optional<Counts> m_inMatch;
-    Counts m_onTheirWay{};
-    Counts m_taken{};
+    struct OwnBoosts
+    {
+        std::optional<Counts> m_inMatch; // As the match had them last.
+        Counts m_onTheirWay{};           // There.
+    } m_own;
+    Counts m_taken{}; // For those that were used in this match.
 };
 
 } // namespace Game
