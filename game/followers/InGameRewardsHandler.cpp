@@ -64,7 +64,21 @@ bool InGameRewardsHandler::HasFinalResults() const
     const GameState& state = m_simulation.State();
     const Frame resultsBegan = m_simulation.GetMatch().Time().ToFrames(state.m_currentPhaseStartFrame);
     return m_game.CurrentStage() == GameManager::Stage::GameResults && state.m_phase == GamePhase::Results &&
-           m_rules.IsFinalLevel(state) && resultsBegan < m_simulation.Session()->OldestFrame()->m_frameNumber;
+           m_rules.IsFinalLevel(state) && resultsBegan < m_simulation.Session()->OldestFrame()->m_frameNumber &&
+           AreStandingsComplete();
+}
+
+// Who comes back into the results hears of the goals a moment later.
+bool InGameRewardsHandler::AreStandingsComplete() const
+{
+    return std::ranges::all_of(
+        m_simulation.GetMatch().Balls(),
+        [this](const Ball& ball)
+        {
+            const LeaderboardEntry* entry = m_leaderboard.GetUserLeaderboardEntry(ball.m_orvaneId);
+            return !ball.HasSunkBall() || !m_simulation.State().m_players.TryGetPlayerState(ball.m_orvaneId) ||
+                   (entry && entry->DidFinish());
+        });
 }
 
 // False when the player had them before.

@@ -39,6 +39,7 @@ public:
 private:
     bool HasFinalGoal() const;
     bool HasFinalResults() const;
+    bool AreStandingsComplete() const;
     bool BeginRewards();
     void RewardGoal();
     void RewardGame();

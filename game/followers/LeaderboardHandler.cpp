@@ -63,8 +63,7 @@ void LeaderboardHandler::CheckGoal(const Ball& ball)
     if (goal.m_isReported || !ball.HasSunkBall() || goal.m_seenAtFrame >= session.OldestFrame()->m_frameNumber)
         return;
     goal.m_isReported = true;
-    if (const PlayerState* player = m_simulation.State().m_players.TryGetPlayerState(ball.m_orvaneId))
-        Add(*player, ball.m_frameBallSink);
+    AddGoals();
     SortLeaderboards();
     m_leaderboard.SetWinningPlayer(m_simulation.State());
     if (m_simulation.GetMatch().IsLocal(ball))
@@ -110,6 +109,15 @@ void LeaderboardHandler::Add(const PlayerState& player, SubFrame frameSunk)
     m_leaderboard.PlayerSunkBall(m_rules, m_simulation.State(), player, isLocal, frameSunk);
 }
 
+// All that are final: an earlier one that is told late takes a place from those behind it.
+void LeaderboardHandler::AddGoals()
+{
+    for (const Ball& ball : m_simulation.GetMatch().Balls())
+        if (m_goals[std::size_t(ball.BallIndex())].m_isReported)
+            if (const PlayerState* player = m_simulation.State().m_players.TryGetPlayerState(ball.m_orvaneId))
+                Add(*player, ball.m_frameBallSink);
+}
+
 void LeaderboardHandler::AddSpectatorsToLeaderboard()
 {
     if (m_gamePhase == GamePhase::Loading)
@@ -121,14 +129,15 @@ void LeaderboardHandler::AddSpectatorsToLeaderboard()
 
 void LeaderboardHandler::AddNonPlacingPlayersToLeaderboard()
 {
-    const auto hasSunk = [this](const PlayerState& player)
+    for (const PlayerState& player : m_simulation.State().m_players.PlayerStates())
     {
         const Ball& ball = m_simulation.GetMatch().Balls()[std::size_t(player.m_slotIndex)];
-        return ball.m_orvaneId == player.m_orvaneId && ball.HasSunkBall();
-    };
-    for (const PlayerState& player : m_simulation.State().m_players.PlayerStates())
-        if (player.IsActive() && player.m_currentState != PlayState::Playing && !hasSunk(player))
+        const bool hasBall = ball.m_orvaneId == player.m_orvaneId;
+        const bool isAway = player.HasLeft() && !hasBall; // Since an earlier level. Friends keep their place meanwhile.
+        if (player.IsActive() && !isAway && player.m_currentState != PlayState::Playing &&
+            !(hasBall && ball.HasSunkBall()))
             Add(player, SubFrame::None);
+    }
     SortLeaderboards();
 }
 

@@ -47,6 +47,7 @@ private:
     void GameStageChanged();
     void CheckGoal(const Ball& ball);
     void Add(const PlayerState& player, SubFrame frameSunk);
+    void AddGoals();
     void AddSpectatorsToLeaderboard();
     void AddNonPlacingPlayersToLeaderboard();
     void SortLeaderboards();

@@ -9,16 +9,17 @@ namespace Game
 namespace
 {
 
-// Whoever left during the last level makes room for a bot of their name.
+// Whoever left during the last level makes room for a bot of their name. Among friends nobody takes their place: they
+// keep it, and their points, until they are back.
 void ReplaceLeavers(Match& match)
 {
-    const bool replace = match.Rules().GetBotSettings(match.State()).m_replaceLeavingPlayersWithBots;
+    if (!match.Rules().GetBotSettings(match.State()).m_replaceLeavingPlayersWithBots)
+        return;
     for (PlayerState& human : match.State().m_players.Humans())
     {
         if (!human.HasLeft())
             continue;
-        if (replace)
-            BotIdentityManager(match).AddBotClone(human);
+        BotIdentityManager(match).AddBotClone(human);
         human.Reset();
     }
 }
