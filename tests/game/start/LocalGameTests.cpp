@@ -108,6 +108,25 @@ public:
              .m_velocity = strength * (direction + Engine::Vector3{miss(), 0, miss()})});
     }
 
+    void LeaveMatch()
+    {
+        m_application.Do(
+            []
+            {
+                ToyRoomController::Instance().SilentDisconnect();
+                ToyRoomController::Instance().OnPop();
+                ToyRoomController::Instance().OnPush();
+            });
+    }
+
+    void ForgetMatch()
+    {
+        m_stages.clear();
+        m_reports = {};
+        m_goals.clear();
+        m_level = 0;
+    }
+
     // As after a lost connection: all that follows the match begins anew.
     void ComeBack()
     {
@@ -205,7 +224,22 @@ protected:
         return *m_phones.emplace_back(std::make_unique<Phone>(userId, m_clock, std::move(connector), matchStage));
     }
 
+    // Nobody's first match of the day: they have played another one together, and left it.
     void StartMatch(GameMode mode)
+    {
+        BeginMatch(mode);
+        ASSERT_TRUE(RunUntil([&] { return m_phones.back()->State().m_phase == GamePhase::Toy; }, 90));
+        RunUntil([] { return false; }, 2);
+        for (const auto& phone : m_phones)
+            phone->LeaveMatch();
+        RunUntil([] { return false; }, 4);
+        for (const auto& phone : m_phones)
+            phone->ForgetMatch();
+        m_stage.m_scenes.clear();
+        BeginMatch(mode);
+    }
+
+    void BeginMatch(GameMode mode)
     {
         for (const auto& phone : m_phones)
         {
