@@ -123,7 +123,7 @@ void LeaderboardHandler::AddSpectatorsToLeaderboard()
     if (m_gamePhase == GamePhase::Loading)
         return;
     for (const PlayerState& player : m_simulation.State().m_players.PlayerStates())
-        if (player.IsActive() && player.m_currentState == PlayState::Unknown)
+        if (player.IsActive() && !player.IsAway() && player.m_currentState == PlayState::Unknown)
             Add(player, SubFrame::None);
 }
 
@@ -132,10 +132,8 @@ void LeaderboardHandler::AddNonPlacingPlayersToLeaderboard()
     for (const PlayerState& player : m_simulation.State().m_players.PlayerStates())
     {
         const Ball& ball = m_simulation.GetMatch().Balls()[std::size_t(player.m_slotIndex)];
-        const bool hasBall = ball.m_orvaneId == player.m_orvaneId;
-        const bool isAway = player.HasLeft() && !hasBall; // Since an earlier level. Friends keep their place meanwhile.
-        if (player.IsActive() && !isAway && player.m_currentState != PlayState::Playing &&
-            !(hasBall && ball.HasSunkBall()))
+        const bool hasSunk = ball.m_orvaneId == player.m_orvaneId && ball.HasSunkBall();
+        if (player.IsActive() && !player.IsAway() && player.m_currentState != PlayState::Playing && !hasSunk)
             Add(player, SubFrame::None);
     }
     SortLeaderboards();

@@ -13,12 +13,16 @@ namespace
 // keep it, and their points, until they are back.
 void ReplaceLeavers(Match& match)
 {
-    if (!match.Rules().GetBotSettings(match.State()).m_replaceLeavingPlayersWithBots)
-        return;
+    const bool replace = match.Rules().GetBotSettings(match.State()).m_replaceLeavingPlayersWithBots;
     for (PlayerState& human : match.State().m_players.Humans())
     {
         if (!human.HasLeft())
             continue;
+        if (!replace)
+        {
+            human.ForgetLevel();
+            continue;
+        }
         BotIdentityManager(match).AddBotClone(human);
         human.Reset();
     }

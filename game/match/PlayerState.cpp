@@ -10,11 +10,21 @@ namespace Game
 using Core::Log;
 using LogID::SIMULATION;
 
+namespace
+{
+
+bool IsThere(const PlayerState& player)
+{
+    return player.IsActive() && !player.IsAway();
+}
+
+} // namespace
+
 void PlayerState::ResetSimulation()
 {
     if (HasLeft())
         return Reset();
-    static_cast<LevelPart&>(*this) = {};
+    ForgetLevel();
 }
 
 void PlayerState::SetHumanPlayer(const Rollback::PlayerData& player)
@@ -102,14 +112,14 @@ bool PlayerCollection::IsPlayerCurrentlyPlaying(PlayerId id) const
 
 bool PlayerCollection::IsAnyHumansActive() const
 {
-    return std::ranges::any_of(Humans(), &PlayerState::IsActive);
+    return std::ranges::any_of(Humans(), IsThere);
 }
 
 int PlayerCollection::ActivePlayerCount() const
 {
     int count = 0;
     for (std::size_t slot = 0; slot < m_states.size() / 2; ++slot)
-        count += Humans()[slot].IsActive() || Bots()[slot].IsActive();
+        count += IsThere(Humans()[slot]) || Bots()[slot].IsActive();
     return count;
 }
 

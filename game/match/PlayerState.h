@@ -48,10 +48,13 @@ struct PlayerState : Occupant
 {
     bool IsActive() const { return !m_orvaneId.IsNone(); }
     bool HasLeft() const { return IsActive() && m_hasLeftTheGame; }
+    // A friend who left during an earlier level: only their place and their points are still there.
+    bool IsAway() const { return HasLeft() && m_currentState == PlayState::Unknown; }
 
     void Seat(Occupant player) { static_cast<Occupant&>(*this) = std::move(player); }
     void Reset() { Seat({}); } // Boosts and seed stay.
-    void ResetSimulation();    // For the next level. Whoever has left frees their place.
+    void ForgetLevel() { static_cast<LevelPart&>(*this) = {}; }
+    void ResetSimulation(); // For the next level. Whoever has left frees their place.
 
     void SetHumanPlayer(const Rollback::PlayerData& player);
     void SetBotPlayer(PlayerId id, std::string name, int level, int xp, int score);
@@ -89,6 +92,7 @@ public:
     const PlayerState* TryGetPlayerState(PlayerId id) const;
 
     bool IsPlayerCurrentlyPlaying(PlayerId id) const;
+    // Not counting who is away.
     bool IsAnyHumansActive() const;
     int ActivePlayerCount() const; // Slots with a player of either kind.
 

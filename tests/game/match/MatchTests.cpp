@@ -168,6 +168,18 @@ TEST_F(MatchTest, ABoostIsUsedUpOnceTheBallRests)
     EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[0], 4);
 }
 
+TEST_F(MatchTest, OthersDontUseUpABounceThatWaits)
+{
+    const auto match = PlayInRectangle(1);
+    match->Act(0, Boost(BoostType::Bounce));
+    match->PlayFrame();
+    for (int bumps = 0; bumps < 9; ++bumps)
+        match->BallOf(0).OnContact(Engine::PhysicsWorld::FirstBall + 1);
+    match->PlayFrame();
+    EXPECT_EQ(match->BallOf(0).m_currentBoost, BoostType::Bounce);
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[2], 3);
+}
+
 TEST_F(MatchTest, ABumperKicksAFewTimesForEachShot)
 {
     for (const int bouncesBefore : {0, 2, 3})
@@ -412,6 +424,31 @@ TEST_F(MatchTest, WhoReturnsHasTheirStandInsPoints)
     controller.PlayerLeft(1);
     controller.PlayerJoined(1, &other, true);
     EXPECT_EQ(match.State().m_players.Humans()[1].m_playerScore, 0);
+}
+
+TEST_F(MatchTest, AFriendWhoReturnsHasTheirPoints)
+{
+    TestMatch match(1);
+    match.m_rules.m_bots = {};
+    match.m_rules.m_bots.m_initialBotCount = match.m_rules.m_bots.m_minRealPlayerThreshold = 0;
+    match.m_rules.m_bots.m_maxBotsAddedPerRound = 0;
+    match.Join(0);
+    match.Join(1);
+    ASSERT_TRUE(match.PlayUntil(GamePhase::Toy));
+    match.State().m_players.Humans()[1].m_playerScore = 7;
+    match.Leave(1);
+    match.PlayFrame();
+    for (const int level : {1, 2})
+    {
+        ASSERT_TRUE(match.PlayUntil([&] { return match.State().m_totalCompletedLevels == level; }));
+        ASSERT_TRUE(match.PlayUntil(GamePhase::Toy));
+        EXPECT_EQ(match.State().m_players.ActivePlayerCount(), 1);
+        match.State().m_players.Humans()[0].m_isReady = true;
+    }
+    match.Join(1);
+    match.PlayFrame();
+    EXPECT_EQ(match.State().m_players.Humans()[1].m_playerScore, 7);
+    EXPECT_EQ(match.State().m_players.ActivePlayerCount(), 2);
 }
 
 TEST_F(MatchTest, BotsOfOneAgeLeaveOneByOne)
