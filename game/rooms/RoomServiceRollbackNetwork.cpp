@@ -105,10 +105,10 @@ void RoomServiceRollbackNetwork::OnNetworkDesynced(NetworkDesyncReason reason)
 
 void RoomServiceRollbackNetwork::OnPlayerCheated(const std::string& playerId)
 {
-    const auto cheat = m_actorNumbers.find(playerId);
-    if (cheat == m_actorNumbers.end())
+    const auto cheat = m_stay.m_actorNumbers.find(playerId);
+    if (cheat == m_stay.m_actorNumbers.end())
         return;
-    if (m_isMasterClient)
+    if (m_stay.m_isMasterClient)
         KickPlayer(cheat->second, RIRODisconnectCause::Exception);
     else if (cheat->second == m_client.CurrentRoom()->m_masterClientId && !TryReplaceHost())
         LocalPlayerKicked(RIRODisconnectCause::StateHashMismatch);
@@ -119,8 +119,8 @@ void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<cons
     Rooms::EventOptions options{returns ? Rooms::ReceiverGroup::All : Rooms::ReceiverGroup::Others};
     if (!to.empty())
     {
-        const auto player = m_actorNumbers.find(to);
-        if (player == m_actorNumbers.end())
+        const auto player = m_stay.m_actorNumbers.find(to);
+        if (player == m_stay.m_actorNumbers.end())
             return Log::Error(ROOMSERVICE, "Failed to send message to {0}! Player is not in the room!", to);
         options.m_targetActors = {player->second};
     }
@@ -138,14 +138,14 @@ void RoomServiceRollbackNetwork::OnJoinedRoom()
     if (RoomProperty::MatchRules.In(room.m_properties).value_or("") != m_config.m_matchRules)
         return LocalPlayerKicked(RIRODisconnectCause::OtherRules);
 
-    if (std::exchange(m_roomName, room.m_name) != room.m_name)
+    if (m_record.m_roomName != room.m_name)
     {
-        m_playerTimeOuts.clear();
-        m_waitedFor.clear();
+        m_record = {.m_roomName = room.m_name};
+        ForgetSession();
     }
-    m_waited = 0;
-    m_isMasterClient = m_client.IsMasterClient();
-    Log::Info(ROOMSERVICE, "OnJoinedRoom m_isMasterClient: {0} players: {1}", m_isMasterClient, room.m_players.size());
+    m_stay.m_isMasterClient = m_client.IsMasterClient();
+    Log::Info(
+        ROOMSERVICE, "OnJoinedRoom m_isMasterClient: {0} players: {1}", m_stay.m_isMasterClient, room.m_players.size());
     for (const auto& [actorNumber, player] : room.m_players)
         if (player.m_isInactive)
             Log::Info(ROOMSERVICE, "Ignoring {0} because they are inactive", player.m_userId);
@@ -159,12 +159,9 @@ void RoomServiceRollbackNetwork::OnJoinedRoom()
 void RoomServiceRollbackNetwork::OnLeftRoom()
 {
     Log::Info(ROOMSERVICE, "OnLeftRoom");
-    m_playersInRoom.clear();
-    m_actorNumbers.clear();
-    m_kicked.clear();
-    m_isMasterClient = false;
+    const RIRODisconnectCause cause = std::exchange(m_stay, {}).m_disconnectCause;
     ARollbackNetwork::OnDisconnected();
-    m_client.Disconnect(Rooms::DisconnectCause(std::exchange(m_disconnectCause, RIRODisconnectCause::None)));
+    m_client.Disconnect(Rooms::DisconnectCause(cause));
 }
 
 void RoomServiceRollbackNetwork::OnPlayerEnteredRoom(const Rooms::Player& player)
@@ -185,36 +182,36 @@ void RoomServiceRollbackNetwork::OnPlayerEnteredRoom(const Rooms::Player& player
 void RoomServiceRollbackNetwork::OnPlayerLeftRoom(const Rooms::Player& player)
 {
     Log::Info(ROOMSERVICE, "OnPlayerLeftRoom: {0} Inactive: {1}", player.m_userId, player.m_isInactive);
-    std::erase(m_kicked, player.m_actorNumber);
+    std::erase(m_stay.m_kicked, player.m_actorNumber);
     RemoveParticipant(player.m_userId);
 }
 
 void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
 {
-    m_isMasterClient = m_client.IsMasterClient();
-    Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_isMasterClient);
-    m_lastPacketReceived = m_lastDeparture = Engine::Clock::Current().UnscaledTime();
-    m_hostReplacements = 0;
-    m_nextStallCheck = 0; // The others have waited long enough for the last host.
-    m_kicked.clear();     // Those kicks may not have counted any more.
+    m_stay.m_isMasterClient = m_client.IsMasterClient();
+    Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_stay.m_isMasterClient);
+    m_stay.m_lastPacketReceived = m_stay.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
+    m_stay.m_hostReplacements = 0;
+    m_stay.m_nextStallCheck = 0; // The others have waited long enough for the last host.
+    m_stay.m_kicked.clear();     // Those kicks may not have counted any more.
     ARollbackNetwork::OnMasterClientSwitched();
 }
 
 void RoomServiceRollbackNetwork::AddParticipant(const Rooms::Player& player)
 {
-    m_playersInRoom.push_back(player.m_userId);
-    m_actorNumbers.insert_or_assign(player.m_userId, player.m_actorNumber);
+    m_stay.m_players.push_back(player.m_userId);
+    m_stay.m_actorNumbers.insert_or_assign(player.m_userId, player.m_actorNumber);
 }
 
 // Some leave twice: first by a kick or a drop, and then for good.
 void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
 {
-    const auto player = m_actorNumbers.find(playerId);
-    if (player == m_actorNumbers.end())
+    const auto player = m_stay.m_actorNumbers.find(playerId);
+    if (player == m_stay.m_actorNumbers.end())
         return;
-    m_actorNumbers.erase(player);
-    m_lastDeparture = Engine::Clock::Current().UnscaledTime();
-    std::erase(m_playersInRoom, playerId);
+    m_stay.m_actorNumbers.erase(player);
+    m_stay.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
+    std::erase(m_stay.m_players, playerId);
     RemovePlayer(playerId);
 }
 
@@ -222,13 +219,13 @@ void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
 
 void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
 {
-    m_lastPacketReceived = Engine::Clock::Current().UnscaledTime();
+    m_stay.m_lastPacketReceived = Engine::Clock::Current().UnscaledTime();
     const Rooms::Player* sender = m_client.CurrentRoom()->FindPlayer(event.m_sender);
     const auto* content = std::get_if<std::span<const std::byte>>(&event.m_content);
     if (event.m_code > Direct || !sender || !content)
         return;
     const std::string from = sender->m_userId; // The room may change meanwhile.
-    if (!m_actorNumbers.contains(from))
+    if (!m_stay.m_actorNumbers.contains(from))
         return Log::Error(ROOMSERVICE, "{0} tried sending a packet but they were kicked!?", from);
 
     const std::span message(reinterpret_cast<const std::uint8_t*>(content->data()), content->size());
@@ -247,27 +244,27 @@ bool RoomServiceRollbackNetwork::AdmitsPacket(const Rooms::RoomEvent& event)
 // player says, and from then on nobody hears it.
 void RoomServiceRollbackNetwork::KickPlayer(std::int32_t actorNumber, RIRODisconnectCause cause)
 {
-    if (!m_isMasterClient || Contains(m_kicked, actorNumber))
+    if (!m_stay.m_isMasterClient || Contains(m_stay.m_kicked, actorNumber))
         return;
     const bool mayReturn = cause == RIRODisconnectCause::ClientTimeout;
     const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber);
     if (player && !mayReturn)
-        m_playerTimeOuts.erase(player->m_userId);
+        m_record.m_timeouts.erase(player->m_userId);
     Log::Info(ROLLBACK, "Kicking player {0}: {1}", actorNumber, cause);
-    m_kicked.push_back(actorNumber);
+    m_stay.m_kicked.push_back(actorNumber);
     m_client.KickPlayer(actorNumber, Rooms::DisconnectCause(cause), mayReturn);
 }
 
 void RoomServiceRollbackNetwork::OnKicked(Rooms::DisconnectCause cause)
 {
     const auto told = RIRODisconnectCause(cause);
-    m_disconnectCause = IsCauseOfHosts(told) ? told : RIRODisconnectCause::DisconnectByClientLogic;
+    m_stay.m_disconnectCause = IsCauseOfHosts(told) ? told : RIRODisconnectCause::DisconnectByClientLogic;
     Log::Info(ROOMSERVICE, "I'm being kicked! {0}", told);
 }
 
 void RoomServiceRollbackNetwork::LocalPlayerKicked(RIRODisconnectCause cause)
 {
-    m_disconnectCause = cause;
+    m_stay.m_disconnectCause = cause;
     LeaveRoom(cause == RIRODisconnectCause::ClientTimeout);
 }
 
@@ -286,17 +283,17 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     // The first frame after an absence lasts as long as that, but nobody has kept this peer waiting meanwhile.
     const double elapsed =
         std::min(double(Engine::Clock::Current().UnscaledDeltaTime()), Engine::Clock::MaximumDeltaTime);
-    for (auto& [player, seconds] : m_waitedFor)
+    for (auto& [player, seconds] : m_record.m_waitedFor)
         seconds = std::max(seconds - PatienceRegained * elapsed, 0.0);
-    m_waited = std::max(m_waited - PatienceRegained * elapsed, 0.0);
+    m_stay.m_waited = std::max(m_stay.m_waited - PatienceRegained * elapsed, 0.0);
     if (!stalled)
-        m_stalledFor = 0;
+        m_stay.m_stalledFor = 0;
     // Who hears nothing at all can't say who is late.
     if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_client.IsSilent())
         return;
-    m_stalledFor += elapsed;
-    m_waited += elapsed;
-    if (m_waited >= MostPatienceWithHosts && !m_isMasterClient)
+    m_stay.m_stalledFor += elapsed;
+    m_stay.m_waited += elapsed;
+    if (m_stay.m_waited >= MostPatienceWithHosts && !m_stay.m_isMasterClient)
     {
         Log::Info(ROLLBACK, "The host lets others stall the game");
         return LocalPlayerKicked(RIRODisconnectCause::DisconnectByClientLogic);
@@ -304,13 +301,14 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
 
     Stall stall = FindStall(*oldestFrame);
     CountWaiting(stall, elapsed);
-    const bool isLong = m_stalledFor >= LongestStall;
+    const bool isLong = m_stay.m_stalledFor >= LongestStall;
     if (!isLong)
-        std::erase_if(stall.m_stalling, [this](auto player) { return m_waitedFor[player] < PatienceWith(player); });
+        std::erase_if(
+            stall.m_stalling, [this](auto player) { return m_record.m_waitedFor[player] < PatienceWith(player); });
     const double now = Engine::Clock::Current().UnscaledTime();
-    if ((!isLong && stall.m_stalling.empty()) || now < m_nextStallCheck)
+    if ((!isLong && stall.m_stalling.empty()) || now < m_stay.m_nextStallCheck)
         return;
-    m_nextStallCheck = now + HostReplacementInterval;
+    m_stay.m_nextStallCheck = now + HostReplacementInterval;
     HandleStall(stall, oldestFrame->m_frameNumber);
 }
 
@@ -319,15 +317,15 @@ void RoomServiceRollbackNetwork::CountWaiting(const Stall& stall, double seconds
 {
     if (stall.m_stalling.size() == 1 || stall.m_stalling.size() + 1 < stall.m_occupied.size())
         for (const std::int32_t player : stall.m_stalling)
-            m_waitedFor[player] += seconds;
+            m_record.m_waitedFor[player] += seconds;
 }
 
 // Less for who has timed out before.
 double RoomServiceRollbackNetwork::PatienceWith(std::int32_t actorNumber) const
 {
     const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber);
-    const auto timeout = player ? m_playerTimeOuts.find(player->m_userId) : m_playerTimeOuts.end();
-    return MostPatience / (timeout == m_playerTimeOuts.end() ? 1 : 1 + timeout->second.m_totalTimeouts);
+    const auto timeout = player ? m_record.m_timeouts.find(player->m_userId) : m_record.m_timeouts.end();
+    return MostPatience / (timeout == m_record.m_timeouts.end() ? 1 : 1 + timeout->second.m_totalTimeouts);
 }
 
 RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const RollbackFrame& frame) const
@@ -336,9 +334,9 @@ RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const Ro
     bool isHeldByLeaver = false; // Whom the host has yet to take out of the match.
     for (int slot = 0; slot < frame.m_playerSlots.Capacity(); ++slot)
     {
-        const auto player = m_actorNumbers.find(frame.m_playerSlots[slot]);
+        const auto player = m_stay.m_actorNumbers.find(frame.m_playerSlots[slot]);
         const bool isMissing = frame.m_playerInputData[std::size_t(slot)].m_predicted;
-        if (player == m_actorNumbers.end() || Contains(m_kicked, player->second))
+        if (player == m_stay.m_actorNumbers.end() || Contains(m_stay.m_kicked, player->second))
         {
             isHeldByLeaver |= isMissing;
             continue;
@@ -347,8 +345,8 @@ RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const Ro
         if (isMissing)
             stall.m_stalling.push_back(player->second);
     }
-    const bool isHostLate = Engine::Clock::Current().UnscaledTime() > m_lastDeparture + TimeToRemoveLeavers;
-    if (isHeldByLeaver && isHostLate && !m_isMasterClient)
+    const bool isHostLate = Engine::Clock::Current().UnscaledTime() > m_stay.m_lastDeparture + TimeToRemoveLeavers;
+    if (isHeldByLeaver && isHostLate && !m_stay.m_isMasterClient)
         for (auto* players : {&stall.m_occupied, &stall.m_stalling})
             if (const std::int32_t host = m_client.CurrentRoom()->m_masterClientId; !Contains(*players, host))
                 players->push_back(host);
@@ -368,8 +366,8 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
         "{0}/{1} players are stalling the game!\n TimeSinceLastReceivedPacket {2} \n ServerRTT {3} "
         "\n pingWithinParameters {4} \n MoreThan2Players {5} \n EveryoneIsLagging {6} \n LocalPlayerStalling {7} "
         "\n HostIsStalling {8} \n IsConnected {9}",
-        stalling.size(), occupied.size(), Engine::Clock::Current().UnscaledTime() - m_lastPacketReceived, ServerRTT(),
-        pingWithinParameters, moreThan2Players, everyoneIsLagging, localPlayerStalling, hostIsStalling,
+        stalling.size(), occupied.size(), Engine::Clock::Current().UnscaledTime() - m_stay.m_lastPacketReceived,
+        ServerRTT(), pingWithinParameters, moreThan2Players, everyoneIsLagging, localPlayerStalling, hostIsStalling,
         m_client.IsConnected());
 
     if (localPlayerStalling)
@@ -377,7 +375,7 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
         Log::Info(ROLLBACK, "We are stalling the game and will be kick. So leave now!");
         LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     }
-    else if (m_isMasterClient)
+    else if (m_stay.m_isMasterClient)
         for (const std::int32_t actorNumber : stalling)
         {
             const std::string& player = m_client.CurrentRoom()->m_players.at(actorNumber).m_userId;
@@ -398,18 +396,18 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
 bool RoomServiceRollbackNetwork::TryReplaceHost()
 {
     const double now = Engine::Clock::Current().UnscaledTime();
-    if (now < m_nextHostReplacement)
+    if (now < m_stay.m_nextHostReplacement)
         return true;
-    if (now > m_nextHostReplacement + HostReplacementCounts)
-        m_hostReplacements = 0;
-    m_nextHostReplacement = now + HostReplacementInterval;
+    if (now > m_stay.m_nextHostReplacement + HostReplacementCounts)
+        m_stay.m_hostReplacements = 0;
+    m_stay.m_nextHostReplacement = now + HostReplacementInterval;
     m_client.SetMasterClient(m_client.LocalPlayer().m_actorNumber);
-    return ++m_hostReplacements <= MostHostReplacements;
+    return ++m_stay.m_hostReplacements <= MostHostReplacements;
 }
 
 RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(const std::string& playerId, Frame frameNumber)
 {
-    const auto [entry, isNew] = m_playerTimeOuts.try_emplace(playerId);
+    const auto [entry, isNew] = m_record.m_timeouts.try_emplace(playerId);
     PlayerTimeout& timeout = entry->second;
     if (isNew)
         Log::Info(ROLLBACK, "New Player timing out {0}", playerId);

@@ -32,13 +32,13 @@ public:
     // Whether a text beside the match may come in.
     bool AdmitsPacket(const Rooms::RoomEvent& event);
 
-    bool IsMasterClient() const override { return m_isMasterClient; }
+    bool IsMasterClient() const override { return m_stay.m_isMasterClient; }
     bool IsServerTimeReady() const override { return m_client.ServerTime() != 0; }
     std::int64_t ServerTime() const override { return m_client.ServerTime(); }
     std::int64_t ServerRTT() const override { return m_client.RoundTripTime().count(); }
     const std::string& LocalPlayer() const override { return m_client.LocalPlayer().m_userId; }
     int GameMode() const override;
-    std::span<const std::string> GetAllPlayers() const override { return m_playersInRoom; }
+    std::span<const std::string> GetAllPlayers() const override { return m_stay.m_players; }
     std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const override;
 
     void OnNetworkDesynced(NetworkDesyncReason reason) override;
@@ -53,6 +53,31 @@ private:
     {
         int m_totalTimeouts = 0;
         Frame m_lastTimeoutFrame{0};
+    };
+
+    // What belongs to one stay in a room.
+    struct Stay
+    {
+        bool m_isMasterClient = false;
+        Realtime::RIRODisconnectCause m_disconnectCause{}; // To report once the room is left.
+        std::vector<std::string> m_players;
+        std::map<std::string, std::int32_t, std::less<>> m_actorNumbers;
+        std::vector<std::int32_t> m_kicked; // By this peer, and the room hasn't heard of it yet.
+        int m_hostReplacements = 0;         // Asked for in vain.
+        double m_nextHostReplacement = 0;
+        double m_lastPacketReceived = 0;
+        double m_lastDeparture = 0; // Or a new host, who has to take leavers out of the match.
+        double m_stalledFor = 0;    // Seconds on end.
+        double m_waited = 0;        // Seconds that aren't caught up.
+        double m_nextStallCheck = 0;
+    };
+
+    // What counts for as long as this peer comes back to the same room.
+    struct Record
+    {
+        std::string m_roomName;
+        std::map<std::string, PlayerTimeout, std::less<>> m_timeouts{}; // By user: who returns may be another actor.
+        std::map<std::int32_t, double> m_waitedFor{}; // Seconds that aren't caught up, by actor number.
     };
 
     // Who plays, and whose inputs are missing, by actor number.
@@ -83,21 +108,8 @@ private:
 
     const Realtime::RealtimeConfig& m_config;
     Rooms::Client& m_client;
-    bool m_isMasterClient = false;
-    Realtime::RIRODisconnectCause m_disconnectCause{}; // To report once the room is left.
-    std::vector<std::string> m_playersInRoom;
-    std::map<std::string, std::int32_t, std::less<>> m_actorNumbers;
-    std::map<std::string, PlayerTimeout, std::less<>> m_playerTimeOuts; // By user: who returns may be another actor.
-    std::string m_roomName;                                             // Where they were.
-    std::vector<std::int32_t> m_kicked; // By this peer, and the room hasn't heard of it yet.
-    int m_hostReplacements = 0;         // Asked for in vain.
-    double m_nextHostReplacement = 0;
-    double m_lastPacketReceived = 0;
-    double m_lastDeparture = 0;                 // Or a new host, who has to take leavers out of the match.
-    double m_stalledFor = 0;                    // Seconds on end.
-    double m_waited = 0;                        // Seconds that aren't caught up.
-    std::map<std::int32_t, double> m_waitedFor; // The same for each player, by actor number.
-    double m_nextStallCheck = 0;
+    Stay m_stay;
+    Record m_record;
 };
 
 } // namespace Rollback

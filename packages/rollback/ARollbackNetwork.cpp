@@ -15,8 +15,8 @@ using Rollback::LogID::ROLLBACK;
 void ARollbackNetwork::RoomJoinCompleted()
 {
     const std::span<const std::string> players = GetAllPlayers();
-    m_earlierPlayers.assign(players.begin(), players.end());
-    std::erase(m_earlierPlayers, LocalPlayer());
+    m_room.m_earlierPlayers.assign(players.begin(), players.end());
+    std::erase(m_room.m_earlierPlayers, LocalPlayer());
     if (IsMasterClient())
         m_rollbackSession->StartSession().Forget();
 }
@@ -29,26 +29,26 @@ void ARollbackNetwork::AddPlayer(std::string_view playerId)
 
 void ARollbackNetwork::RemovePlayer(const std::string& playerId)
 {
-    std::erase(m_earlierPlayers, playerId);
-    m_joiners.erase(playerId);
-    m_gate.Forget(playerId);
+    std::erase(m_room.m_earlierPlayers, playerId);
+    m_room.m_joiners.erase(playerId);
+    m_room.m_gate.Forget(playerId);
     m_rollbackSession->Host().OnPlayerLeft(playerId);
 }
 
 void ARollbackNetwork::OnMasterClientSwitched()
 {
-    m_handshakeCancellation.Cancel();
+    m_room.m_handshakeCancellation.Cancel();
     if (m_framePacedSim)
         m_framePacedSim->OnMasterClientSwitched();
     if (m_rollbackSession->IsSynced())
         m_rollbackSession->OnMasterClientSwitched();
-    m_isNewHost = IsMasterClient();
+    m_room.m_isNewHost = IsMasterClient();
 }
 
 void ARollbackNetwork::Update(bool stalled, const RollbackFrame* oldestFrame)
 {
     // By now it is known whether the old host has left.
-    if (std::exchange(m_isNewHost, false) && !m_rollbackSession->IsSynced())
+    if (std::exchange(m_room.m_isNewHost, false) && !m_rollbackSession->IsSynced())
     {
         if (OthersMayPlay())
             OnNetworkDesynced(NetworkDesyncReason::BecameMasterClientBeforeSync);
@@ -62,7 +62,7 @@ void ARollbackNetwork::Update(bool stalled, const RollbackFrame* oldestFrame)
         OnNetworkDesynced(NetworkDesyncReason::StateHashMismatch);
         return;
     }
-    for (const std::string& liar : std::set(m_gate.Liars()))
+    for (const std::string& liar : std::set(m_room.m_gate.Liars()))
         OnPlayerCheated(liar);
     Tick(stalled, oldestFrame);
 }
@@ -71,7 +71,7 @@ void ARollbackNetwork::Update(bool stalled, const RollbackFrame* oldestFrame)
 bool ARollbackNetwork::OthersMayPlay() const
 {
     const std::span<const std::string> players = GetAllPlayers();
-    return !m_earlierPlayers.empty() ||
+    return !m_room.m_earlierPlayers.empty() ||
            (players.size() > 1 &&
             std::ranges::any_of(
                 players, [this](const std::string& player) { return m_rollbackSession->Host().IsAdmitted(player); }));
@@ -80,13 +80,16 @@ bool ARollbackNetwork::OthersMayPlay() const
 void ARollbackNetwork::OnDisconnected()
 {
     Log::Info(ROLLBACK, "Disconnected");
-    m_isNewHost = false;
-    m_handshakeCancellation.Cancel();
-    m_joiners.clear();
-    m_gate = {};
+    m_room.m_handshakeCancellation.Cancel();
+    m_room = {};
     m_rollbackSession->EndSession();
     if (m_framePacedSim)
         m_framePacedSim->Reset();
+}
+
+void ARollbackNetwork::ForgetSession()
+{
+    m_rollbackSession->ClearSession();
 }
 
 void ARollbackNetwork::OnMessageReceived(
@@ -101,13 +104,13 @@ void ARollbackNetwork::OnMessageReceived(
     }
     catch (const std::exception& error)
     {
-        m_gate.Blame(from, error.what());
+        m_room.m_gate.Blame(from, error.what());
     }
 }
 
 bool ARollbackNetwork::Admits(const MessageGate::Sender& sender, bool isBroadcast, MessageType type, std::size_t size)
 {
-    return m_gate.Admits(sender, isBroadcast, type, size, std::chrono::milliseconds(ServerTime()));
+    return m_room.m_gate.Admits(sender, isBroadcast, type, size, std::chrono::milliseconds(ServerTime()));
 }
 
 void ARollbackNetwork::HandshakeOthers()
@@ -190,7 +193,7 @@ void ARollbackNetwork::Receive(const std::string& from, bool isFromHost, Message
 
 void ARollbackNetwork::InitiateHandshake(std::string_view playerId)
 {
-    ++m_joiners[std::string(playerId)].m_questions;
+    ++m_room.m_joiners[std::string(playerId)].m_questions;
     Send(
         MessageType::Handshake, playerId,
         [this](Rollback::ByteWriter& writer) { m_handshakeHandler->PrepareHandshakeMessage(writer); });
@@ -212,9 +215,9 @@ Engine::Task<> ARollbackNetwork::RespondToHandshake(std::string from, std::vecto
 
 Engine::CancellationToken ARollbackNetwork::RestartHandshake()
 {
-    m_handshakeCancellation.Cancel();
-    m_handshakeCancellation = {};
-    return m_handshakeCancellation.Token();
+    m_room.m_handshakeCancellation.Cancel();
+    m_room.m_handshakeCancellation = {};
+    return m_room.m_handshakeCancellation.Token();
 }
 
 // A joiner whose level has changed while it was loading is asked again, but not for ever.
@@ -222,9 +225,9 @@ void ARollbackNetwork::ReceiveHandshakeResponse(const std::string& from, Rollbac
 {
     constexpr int MostRefusals = 10;
 
-    Joiner& joiner = m_joiners[from];
+    Joiner& joiner = m_room.m_joiners[from];
     if (joiner.m_questions == 0)
-        return m_gate.Blame(from, "an answer without a question");
+        return m_room.m_gate.Blame(from, "an answer without a question");
     --joiner.m_questions;
     if (std::optional<PlayerData> player = m_handshakeHandler->ProcessHandshakeResponseMessage(reader))
         AddPlayerToRollback(std::move(*player), from);

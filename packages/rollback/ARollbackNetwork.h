@@ -76,7 +76,7 @@ public:
         const std::string& from, bool isFromHost, bool isBroadcast, std::span<const std::uint8_t> message);
 
     // For whoever finds out what a message means.
-    void Blame(const std::string& playerId, std::string_view lie) { m_gate.Blame(playerId, lie); }
+    void Blame(const std::string& playerId, std::string_view lie) { m_room.m_gate.Blame(playerId, lie); }
     bool IsSound(const PlayerData& player) const { return m_handshakeHandler->IsSound(player); }
 
     // For the pacer: once an engine frame, when the transport has reported all that arrived.
@@ -101,6 +101,9 @@ public:
 protected:
     RollbackFramePacer& FramePacedSim() const { return *m_framePacedSim; }
 
+    // The next room's session goes on from nothing of the last one's.
+    void ForgetSession();
+
     // Whether that may come in. All that the room brings has to be asked for here.
     bool Admits(const MessageGate::Sender& sender, bool isBroadcast, MessageType type, std::size_t size);
 
@@ -121,6 +124,16 @@ private:
         int m_refusals = 0;
     };
 
+    // What belongs to one room.
+    struct Room
+    {
+        bool m_isNewHost = false;
+        std::vector<std::string> m_earlierPlayers;            // Have been there since before this peer.
+        Engine::CancellationSource m_handshakeCancellation;   // One handshake at a time.
+        std::map<std::string, Joiner, std::less<>> m_joiners; // Of who answers as host.
+        MessageGate m_gate;
+    };
+
     void Receive(const std::string& from, bool isFromHost, MessageType type, Rollback::ByteReader& reader);
     bool OthersMayPlay() const;
     void InitiateHandshake(std::string_view playerId);
@@ -133,11 +146,7 @@ private:
     RollbackSession* m_rollbackSession = nullptr;
     RollbackFramePacer* m_framePacedSim = nullptr;
     IHandshakeHandler* m_handshakeHandler = nullptr;
-    bool m_isNewHost = false;
-    std::vector<std::string> m_earlierPlayers;            // Have been in the room since before this peer.
-    Engine::CancellationSource m_handshakeCancellation;   // One handshake at a time.
-    std::map<std::string, Joiner, std::less<>> m_joiners; // Of who answers as host.
-    MessageGate m_gate;
+    Room m_room;
     std::vector<std::uint8_t> m_sendBuffer = std::vector<std::uint8_t>(MaxMessageSize);
 };
 

@@ -30,7 +30,6 @@ public:
     void Keep(EarlyInput input);
     std::vector<EarlyInput> Take(Frame joinFrameNumber); // Oldest first.
     void Forget(std::string_view playerId);
-    void Clear() { m_inputs.clear(); }
 
 private:
     std::vector<EarlyInput> m_inputs;

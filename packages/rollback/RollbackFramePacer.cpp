@@ -29,19 +29,19 @@ RollbackFramePacer::RollbackFramePacer(RollbackSession& session, int frameStepIn
 
 AdvanceFrameResult RollbackFramePacer::Update()
 {
-    m_network.Update(m_stalled, m_session.OldestFrame());
+    m_network.Update(m_pace.m_stalled, m_session.OldestFrame());
     if (!m_session.IsSynced())
-        Forget();
+        m_pace = {};
     if (!m_session.IsSynced() || !m_network.IsServerTimeReady())
         return AdvanceFrameResult::NoOp;
 
     const std::int64_t now = m_network.ServerTime();
-    while (m_leads.size() > 1 && m_leads[1].m_since <= now - Memory)
-        m_leads.erase(m_leads.begin());
-    if (!m_anchor)
+    while (m_pace.m_leads.size() > 1 && m_pace.m_leads[1].m_since <= now - Memory)
+        m_pace.m_leads.erase(m_pace.m_leads.begin());
+    if (!m_pace.m_anchor)
     {
-        if (!m_leads.empty()) // The match may have waited for the last host.
-            m_waited += std::max(m_leads.back().m_lead - LeadOf(Here(now)), std::int64_t(0));
+        if (!m_pace.m_leads.empty()) // The match may have waited for the last host.
+            m_pace.m_waited += std::max(m_pace.m_leads.back().m_lead - LeadOf(Here(now)), std::int64_t(0));
         Follow(Here(now), now);
         RestartSimTime(SubStepFrameNumberToTime(m_session.CurrentSubstepFrameNumber()));
     }
@@ -50,11 +50,11 @@ AdvanceFrameResult RollbackFramePacer::Update()
         Follow(*std::exchange(m_hostsAnchor, std::nullopt), now);
 
     // At most what can be predicted at once, so that a peer far behind catches up over several frames.
-    const std::int64_t elapsed = now - m_anchor->m_serverTime;
+    const std::int64_t elapsed = now - m_pace.m_anchor->m_serverTime;
     const RollbackConfig& config = m_session.Config();
     const SubFrame furthest = m_session.CurrentSubstepFrameNumber() + ToSubFrames(Frame(config.m_maxPredictionFrames));
     const std::int64_t target =
-        std::min<std::int64_t>(m_anchor->m_substep + elapsed / FrameStepInterval(), int(furthest));
+        std::min<std::int64_t>(m_pace.m_anchor->m_substep + elapsed / FrameStepInterval(), int(furthest));
     const auto isBehind = [&] { return int(m_session.CurrentSubstepFrameNumber()) < target; };
 
     auto result = AdvanceFrameResult::NoOp;
@@ -63,50 +63,42 @@ AdvanceFrameResult RollbackFramePacer::Update()
     while (isBehind())
     {
         result = m_session.Tick(true);
-        const bool wasStalled = m_stalled;
-        m_stalled = result != AdvanceFrameResult::Advanced;
-        if (wasStalled && !m_stalled)
+        const bool wasStalled = m_pace.m_stalled;
+        m_pace.m_stalled = result != AdvanceFrameResult::Advanced;
+        if (wasStalled && !m_pace.m_stalled)
             ForgiveWaiting(now);
-        if (wasStalled || m_stalled)
+        if (wasStalled || m_pace.m_stalled)
             break;
     }
-    if (m_network.IsMasterClient() && now - m_lastTold >= TimeBetweenAnchors)
+    if (m_network.IsMasterClient() && now - m_pace.m_lastTold >= TimeBetweenAnchors)
         SendFramePacingSync({});
 
     SetSimTime(
-        SubStepFrameNumberToTime(m_session.CurrentSubstepFrameNumber()), m_stalled ? 0 : elapsed % FrameStepInterval());
+        SubStepFrameNumberToTime(m_session.CurrentSubstepFrameNumber()),
+        m_pace.m_stalled ? 0 : elapsed % FrameStepInterval());
     return result;
 }
 
 void RollbackFramePacer::Reset()
 {
+    m_pace = {};
     m_hostsAnchor.reset();
-    Forget();
     RestartSimTime(0);
-}
-
-// Another session may start from any sub-step.
-void RollbackFramePacer::Forget()
-{
-    m_anchor.reset();
-    m_leads.clear();
-    m_waited = 0;
-    m_stalled = false;
 }
 
 void RollbackFramePacer::SendFramePacingSync(std::string_view to)
 {
-    if (!m_anchor)
+    if (!m_pace.m_anchor)
         return;
     m_network.Send(
         MessageType::FramePacingSync, to,
         [this](Rollback::ByteWriter& writer)
         {
-            writer.Write(m_anchor->m_substep);
-            writer.Write(m_anchor->m_serverTime);
+            writer.Write(m_pace.m_anchor->m_substep);
+            writer.Write(m_pace.m_anchor->m_serverTime);
         });
     if (to.empty())
-        m_lastTold = m_network.ServerTime();
+        m_pace.m_lastTold = m_network.ServerTime();
 }
 
 void RollbackFramePacer::OnFramePacingSync(Rollback::ByteReader& reader)
@@ -121,7 +113,7 @@ void RollbackFramePacer::OnFramePacingSync(Rollback::ByteReader& reader)
 
 void RollbackFramePacer::OnMasterClientSwitched()
 {
-    m_anchor.reset();
+    m_pace.m_anchor.reset();
     m_hostsAnchor.reset();
 }
 
@@ -134,35 +126,35 @@ RollbackFramePacer::Anchor RollbackFramePacer::Here(std::int64_t now) const
 // patience for bad connections. So the host makes up for it later, and a fifth faster, together with everybody else.
 void RollbackFramePacer::ForgiveWaiting(std::int64_t now)
 {
-    const std::int64_t waited = LeadOf(*m_anchor) - LeadOf(Here(now));
-    for (Lead& lead : m_leads)
+    const std::int64_t waited = LeadOf(*m_pace.m_anchor) - LeadOf(Here(now));
+    for (Lead& lead : m_pace.m_leads)
         lead.m_lead -= waited;
-    m_waited += waited;
+    m_pace.m_waited += waited;
     Follow(Here(now), now);
 }
 
 void RollbackFramePacer::CatchUp(std::int64_t now)
 {
-    if (m_stalled || !m_network.IsMasterClient() || m_waited < FrameStepInterval() ||
-        now - m_lastTold < CatchUpInterval * FrameStepInterval())
+    if (m_pace.m_stalled || !m_network.IsMasterClient() || m_pace.m_waited < FrameStepInterval() ||
+        now - m_pace.m_lastTold < CatchUpInterval * FrameStepInterval())
         return;
-    Follow({m_anchor->m_substep + 1, m_anchor->m_serverTime}, now);
+    Follow({m_pace.m_anchor->m_substep + 1, m_pace.m_anchor->m_serverTime}, now);
 }
 
 // As far as the leads until now allow.
 void RollbackFramePacer::Follow(Anchor anchor, std::int64_t now)
 {
     const std::int64_t wanted = LeadOf(anchor);
-    if (m_leads.empty())
-        m_leads.push_back({now, wanted});
-    const std::int64_t greatest = std::ranges::min(m_leads, {}, &Lead::m_lead).m_lead + MostApart;
+    if (m_pace.m_leads.empty())
+        m_pace.m_leads.push_back({now, wanted});
+    const std::int64_t greatest = std::ranges::min(m_pace.m_leads, {}, &Lead::m_lead).m_lead + MostApart;
     const std::int64_t lead = std::clamp(wanted, LeastLead(), greatest);
-    if (m_leads.back().m_lead != lead)
-        m_leads.push_back({now, lead});
-    const std::int64_t gained = m_anchor ? lead - LeadOf(*m_anchor) : 0;
-    m_waited -= std::clamp(gained, std::int64_t(0), m_waited);
-    const bool isNew = !m_anchor || gained != 0;
-    m_anchor = {anchor.m_substep, anchor.m_serverTime + wanted - lead};
+    if (m_pace.m_leads.back().m_lead != lead)
+        m_pace.m_leads.push_back({now, lead});
+    const std::int64_t gained = m_pace.m_anchor ? lead - LeadOf(*m_pace.m_anchor) : 0;
+    m_pace.m_waited -= std::clamp(gained, std::int64_t(0), m_pace.m_waited);
+    const bool isNew = !m_pace.m_anchor || gained != 0;
+    m_pace.m_anchor = {anchor.m_substep, anchor.m_serverTime + wanted - lead};
     if (isNew && m_network.IsMasterClient())
         SendFramePacingSync({});
 }
@@ -174,7 +166,7 @@ std::int64_t RollbackFramePacer::LeadOf(const Anchor& anchor) const
 
 std::int64_t RollbackFramePacer::LeastLead() const
 {
-    return std::ranges::max(m_leads, {}, &Lead::m_lead).m_lead - MostApart;
+    return std::ranges::max(m_pace.m_leads, {}, &Lead::m_lead).m_lead - MostApart;
 }
 
 } // namespace Rollback

@@ -28,7 +28,7 @@ public:
     AdvanceFrameResult Update();
 
     // The session waits for a player's inputs.
-    bool Stalled() const { return m_stalled; }
+    bool Stalled() const { return m_pace.m_stalled; }
 
     void Reset();
 
@@ -56,22 +56,27 @@ private:
         std::int64_t m_lead;
     };
 
+    // What belongs to one session.
+    struct Pace
+    {
+        std::optional<Anchor> m_anchor;
+        std::vector<Lead> m_leads;   // Of the last 20 seconds.
+        std::int64_t m_lastTold = 0; // When the anchor was last sent to all.
+        std::int64_t m_waited = 0;   // Not caught up yet.
+        bool m_stalled = false;
+    };
+
     Anchor Here(std::int64_t now) const;
     void ForgiveWaiting(std::int64_t now);
     void CatchUp(std::int64_t now);
     void Follow(Anchor anchor, std::int64_t now);
-    void Forget();
     std::int64_t LeadOf(const Anchor& anchor) const;
     std::int64_t LeastLead() const;
 
     RollbackSession& m_session;
     ARollbackNetwork& m_network;
-    std::optional<Anchor> m_anchor;
+    Pace m_pace;
     std::optional<Anchor> m_hostsAnchor; // Comes with the session, or before.
-    std::vector<Lead> m_leads;           // Of the last 20 seconds.
-    std::int64_t m_lastTold = 0;         // When the anchor was last sent to all.
-    std::int64_t m_waited = 0;           // Not caught up yet.
-    bool m_stalled = false;
 };
 
 } // namespace Rollback

@@ -32,10 +32,10 @@ RollbackHost::RollbackHost(RollbackTimeline& timeline, ARollbackNetwork& network
 void RollbackHost::AddPlayer(PlayerData player)
 {
     const std::string& id = player.m_playerId;
-    if (!m_network.IsPlayerLocal(id) && std::ranges::find(m_joiners, id) == m_joiners.end())
-        m_joiners.push_back(id);
+    if (!m_network.IsPlayerLocal(id) && std::ranges::find(m_term.m_joiners, id) == m_term.m_joiners.end())
+        m_term.m_joiners.push_back(id);
     if (!IsAdmitted(id))
-        m_pendingPlayerEvents.push_back({PlayerEvent::Add, std::move(player)});
+        m_term.m_pendingPlayerEvents.push_back({PlayerEvent::Add, std::move(player)});
 }
 
 void RollbackHost::OnPlayerLeft(const std::string& playerId)
@@ -51,34 +51,42 @@ void RollbackHost::OnPlayerEvent(const PlayerChange& change)
         std::erase(m_leavers, change.m_player.m_playerId);
 }
 
+void RollbackHost::OnRoomLeft()
+{
+    m_term = {};
+    m_leavers = {};
+}
+
 void RollbackHost::OnDecisionHeard()
 {
-    if (!m_unheard.empty())
-        m_unheard.pop_front();
+    if (!m_term.m_unheard.empty())
+        m_term.m_unheard.pop_front();
 }
 
 bool RollbackHost::HasSay(const std::string& playerId) const
 {
     const auto isAboutPlayer = [&](const auto& changes) { return std::ranges::any_of(changes, IsAbout(playerId)); };
-    return std::ranges::find(m_leavers, playerId) == m_leavers.end() && std::ranges::none_of(m_unheard, isAboutPlayer);
+    return std::ranges::find(m_leavers, playerId) == m_leavers.end() &&
+           std::ranges::none_of(m_term.m_unheard, isAboutPlayer);
 }
 
 void RollbackHost::RemovePlayer(const std::string& playerId)
 {
-    std::erase(m_joiners, playerId);
+    std::erase(m_term.m_joiners, playerId);
     if (!IsAdmitted(playerId))
         return;
     const std::size_t undecided = std::erase_if(
-        m_pendingPlayerEvents,
+        m_term.m_pendingPlayerEvents,
         [&](const PlayerChange& change) { return change.m_event == PlayerEvent::Add && IsAbout(playerId)(change); });
     if (undecided == 0)
-        m_pendingPlayerEvents.push_back({PlayerEvent::Remove, {playerId, {}}});
+        m_term.m_pendingPlayerEvents.push_back({PlayerEvent::Remove, {playerId, {}}});
 }
 
 bool RollbackHost::IsAdmitted(std::string_view playerId) const
 {
-    const auto pending = std::find_if(m_pendingPlayerEvents.rbegin(), m_pendingPlayerEvents.rend(), IsAbout(playerId));
-    if (pending != m_pendingPlayerEvents.rend())
+    const auto pending =
+        std::find_if(m_term.m_pendingPlayerEvents.rbegin(), m_term.m_pendingPlayerEvents.rend(), IsAbout(playerId));
+    if (pending != m_term.m_pendingPlayerEvents.rend())
         return pending->m_event == PlayerEvent::Add;
     if (const auto* waiting = m_timeline.FindWaitingPlayerEvent(playerId))
         return waiting->m_value.m_event == PlayerEvent::Add;
@@ -90,17 +98,17 @@ void RollbackHost::SendStateToJoiners()
 {
     // Joiners expect the host's inputs from their first frame on, so the host has to be in the session itself.
     const RollbackHistory& history = m_timeline.m_frameHistory;
-    if (m_joiners.empty() || !m_timeline.m_playerEventQueue.IsEmpty() ||
+    if (m_term.m_joiners.empty() || !m_timeline.m_playerEventQueue.IsEmpty() ||
         history.GetLastFrame()->m_playerSlots.IndexOf(m_network.LocalPlayer()) < 0)
         return;
 
     std::erase_if(
-        m_joiners,
+        m_term.m_joiners,
         [&](const std::string& joiner)
         {
             // In a state from before their leave, players who return would find themselves joined already.
-            const auto change = std::ranges::find_if(m_pendingPlayerEvents, IsAbout(joiner));
-            if (change != m_pendingPlayerEvents.end() && change->m_event == PlayerEvent::Remove)
+            const auto change = std::ranges::find_if(m_term.m_pendingPlayerEvents, IsAbout(joiner));
+            if (change != m_term.m_pendingPlayerEvents.end() && change->m_event == PlayerEvent::Remove)
                 return false;
             m_network.Send(
                 MessageType::SyncFullGameState, joiner,
@@ -124,13 +132,13 @@ void RollbackHost::DecideNewFrame(RollbackFrame& frame)
     const auto mustWait = [this](const PlayerChange& change)
     {
         return change.m_event == PlayerEvent::Add &&
-               std::ranges::find(m_joiners, change.m_player.m_playerId) != m_joiners.end();
+               std::ranges::find(m_term.m_joiners, change.m_player.m_playerId) != m_term.m_joiners.end();
     };
-    while (!m_pendingPlayerEvents.empty() && !mustWait(m_pendingPlayerEvents.front()))
+    while (!m_term.m_pendingPlayerEvents.empty() && !mustWait(m_term.m_pendingPlayerEvents.front()))
     {
-        OnPlayerEvent(m_pendingPlayerEvents.front());
-        frame.m_playerEvents.push_back(std::move(m_pendingPlayerEvents.front()));
-        m_pendingPlayerEvents.erase(m_pendingPlayerEvents.begin());
+        OnPlayerEvent(m_term.m_pendingPlayerEvents.front());
+        frame.m_playerEvents.push_back(std::move(m_term.m_pendingPlayerEvents.front()));
+        m_term.m_pendingPlayerEvents.erase(m_term.m_pendingPlayerEvents.begin());
     }
     if (!frame.m_playerEvents.empty())
         Broadcast(frame.m_frameNumber, frame.m_playerEvents);
@@ -138,7 +146,7 @@ void RollbackHost::DecideNewFrame(RollbackFrame& frame)
     m_simulator.SaveHostEvent(frame.m_hostEvent);
     if (frame.m_hostEvent.IsEmpty())
         return;
-    m_lastDecidedFrame = frame.m_frameNumber;
+    m_term.m_lastDecidedFrame = frame.m_frameNumber;
     m_network.Send(
         MessageType::HostEvent, {},
         [&](Rollback::ByteWriter& writer)
@@ -164,11 +172,11 @@ void RollbackHost::DecideStalledLeaves()
                    { return frame.m_playerInputData[std::size_t(slot)].m_predicted; });
     };
     std::vector<PlayerChange> leaves;
-    std::ranges::copy_if(m_pendingPlayerEvents, std::back_inserter(leaves), stalls);
+    std::ranges::copy_if(m_term.m_pendingPlayerEvents, std::back_inserter(leaves), stalls);
     if (leaves.empty())
         return;
     Log::Info(ROLLBACK, "AddPendingLeavingPlayerEventsToFrame");
-    std::erase_if(m_pendingPlayerEvents, stalls);
+    std::erase_if(m_term.m_pendingPlayerEvents, stalls);
     Broadcast(newest.m_frameNumber, leaves);
     for (PlayerChange& leave : leaves)
         m_timeline.m_playerEventQueue.Push(newest.m_frameNumber, std::move(leave));
@@ -187,7 +195,7 @@ void RollbackHost::RecoverMissingPlayerEvents()
 
 bool RollbackHost::DecisionsCounted() const
 {
-    if (m_lastDecidedFrame.IsNone())
+    if (m_term.m_lastDecidedFrame.IsNone())
         return true;
 
     // An honest player's input shows that they had this peer's inputs up to one prediction window before it. Some may
@@ -199,30 +207,17 @@ bool RollbackHost::DecisionsCounted() const
         if (const int slot = slots.IndexOf(player); slot >= 0 && !m_network.IsPlayerLocal(player))
         {
             ++witnesses;
-            if (m_lastDecidedFrame >= m_timeline.m_playerInputQueues.LastFrameNumber(slot) - Frame(history.Capacity()))
+            if (m_term.m_lastDecidedFrame >=
+                m_timeline.m_playerInputQueues.LastFrameNumber(slot) - Frame(history.Capacity()))
                 return false;
         }
     return witnesses > 0;
 }
 
-void RollbackHost::Reset()
-{
-    m_pendingPlayerEvents.clear();
-    m_joiners.clear();
-    m_unheard.clear();
-    m_lastDecidedFrame = Frame::None;
-}
-
-void RollbackHost::OnRoomLeft()
-{
-    Reset();
-    m_leavers.clear();
-}
-
 void RollbackHost::Broadcast(Frame frameNumber, const std::vector<PlayerChange>& changes)
 {
-    m_lastDecidedFrame = frameNumber;
-    m_unheard.push_back(changes);
+    m_term.m_lastDecidedFrame = frameNumber;
+    m_term.m_unheard.push_back(changes);
     m_network.Send(
         MessageType::PlayerEvent, {},
         [&](Rollback::ByteWriter& writer)

@@ -56,20 +56,26 @@ public:
     bool DecisionsCounted() const;
 
     // Drops the joins and leaves that are not decided yet.
-    void Reset();
+    void Reset() { m_term = {}; }
 
 private:
+    // What belongs to the time with one host.
+    struct Term
+    {
+        std::vector<PlayerChange> m_pendingPlayerEvents;
+        std::vector<std::string> m_joiners;              // Players who still need the state.
+        std::deque<std::vector<PlayerChange>> m_unheard; // Own decisions that have not come back yet.
+        Frame m_lastDecidedFrame;
+    };
+
     void RemovePlayer(const std::string& playerId);
     void Broadcast(Frame frameNumber, const std::vector<PlayerChange>& changes);
 
     RollbackTimeline& m_timeline;
     ARollbackNetwork& m_network;
     IRollbackSimulator& m_simulator;
-    std::vector<PlayerChange> m_pendingPlayerEvents;
-    std::vector<std::string> m_joiners; // Players who still need the state.
-    std::vector<std::string> m_leavers;
-    std::deque<std::vector<PlayerChange>> m_unheard; // Own decisions that have not come back yet.
-    Frame m_lastDecidedFrame;
+    std::vector<std::string> m_leavers; // Of the room.
+    Term m_term;
 };
 
 } // namespace Rollback

@@ -28,7 +28,7 @@ RollbackSession::RollbackSession(IRollbackSimulator& simulator, ARollbackNetwork
 
 AdvanceFrameResult RollbackSession::Tick(bool advanceFrame)
 {
-    if (!m_isSynced)
+    if (!m_stay.m_isSynced)
         return AdvanceFrameResult::NoOp;
 
     const std::optional<SubFrame> firstResimulatedSubstep = HandleRollback();
@@ -47,7 +47,7 @@ AdvanceFrameResult RollbackSession::Tick(bool advanceFrame)
 std::optional<SubFrame> RollbackSession::HandleRollback()
 {
     RollbackHistory& history = History();
-    const int forced = std::exchange(m_forceRollback, false) ? history.Start() : history.End();
+    const int forced = std::exchange(m_stay.m_forceRollback, false) ? history.Start() : history.End();
     const int first = std::min({forced, TakeEvents(), TakeInputs()});
     std::optional<SubFrame> firstSubstep;
     if (first < history.End())
@@ -105,7 +105,7 @@ int RollbackSession::TakeInputs()
 void RollbackSession::Resimulate(int firstIndex, bool rebuildSlots)
 {
     RollbackHistory& history = History();
-    m_isInRollback = true;
+    m_stay.m_isInRollback = true;
     const Frame firstFrame = history[firstIndex].m_frameNumber;
     Log::Verbose(
         ROLLBACK, "Rollback starting at frame {0} {1}", firstFrame, m_config.m_substeps.ToSubFrames(firstFrame));
@@ -128,7 +128,7 @@ void RollbackSession::Resimulate(int firstIndex, bool rebuildSlots)
     }
     const Frame lastFrame = CurrentFrameNumber();
     Log::Verbose(ROLLBACK, "Rollback done at frame {0} {1}", lastFrame, m_config.m_substeps.ToSubFrames(lastFrame));
-    m_isInRollback = false;
+    m_stay.m_isInRollback = false;
 }
 
 // The local player joined after this frame was simulated. The others still need an input from them to confirm it.
@@ -155,7 +155,7 @@ void RollbackSession::PruneConfirmedFrames()
     const int start = History().PruneConfirmedFrames();
     for (int i = start; i < History().Start(); ++i)
         if (const auto told =
-                m_comparison.TakeFinalFrame(History()[i], History().Capacity(), m_network.IsMasterClient()))
+                m_stay.m_comparison.TakeFinalFrame(History()[i], History().Capacity(), m_network.IsMasterClient()))
             m_network.Send(
                 MessageType::StateHash, {},
                 [&](Rollback::ByteWriter& writer)
@@ -296,7 +296,7 @@ void RollbackSession::ApplyPlayerEvents(int index)
     if (frame.m_processedPlayerEvents == frame.m_playerEvents.size())
         return;
     frame.m_processedPlayerEvents = frame.m_playerEvents.size();
-    for (const EarlyInput& early : m_earlyInputs.Take(frame.m_frameNumber))
+    for (const EarlyInput& early : m_stay.m_earlyInputs.Take(frame.m_frameNumber))
     {
         const int slot = frame.m_playerSlots.IndexOf(early.m_playerId);
         if (slot >= 0)
@@ -335,10 +335,10 @@ void RollbackSession::AddPlayerInput(
     const std::string& fromPlayerId, Frame frameNumber, std::span<const std::uint8_t> bytes)
 {
     const auto keep = [&](Frame joinFrameNumber) {
-        m_earlyInputs.Keep({fromPlayerId, joinFrameNumber, frameNumber, {bytes.begin(), bytes.end()}});
+        m_stay.m_earlyInputs.Keep({fromPlayerId, joinFrameNumber, frameNumber, {bytes.begin(), bytes.end()}});
     };
-    if (!m_isSynced)
-        return m_expectsState ? keep(EarlyInputs::NoJoin) : void();
+    if (!m_stay.m_isSynced)
+        return m_stay.m_expectsState ? keep(EarlyInputs::NoJoin) : void();
     if (const auto* waiting = m_timeline.FindWaitingPlayerEvent(fromPlayerId))
     {
         if (waiting->m_value.m_event == PlayerEvent::Add)
@@ -366,11 +366,11 @@ void RollbackSession::AddPlayerEvent(const std::string& fromPlayerId, Rollback::
     {
         const std::string& player = change.m_player.m_playerId;
         Log::Info(ROLLBACK, "[{0}] from: {1} - AddPlayerEvent! {2}", m_network.LocalPlayer(), fromPlayerId, player);
-        if (m_isSynced && !IsPossibleDecision(fromPlayerId, frameNumber))
+        if (m_stay.m_isSynced && !IsPossibleDecision(fromPlayerId, frameNumber))
             continue;
         m_host.OnPlayerEvent(change);
-        if (!m_isSynced)
-            m_earlyInputs.Forget(player); // The state to come has them.
+        if (!m_stay.m_isSynced)
+            m_stay.m_earlyInputs.Forget(player); // The state to come has them.
         else if (frameNumber < queue.LastFrameNumber() || frameNumber < OldestFrame()->m_frameNumber)
             continue;
         queue.Push(frameNumber, std::move(change)); // Outside a session, it tells who plays.
@@ -399,7 +399,7 @@ void RollbackSession::AddStateHash(const std::string& fromPlayerId, bool isFromH
     const auto frameNumber = reader.Read<Frame>();
     const auto hash = reader.Read<std::uint64_t>();
     if (NewestFrame()->m_playerSlots.IndexOf(fromPlayerId) >= 0 && frameNumber <= m_timeline.LastPossibleFrame())
-        m_comparison.Hear(fromPlayerId, isFromHost, {frameNumber, hash});
+        m_stay.m_comparison.Hear(fromPlayerId, isFromHost, {frameNumber, hash});
 }
 
 // Nobody could decide anything before such a frame, whoever is host by then.
@@ -488,7 +488,7 @@ void RollbackSession::JoinSession(const std::string& hostId, Rollback::ByteReade
     m_eventHandler.ProcessAndDispatchEvents(
         m_config.m_substeps.ToSubFrames(OldestFrame()->m_frameNumber), std::nullopt);
 
-    for (const EarlyInput& early : m_earlyInputs.Take(EarlyInputs::NoJoin))
+    for (const EarlyInput& early : m_stay.m_earlyInputs.Take(EarlyInputs::NoJoin))
         AddPlayerInput(early.m_playerId, early.m_frameNumber, early.m_bytes);
 }
 
@@ -534,15 +534,13 @@ void RollbackSession::EndSession()
 
 void RollbackSession::LeaveSession()
 {
-    if (m_isSynced)
+    if (m_stay.m_isSynced)
     {
         Log::Info(ROLLBACK, "EndSession");
         TellRecorders([this](IFrameRecorder& recorder) { FinishRecording(recorder); });
     }
-    m_isSynced = m_expectsState = false;
+    m_stay = {};
     m_host.Reset();
-    m_earlyInputs.Clear();
-    m_comparison = {};
 }
 
 void RollbackSession::ClearSession()
@@ -551,27 +549,26 @@ void RollbackSession::ClearSession()
     EndSession();
     m_eventHandler.Reset(false);
     m_timeline = RollbackTimeline(m_config);
-    m_isInRollback = false;
 }
 
 void RollbackSession::BecomeSynced()
 {
-    m_isSynced = true;
-    m_expectsState = false;
+    m_stay.m_isSynced = true;
+    m_stay.m_expectsState = false;
     m_simulator.OnSynchronised();
     TellRecorders([this](IFrameRecorder& recorder) { recorder.OnSessionStarted(OldestFrame()->m_frameNumber); });
 }
 
 void RollbackSession::StartRecordingSession(IFrameRecorder& recorder)
 {
-    if (m_isSynced)
+    if (m_stay.m_isSynced)
         recorder.OnSessionStarted(OldestFrame()->m_frameNumber);
     m_replayRecorders.push_back(&recorder);
 }
 
 void RollbackSession::StopRecordingSession(IFrameRecorder& recorder)
 {
-    if (m_isSynced)
+    if (m_stay.m_isSynced)
         TellRecorders(
             [&](IFrameRecorder& other)
             {

@@ -474,6 +474,37 @@ TEST_P(OtherWayTest, WhoseMatchGoesAnotherWayLeavesAndJoinsItAnew)
 
 INSTANTIATE_TEST_SUITE_P(AmongMostAndAloneWithTheHost, OtherWayTest, testing::Values(3, 1));
 
+TEST(RoomServiceRollbackNetworkTest, NothingOfARoomCountsInTheNextOne)
+{
+    MatchWorld world;
+    MatchPeer& stubborn = world.AddPlaying(1);
+    MatchPeer& peer = world.AddPlaying(2);
+    stubborn.m_isFrozen = true; // But their device is there, so that the role of host stays with them.
+    world.Run(6000);
+    EXPECT_EQ(peer.TakeNews(), s_timedOut);
+
+    const auto enter = [&world](MatchPeer& player, const char* room)
+    {
+        world.Await(player, &IRealtimeLayer::Connect, player.m_layer->GetLocalPlayer().m_id);
+        EXPECT_TRUE(
+            world.Await(player, &IRealtimeLayer::JoinPrivateRoom, room, true, Game::GameMode::BestOf).m_successful);
+        world.Run(1000);
+        EXPECT_TRUE(player.m_session->IsSynced());
+        player.TakeNews();
+    };
+    MatchPeer& host = world.Add(3);
+    enter(host, "EUNEXT");
+    enter(peer, "EUNEXT");
+    host.m_isAsleep = true;
+    world.Run(4000);
+    EXPECT_EQ(peer.TakeNews(), News{"player 2 3 1"}); // They ask for the role of host, as if for the first time.
+
+    peer.Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
+    world.Run(500);
+    enter(peer, "EULAST");
+    EXPECT_LT(peer.m_session->CurrentFrameNumber(), Rollback::Frame(20));
+}
+
 // Each of them would be another user, but the same player.
 TEST(RoomServiceRollbackNetworkTest, NobodyPlaysUnderAnothersId)
 {
