@@ -115,7 +115,8 @@ struct Room : RoomOptions
     std::string m_name{};
     std::map<std::int32_t, Player> m_players; // By actor number.
 
-    // The room's host. The role passes to the active player with the lowest actor number when its holder drops out.
+    // The room's host. When its holder drops out and the server hasn't named another one before, the role passes to the
+    // active player with the lowest actor number.
     std::int32_t m_masterClientId = 0;
 
     // How often players came and went and the host was named. What a member knew when it spoke is told by it.

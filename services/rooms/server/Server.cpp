@@ -170,6 +170,7 @@ struct Server::HostedRoom
     std::int32_t m_lastActorNumber = 0;
     std::uint32_t m_masterClientSince = 0; // The room's revision,
     Time m_masterClientAt{};               // and its time.
+    Time m_hostToldAt{};                   // When the host last said something to the others.
     Time m_emptySince{};                   // When the last connected member left.
 };
 
@@ -284,7 +285,11 @@ void Server::Update()
         Dismiss(*connection, DisconnectCause::ServerTimeout);
 
     for (const auto& [key, hosted] : m_rooms)
+    {
         ExpireSeats(*hosted);
+        if (IsHostQuiet(*hosted))
+            Unlist(*hosted);
+    }
     EraseRooms([this](const HostedRoom& hosted) { return IsOver(hosted); });
     const auto isUnused = [](const Address& address) { return address.m_connections + address.m_rooms == 0; };
     std::erase_if(m_addresses, [&](const auto& entry) { return isUnused(*entry.second); });
@@ -447,13 +452,20 @@ Server::HostedRoom* Server::FindMatch(const Connection& connection, const JoinRo
 void Server::List(HostedRoom& hosted)
 {
     const Room& room = hosted.m_room;
-    if (!room.m_isOpen || !room.m_isVisible || room.m_players.size() >= room.m_maxPlayers)
+    if (!room.m_isOpen || !room.m_isVisible || room.m_players.size() >= room.m_maxPlayers || IsHostQuiet(hosted))
         return;
     std::string listing = DescribeListing(hosted.m_application, ListedProperties(room));
     if (listing.size() > m_limits.m_listingSize)
         return;
     hosted.m_listing = std::move(listing);
     m_openRooms.emplace(std::pair(hosted.m_listing, hosted.m_number), &hosted);
+}
+
+// Nobody could play there: newcomers wait for the host's greeting. A host who is new has a while for the first word.
+bool Server::IsHostQuiet(const HostedRoom& hosted) const
+{
+    constexpr auto LongestSilence = std::chrono::seconds(3);
+    return std::max(hosted.m_masterClientAt, hosted.m_hostToldAt) + LongestSilence <= Now();
 }
 
 void Server::Unlist(HostedRoom& hosted)
@@ -557,6 +569,9 @@ void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace
     Seat& seat = hosted.m_seats.at(actorNumber);
     if (std::exchange(seat.m_connection, nullptr))
         seat.m_leftAt = hosted.m_emptySince = Now(); // Places that expire later don't prolong an empty room.
+    if (actorNumber == hosted.m_room.m_masterClientId)
+        if (const std::optional<std::int32_t> next = FindNextHost(hosted))
+            Announce(hosted, MasterClientChange{*next});
     if (!holdPlace)
         hosted.m_seats.erase(actorNumber);
     Announce(hosted, PlayerLeft{actorNumber, holdPlace});
@@ -591,10 +606,12 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
         return;
     const auto& [receivers, targets] = request.m_options;
     const std::int32_t sender = connection.m_actorNumber;
-    const HostedRoom& hosted = *connection.m_room;
+    HostedRoom& hosted = *connection.m_room;
     const std::int32_t masterClient = hosted.m_room.m_masterClientId;
     const std::uint32_t revision = request.m_knownRevision;
     const bool isFromMasterClient = IsMasterClient(connection, revision);
+    if (isFromMasterClient)
+        HearHost(hosted);
     const bool isBroadcast = targets.empty() && receivers != ReceiverGroup::MasterClient;
     Encode(RoomEvent{sender, request.m_code, request.m_content, isFromMasterClient, isBroadcast}, m_notice);
     const auto isReceiver = [&](std::int32_t actorNumber, const Seat& seat)
@@ -606,6 +623,14 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
                                                           : true;
     };
     SendTo(hosted, isReceiver);
+}
+
+void Server::HearHost(HostedRoom& hosted)
+{
+    const bool wasQuiet = IsHostQuiet(hosted);
+    hosted.m_hostToldAt = Now();
+    if (wasQuiet)
+        List(hosted);
 }
 
 void Server::Handle(Connection& connection, const MasterClientChange& request)
@@ -644,13 +669,15 @@ bool Server::MayReplaceHost(const HostedRoom& hosted) const
 }
 
 // The member who has been there the longest, whomever the others name: otherwise newcomers could take over any match,
-// if only they were many.
+// if only they were many. Who has just come back isn't in the match yet, and couldn't lead it.
 std::optional<std::int32_t> Server::FindNextHost(const HostedRoom& hosted) const
 {
-    const auto next = std::ranges::find_if(
-        hosted.m_seats,
-        [&](const auto& entry) { return entry.first != hosted.m_room.m_masterClientId && !IsSilent(entry.second); });
-    return next == hosted.m_seats.end() ? std::nullopt : std::optional(next->first);
+    std::optional<std::int32_t> next;
+    for (const auto& [actorNumber, seat] : hosted.m_seats)
+        if (actorNumber != hosted.m_room.m_masterClientId && !IsSilent(seat) &&
+            (!next || seat.m_takenAt < hosted.m_seats.at(*next).m_takenAt))
+            next = actorNumber;
+    return next;
 }
 
 void Server::Handle(Connection& connection, const PlayerKick& request)
@@ -761,12 +788,12 @@ void Server::Announce(HostedRoom& hosted, const Change& change)
     const std::int32_t masterClient = hosted.m_room.m_masterClientId;
     Unlist(hosted);
     hosted.m_room.Apply(change);
-    List(hosted);
     if (hosted.m_room.m_masterClientId != masterClient)
     {
         hosted.m_masterClientSince = hosted.m_room.m_revision;
         hosted.m_masterClientAt = Now();
     }
+    List(hosted);
     Encode(Notice(change), m_notice);
     SendTo(hosted, [](std::int32_t, const Seat&) { return true; });
 }

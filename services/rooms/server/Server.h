@@ -130,6 +130,8 @@ private:
     void Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace);
     HostedRoom* FindMatch(const Connection& connection, const JoinRoom& request) const;
     HostedRoom* FindRoom(const Connection& connection, const std::string& name);
+    bool IsHostQuiet(const HostedRoom& hosted) const;
+    void HearHost(HostedRoom& hosted);
     void List(HostedRoom& hosted);
     void Unlist(HostedRoom& hosted);
     template<class Predicate>

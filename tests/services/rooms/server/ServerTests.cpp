@@ -264,6 +264,29 @@ TEST(ServerTest, RandomJoinsMeetOnlyInMatchingRooms)
     EXPECT_EQ(other.TakeNews(), (News{"connected", "master EU", "created", "joined by 1 1"}));
 }
 
+TEST(ServerTest, RandomJoinsLeadToNoRoomWhoseHostIsQuiet)
+{
+    World world;
+    const auto join = [&world](const char* room)
+    {
+        Client& client = world.AddConnected(room).m_client;
+        EXPECT_TRUE(client.JoinRandomOrCreateRoom({{"v", "1.0.0"}, {"gm", 0}}, room, Listed("1.0.0", 0)));
+        world.Run(50ms);
+        return client.CurrentRoom()->m_name;
+    };
+    EXPECT_EQ(join("A"), "A");
+    EXPECT_EQ(join("B"), "A"); // Its host may still be about to begin.
+    world.Run(3s);
+    world.m_peers[1]->m_client.RaiseEvent(0, "I am no host");
+    world.Run(50ms);
+    EXPECT_EQ(join("C"), "C");
+    world.m_peers[0]->m_client.RaiseEvent(0, "welcome");
+    world.Run(2s);
+    EXPECT_EQ(join("D"), "A");
+    world.Run(1s);
+    EXPECT_EQ(join("E"), "E");
+}
+
 TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
 {
     World world;
@@ -527,6 +550,33 @@ TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilentAndGiveIt
         }
         world.Run(50ms);
         EXPECT_EQ(world.m_peers[1]->m_client.CurrentRoom()->m_masterClientId, test.m_host);
+    }
+}
+
+TEST(ServerTest, WhoHasJustComeBackIsLastInLineForTheHostsRole)
+{
+    for (const bool dropsOut : {true, false}) // Or falls silent.
+    {
+        SCOPED_TRACE(dropsOut);
+        World world;
+        for (int i = 1; i <= 4; ++i)
+        {
+            world.AddConnected(std::to_string(i)).m_client.JoinOrCreateRoom("A", s_held);
+            world.Run(50ms);
+        }
+        Client& returner = world.m_peers[1]->m_client;
+        returner.LeaveRoom(true);
+        world.Run(50ms);
+        returner.RejoinRoom("A");
+        world.Run(50ms);
+        if (dropsOut)
+            world.m_peers[0]->m_client.LeaveRoom(true);
+        else
+            world.m_peers[0]->m_conditions.m_isDown = true;
+        world.Run(1700ms);
+        returner.SetMasterClient(2);
+        world.Run(50ms);
+        EXPECT_EQ(returner.CurrentRoom()->m_masterClientId, 3);
     }
 }
 
