@@ -92,16 +92,19 @@ TEST(RoomMatchTest, AllPlayTheSameGameWhateverHappensToOne)
     for (unsigned seed = firstSeed; seed < firstSeed + 5; ++seed)
     {
         SCOPED_TRACE(seed);
-        MatchWorld world;
-        StubbornPlayers players(world, 4, seed);
-        for (int i = 0; i < 10; ++i)
-        {
-            players.Run(4000);
-            players.Disturb();
-        }
-        players.Run(10'000);
-        for (const auto& peer : world.m_peers)
-            EXPECT_TRUE(peer->m_session->IsSynced());
-        EXPECT_GT(world.ExpectSameGame(), 300);
+        MatchWorld::PlayTwice(
+            [seed](MatchWorld& world)
+            {
+                StubbornPlayers players(world, 4, seed);
+                for (int i = 0; i < 10; ++i)
+                {
+                    players.Run(4000);
+                    players.Disturb();
+                }
+                players.Run(10'000);
+                for (const auto& peer : world.m_peers)
+                    EXPECT_TRUE(peer->m_session->IsSynced());
+                EXPECT_GT(world.ExpectSameGame(), 300);
+            });
     }
 }

@@ -83,32 +83,35 @@ TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
     for (const Case& test : cases)
     {
         SCOPED_TRACE(test.m_name);
-        MatchWorld world;
-        for (int i = 0; i < test.m_players; ++i)
-            world.AddPlaying(i + 1);
-        for (const auto& peer : world.m_peers)
-            peer->m_conditions.m_delay = std::chrono::milliseconds(test.m_delay);
-        world.Run(2000);
-        for (const auto& peer : world.m_peers)
-            peer->TakeNews();
-        MatchPeer& frozen = *world.m_peers[std::size_t(test.m_frozen)];
-        (test.m_isAsleep ? frozen.m_isAsleep : frozen.m_isFrozen) = true;
-        world.Run(6000);
-        frozen.m_isAsleep = false;
-        world.Run(500);
+        MatchWorld::PlayTwice(
+            [&](MatchWorld& world)
+            {
+                for (int i = 0; i < test.m_players; ++i)
+                    world.AddPlaying(i + 1);
+                for (const auto& peer : world.m_peers)
+                    peer->m_conditions.m_delay = std::chrono::milliseconds(test.m_delay);
+                world.Run(2000);
+                for (const auto& peer : world.m_peers)
+                    peer->TakeNews();
+                MatchPeer& frozen = *world.m_peers[std::size_t(test.m_frozen)];
+                (test.m_isAsleep ? frozen.m_isAsleep : frozen.m_isFrozen) = true;
+                world.Run(6000);
+                frozen.m_isAsleep = false;
+                world.Run(500);
 
-        const News departure = {Engine::Format("player 2 {0} {0}", test.m_leaver + 1)};
-        for (int i = 0; i < test.m_players; ++i)
-        {
-            MatchPeer& peer = *world.m_peers[std::size_t(i)];
-            const bool hasLeft = i == test.m_leaver;
-            EXPECT_EQ(peer.TakeNews(), hasLeft ? s_timedOut : departure) << i;
-            if (hasLeft || i == test.m_frozen)
-                continue;
-            EXPECT_GT(peer.m_session->CurrentFrameNumber(), Rollback::Frame(50)) << i;
-            EXPECT_TRUE(i + 1 < test.m_players || peer.m_console->Contains(test.m_log));
-        }
-        EXPECT_GT(world.ExpectSameGame(), 20);
+                const News departure = {Engine::Format("player 2 {0} {0}", test.m_leaver + 1)};
+                for (int i = 0; i < test.m_players; ++i)
+                {
+                    MatchPeer& peer = *world.m_peers[std::size_t(i)];
+                    const bool hasLeft = i == test.m_leaver;
+                    EXPECT_EQ(peer.TakeNews(), hasLeft ? s_timedOut : departure) << i;
+                    if (hasLeft || i == test.m_frozen)
+                        continue;
+                    EXPECT_GT(peer.m_session->CurrentFrameNumber(), Rollback::Frame(50)) << i;
+                    EXPECT_TRUE(i + 1 < test.m_players || peer.m_console->Contains(test.m_log));
+                }
+                EXPECT_GT(world.ExpectSameGame(), 20);
+            });
     }
 }
 
@@ -117,20 +120,23 @@ TEST(RoomServiceRollbackNetworkTest, NobodySlowsTheOthersDownByBeingLateAgainAnd
     for (const std::size_t place : {0U, 2U}) // The host too.
     {
         SCOPED_TRACE(place);
-        MatchWorld world;
-        for (int id = 1; id <= 3; ++id)
-            world.AddPlaying(id);
-        const MatchPeer& other = *world.m_peers[1];
-        const Rollback::Frame before = other.m_session->CurrentFrameNumber();
-        for (int i = 0; i < 10; ++i)
-        {
-            world.m_peers[place]->m_conditions.m_isDown = true;
-            world.Run(1900);
-            world.m_peers[place]->m_conditions.m_isDown = false;
-            world.Run(100);
-        }
-        EXPECT_GT(other.m_session->CurrentFrameNumber(), before + Rollback::Frame(16'000 / 96));
-        EXPECT_GT(world.ExpectSameGame(), 160);
+        MatchWorld::PlayTwice(
+            [&](MatchWorld& world)
+            {
+                for (int id = 1; id <= 3; ++id)
+                    world.AddPlaying(id);
+                const MatchPeer& other = *world.m_peers[1];
+                const Rollback::Frame before = other.m_session->CurrentFrameNumber();
+                for (int i = 0; i < 10; ++i)
+                {
+                    world.m_peers[place]->m_conditions.m_isDown = true;
+                    world.Run(1900);
+                    world.m_peers[place]->m_conditions.m_isDown = false;
+                    world.Run(100);
+                }
+                EXPECT_GT(other.m_session->CurrentFrameNumber(), before + Rollback::Frame(16'000 / 96));
+                EXPECT_GT(world.ExpectSameGame(), 160);
+            });
     }
 }
 
@@ -170,25 +176,28 @@ TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverForAHostWhoThrowsNobodyOu
 
 TEST(RoomServiceRollbackNetworkTest, AllMayBeAwayAtOnce)
 {
-    MatchWorld world;
-    for (int id = 1; id <= 4; ++id)
-        world.AddPlaying(id);
-    for (const auto& peer : world.m_peers)
-    {
-        peer->TakeNews();
-        peer->m_isAsleep = true;
-        world.Run(600);
-    }
-    world.Run(6000);
-    for (const auto& peer : std::views::reverse(world.m_peers))
-    {
-        peer->m_isAsleep = false;
-        world.Run(200);
-    }
-    world.Run(3000);
-    for (const auto& peer : world.m_peers)
-        EXPECT_EQ(peer->TakeNews(), News());
-    EXPECT_GT(world.ExpectSameGame(), 50);
+    MatchWorld::PlayTwice(
+        [&](MatchWorld& world)
+        {
+            for (int id = 1; id <= 4; ++id)
+                world.AddPlaying(id);
+            for (const auto& peer : world.m_peers)
+            {
+                peer->TakeNews();
+                peer->m_isAsleep = true;
+                world.Run(600);
+            }
+            world.Run(6000);
+            for (const auto& peer : std::views::reverse(world.m_peers))
+            {
+                peer->m_isAsleep = false;
+                world.Run(200);
+            }
+            world.Run(3000);
+            for (const auto& peer : world.m_peers)
+                EXPECT_EQ(peer->TakeNews(), News());
+            EXPECT_GT(world.ExpectSameGame(), 50);
+        });
 }
 
 // ROOM_MINUTES says how long they play.
@@ -317,25 +326,30 @@ TEST(RoomServiceRollbackNetworkTest, WhoSendsInputsFarAheadIsThrownOut)
     for (const std::size_t place : {0U, 2U}) // The host too.
     {
         SCOPED_TRACE(place);
-        MatchWorld world;
-        for (int id = 1; id <= 3; ++id)
-            world.AddPlaying(id);
-        MatchPeer& cheat = *world.m_peers[place];
-        cheat.TakeNews();
-        for (int i = 1; i <= 200; ++i)
-        {
-            Rollback::ByteWriter input(64);
-            input.Write(Rollback::MessageType::InputUpdate);
-            input.Write(cheat.m_session->CurrentFrameNumber() + Rollback::Frame(i));
-            input.Write(i);
-            cheat.m_layer->RoomClient().RaiseEvent(0, std::as_bytes(input.Written()));
-        }
-        world.Run(5000);
-        EXPECT_FALSE(cheat.m_layer->HasJoinedRoom());
-        EXPECT_EQ(
-            std::ranges::count(world.m_peers[1]->m_layer->GetRoom().Players(), true, &RealtimePlayer::m_isActive), 2);
-        EXPECT_GT(world.m_peers[1]->m_session->CurrentFrameNumber(), Rollback::Frame(60));
-        EXPECT_GT(world.ExpectSameGame(), 50);
+        MatchWorld::PlayTwice(
+            [&](MatchWorld& world)
+            {
+                for (int id = 1; id <= 3; ++id)
+                    world.AddPlaying(id);
+                MatchPeer& cheat = *world.m_peers[place];
+                cheat.TakeNews();
+                for (int i = 1; i <= 200; ++i)
+                {
+                    Rollback::ByteWriter input(64);
+                    input.Write(Rollback::MessageType::InputUpdate);
+                    input.Write(cheat.m_session->CurrentFrameNumber() + Rollback::Frame(i));
+                    input.Write(i);
+                    cheat.m_layer->RoomClient().RaiseEvent(0, std::as_bytes(input.Written()));
+                }
+                world.Run(5000);
+                EXPECT_FALSE(cheat.m_layer->HasJoinedRoom());
+                EXPECT_EQ(
+                    std::ranges::count(
+                        world.m_peers[1]->m_layer->GetRoom().Players(), true, &RealtimePlayer::m_isActive),
+                    2);
+                EXPECT_GT(world.m_peers[1]->m_session->CurrentFrameNumber(), Rollback::Frame(60));
+                EXPECT_GT(world.ExpectSameGame(), 50);
+            });
     }
 }
 
@@ -378,50 +392,56 @@ TEST(RoomServiceRollbackNetworkTest, NoWordOfAFalseHostStopsTheMatch)
     for (const Case& test : cases)
     {
         SCOPED_TRACE(test.m_name);
-        MatchWorld world;
-        for (int id = 1; id <= 4; ++id)
-            world.AddPlaying(id);
-        MatchPeer& host = *world.m_peers[0];
-        MatchPeer& guest = *world.m_peers[1];
-        Rollback::ByteWriter message(64);
-        test.m_write(host, message);
-        host.m_layer->RoomClient().RaiseEvent(0, std::as_bytes(message.Written()));
+        MatchWorld::PlayTwice(
+            [&](MatchWorld& world)
+            {
+                for (int id = 1; id <= 4; ++id)
+                    world.AddPlaying(id);
+                MatchPeer& host = *world.m_peers[0];
+                MatchPeer& guest = *world.m_peers[1];
+                Rollback::ByteWriter message(64);
+                test.m_write(host, message);
+                host.m_layer->RoomClient().RaiseEvent(0, std::as_bytes(message.Written()));
 
-        const Frame before = guest.m_session->CurrentFrameNumber();
-        world.Run(3000);
-        EXPECT_EQ(!host.m_layer->HasJoinedRoom(), test.m_isThrownOut);
-        if (!test.m_isThrownOut)
-            host.Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
-        world.AddPlaying(5);
-        world.Run(5000);
-        EXPECT_GT(guest.m_session->CurrentFrameNumber(), before + Frame(80));
-        for (std::size_t i = 1; i < world.m_peers.size(); ++i)
-        {
-            const auto& slots = world.m_peers[i]->m_session->NewestFrame()->m_playerSlots;
-            EXPECT_EQ(slots.Count(), 4);
-            EXPECT_GE(slots.IndexOf("2"), 0);
-        }
-        EXPECT_GT(world.ExpectSameGame(), 80);
+                const Frame before = guest.m_session->CurrentFrameNumber();
+                world.Run(3000);
+                EXPECT_EQ(!host.m_layer->HasJoinedRoom(), test.m_isThrownOut);
+                if (!test.m_isThrownOut)
+                    host.Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
+                world.AddPlaying(5);
+                world.Run(5000);
+                EXPECT_GT(guest.m_session->CurrentFrameNumber(), before + Frame(80));
+                for (std::size_t i = 1; i < world.m_peers.size(); ++i)
+                {
+                    const auto& slots = world.m_peers[i]->m_session->NewestFrame()->m_playerSlots;
+                    EXPECT_EQ(slots.Count(), 4);
+                    EXPECT_GE(slots.IndexOf("2"), 0);
+                }
+                EXPECT_GT(world.ExpectSameGame(), 80);
+            });
     }
 }
 
 TEST(RoomServiceRollbackNetworkTest, AHostWhoKeepsLeaversInTheMatchIsReplaced)
 {
-    MatchWorld world;
-    for (int id = 1; id <= 4; ++id)
-        world.AddPlaying(id);
-    MatchPeer& host = *world.m_peers[0];
-    MatchPeer& guest = *world.m_peers[1];
-    host.m_isFrozen = true;
-    world.m_peers[3]->Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
-    world.Run(100);
-    host.m_session->Host().Reset(); // It forgets that it has to take them out.
-    host.m_isFrozen = false;
-    const Rollback::Frame before = guest.m_session->CurrentFrameNumber();
-    world.Run(10'000);
-    EXPECT_GT(guest.m_session->CurrentFrameNumber(), before + Rollback::Frame(50));
-    EXPECT_EQ(guest.m_session->NewestFrame()->m_playerSlots.IndexOf("4"), -1);
-    EXPECT_GT(world.ExpectSameGame(), 80);
+    MatchWorld::PlayTwice(
+        [&](MatchWorld& world)
+        {
+            for (int id = 1; id <= 4; ++id)
+                world.AddPlaying(id);
+            MatchPeer& host = *world.m_peers[0];
+            MatchPeer& guest = *world.m_peers[1];
+            host.m_isFrozen = true;
+            world.m_peers[3]->Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
+            world.Run(100);
+            host.m_session->Host().Reset(); // It forgets that it has to take them out.
+            host.m_isFrozen = false;
+            const Rollback::Frame before = guest.m_session->CurrentFrameNumber();
+            world.Run(10'000);
+            EXPECT_GT(guest.m_session->CurrentFrameNumber(), before + Rollback::Frame(50));
+            EXPECT_EQ(guest.m_session->NewestFrame()->m_playerSlots.IndexOf("4"), -1);
+            EXPECT_GT(world.ExpectSameGame(), 80);
+        });
 }
 
 class OtherWayTest : public testing::TestWithParam<int>

@@ -7,7 +7,8 @@ namespace Realtime
 {
 
 MatchPeer::MatchPeer(int userId, const Rooms::Connector& connector, std::shared_ptr<const Engine::ClockSource> clock)
-    : m_application(
+    : m_userId(userId),
+      m_application(
           {.m_clock = clock,
            .m_assets = std::make_shared<Engine::FolderSource>("content"),
            .m_randomSeed = std::uint64_t(userId)}),

@@ -38,6 +38,7 @@ public:
 
     std::vector<std::string> TakeNews() { return std::exchange(m_news, {}); }
 
+    const int m_userId;
     Rooms::LinkConditions m_conditions;
     bool m_isFrozen = false;                           // Hears everything, but its game stands still.
     bool m_isAsleep = false;                           // Does nothing at all.

@@ -13,8 +13,21 @@ namespace Realtime
 class MatchWorld
 {
 public:
+    // The same people in two rooms, one after the other: whatever happened in the first may not matter in the second.
+    static void PlayTwice(const std::function<void(MatchWorld&)>& trouble)
+    {
+        MatchWorld world;
+        trouble(world);
+        world.GoToNextRoom();
+        SCOPED_TRACE("in the second room");
+        trouble(world);
+    }
+
+    // Or who has that id already.
     MatchPeer& Add(int userId)
     {
+        if (const auto known = std::ranges::find(m_peers, userId, &MatchPeer::m_userId); known != m_peers.end())
+            return **known;
         const auto connect = [this](const std::string& address)
         { return (address == "eu" ? m_europe : m_america).Open(); };
         return *m_peers.emplace_back(std::make_unique<MatchPeer>(userId, connect, m_clock));
@@ -30,11 +43,10 @@ public:
         return peer;
     }
 
-    // In the room EUTEST.
     MatchPeer& AddPlaying(int userId)
     {
         MatchPeer& peer = AddConnected(userId);
-        EXPECT_TRUE(Await(peer, &IRealtimeLayer::JoinPrivateRoom, "EUTEST", true, Game::GameMode::BestOf).m_successful);
+        EXPECT_TRUE(Await(peer, &IRealtimeLayer::JoinPrivateRoom, m_room, true, Game::GameMode::BestOf).m_successful);
         Run(1000);
         EXPECT_TRUE(peer.m_session->IsSynced());
         peer.TakeNews();
@@ -75,10 +87,29 @@ public:
         return int(states.size());
     }
 
+    std::string m_room = "EUTEST";
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
     Rooms::LocalServer m_europe{*m_clock};
     Rooms::LocalServer m_america{*m_clock};
     std::vector<std::unique_ptr<MatchPeer>> m_peers;
+
+private:
+    void GoToNextRoom()
+    {
+        for (const auto& peer : m_peers)
+        {
+            peer->m_conditions = {};
+            peer->m_isFrozen = peer->m_isAsleep = false;
+            Do(*peer, [](IRealtimeLayer& layer) { layer.Disconnect(ErrorCode::ManualDisconnection); });
+        }
+        Run(1000);
+        for (const auto& peer : m_peers)
+        {
+            peer->m_states.clear();
+            peer->m_console->Clear();
+        }
+        m_room = "EUNEXT";
+    }
 };
 
 } // namespace Realtime
