@@ -86,6 +86,8 @@ void RoomServiceRealtimeLayer::InitialiseSimulator(Rollback::ISimInitHandler& si
 void RoomServiceRealtimeLayer::OnUpdate()
 {
     m_roomClient->Service();
+    if (const Rooms::Room* room = m_roomClient->CurrentRoom())
+        m_lastRoom.m_takesStrangers = room->m_isVisible && room->m_isOpen;
     if (!IsConnected())
         return;
 
@@ -131,14 +133,17 @@ Task<RequestResult> RoomServiceRealtimeLayer::Connect(PlayerId player)
     co_return result;
 }
 
-// A disconnection without a cause only makes way for another connection.
+// A disconnection without a cause only makes way for another connection. One that is lost at once counts as none.
 Task<ErrorCode> RoomServiceRealtimeLayer::WaitForMaster()
 {
-    ErrorCode code = co_await m_onConnected.GetTask();
-    while (code == ErrorCode::None && !IsConnected())
-        code = co_await m_onConnected.GetTask();
-    co_await Engine::NextFrame();
-    co_return code;
+    for (Task<ErrorCode> news = m_onConnected.GetTask();;)
+    {
+        const ErrorCode code = co_await news;
+        news = m_onConnected.GetTask();
+        co_await Engine::NextFrame();
+        if (code != ErrorCode::None || IsConnected())
+            co_return code;
+    }
 }
 
 void RoomServiceRealtimeLayer::ConnectToRegion(std::string_view region)
@@ -271,7 +276,7 @@ RoomServiceRealtimeLayer::JoinPrivateRoom(std::string roomName, bool createIfMis
     const bool isRoomGone = result.m_errorCode == ErrorCode::RoomNotFound;
     const bool isPlaceGone = result.m_errorCode == ErrorCode::UserNotFoundInRoom;
     if (isRoomGone || isPlaceGone)
-        m_lastJoinedRoomName.clear();
+        m_lastRoom = {};
     request.m_canRejoin = false;
     if (isPlaceGone || (isRoomGone && createIfMissing))
         result = co_await JoinRoomInternal(request);
@@ -281,9 +286,9 @@ RoomServiceRealtimeLayer::JoinPrivateRoom(std::string roomName, bool createIfMis
 Task<RequestResult> RoomServiceRealtimeLayer::ReconnectAndRejoin()
 {
     JoinRequest request{
-        .m_name = m_lastJoinedRoomName,
-        .m_gameMode = m_lastJoinedMode,
-        .m_isPublic = m_lastJoinedIsPublic,
+        .m_name = m_lastRoom.m_name,
+        .m_gameMode = m_lastRoom.m_gameMode,
+        .m_isPublic = m_lastRoom.m_takesStrangers, // Or they would come into the middle of the match.
         .m_createIfMissing = true,
         .m_canRejoin = true};
     RequestResult result = co_await JoinRoomInternal(request);
@@ -297,7 +302,7 @@ Task<RequestResult> RoomServiceRealtimeLayer::JoinRoomInternal(JoinRequest reque
 {
     Log::Info(
         ROOMSERVICE, "Joining room {0} public: {1} creatingIfMissing: {2} rejoining: {3} oldRoom: {4}", request.m_name,
-        request.m_isPublic, request.m_createIfMissing, request.m_canRejoin, m_lastJoinedRoomName);
+        request.m_isPublic, request.m_createIfMissing, request.m_canRejoin, m_lastRoom.m_name);
     if (!request.m_name.empty())
     {
         RequestResult region = co_await JoinRegionFromRoomName(request.m_name);
@@ -316,7 +321,7 @@ Task<RequestResult> RoomServiceRealtimeLayer::JoinRoomInternal(JoinRequest reque
     if (request.m_name.empty() && result.m_errorCode == ErrorCode::RoomAlreadyExists) // Another name may be free.
         co_return co_await JoinRoomInternal(request);
     if (result.m_errorCode == ErrorCode::RoomAlreadyJoined)
-        m_lastJoinedRoomName = roomName;
+        m_lastRoom = {roomName, request.m_gameMode, request.m_isPublic};
     Log::Info(
         ROOMSERVICE, "Join Room {0} {1} {2} {3}", roomName, result.m_successful ? "Successfully" : "Failed",
         result.m_errorCode, result.m_errorMessage);
@@ -325,7 +330,7 @@ Task<RequestResult> RoomServiceRealtimeLayer::JoinRoomInternal(JoinRequest reque
 
 bool RoomServiceRealtimeLayer::RequestRoom(const JoinRequest& request, const std::string& roomName)
 {
-    if (request.m_canRejoin && !request.m_name.empty() && request.m_name == m_lastJoinedRoomName)
+    if (request.m_canRejoin && !request.m_name.empty() && request.m_name == m_lastRoom.m_name)
     {
         Log::Info(ROOMSERVICE, "Rejoining room {0}", roomName);
         return IsConnected() ? m_roomClient->RejoinRoom(roomName) : m_roomClient->ReconnectAndRejoin();
@@ -370,10 +375,10 @@ Task<> RoomServiceRealtimeLayer::LeaveRoom()
 
 void RoomServiceRealtimeLayer::AvoidLastRoom()
 {
-    Log::Info(ROOMSERVICE, "Avoiding room {0}", m_lastJoinedRoomName);
+    Log::Info(ROOMSERVICE, "Avoiding room {0}", m_lastRoom.m_name);
     if (m_avoidedRooms.size() == Rooms::MaxEntries)
         m_avoidedRooms.erase(m_avoidedRooms.begin());
-    m_avoidedRooms.push_back(m_lastJoinedRoomName);
+    m_avoidedRooms.push_back(m_lastRoom.m_name);
 }
 
 void RoomServiceRealtimeLayer::OnCreatedRoom()
@@ -410,9 +415,8 @@ void RoomServiceRealtimeLayer::FailJoin(
 void RoomServiceRealtimeLayer::OnJoinedRoom()
 {
     const Rooms::Room& room = *m_roomClient->CurrentRoom();
-    m_lastJoinedIsPublic = room.m_isVisible;
-    m_lastJoinedRoomName = room.m_name;
-    m_lastJoinedMode = GameMode(RoomProperty::GameMode.In(room.m_properties).value_or(0));
+    const auto gameMode = GameMode(RoomProperty::GameMode.In(room.m_properties).value_or(0));
+    m_lastRoom = {room.m_name, gameMode};
     Log::Info(ROOMSERVICE, "OnJoinedRoom {0} {1}", room.m_name, Realtime::Describe(room.m_properties));
     if (m_roomClient->IsMasterClient())
         SetCreationTimestampIfMissing();

@@ -86,6 +86,14 @@ private:
         bool m_canJoinRandom = false;
     };
 
+    // The way back leads there.
+    struct LastRoom
+    {
+        std::string m_name{}; // Empty when there is none.
+        Game::GameMode m_gameMode{};
+        bool m_takesStrangers = false; // As far as this device has heard.
+    };
+
     void OnUpdate() override;
     void OnPause(bool paused) override;
     void OnQuit() override;
@@ -139,9 +147,7 @@ private:
     Engine::Completion<RequestResult> m_onJoined;
     Engine::Completion<> m_onLeftRoom;
 
-    std::string m_lastJoinedRoomName;
-    Game::GameMode m_lastJoinedMode{};
-    bool m_lastJoinedIsPublic = false;
+    LastRoom m_lastRoom;
     std::vector<std::string> m_avoidedRooms;
     std::string m_regionTokenOverride;
 };

@@ -24,6 +24,17 @@ void Drop(MatchWorld& world, MatchPeer& peer, int milliseconds)
     world.Run(milliseconds);
 }
 
+void OpenToStrangers(MatchWorld& world, MatchPeer& host, bool isOpen)
+{
+    host.Do(
+        [isOpen](IRealtimeLayer& layer)
+        {
+            layer.GetRoom().SetRoomVisibility(true);
+            layer.GetRoom().SetRoomOpen(isOpen);
+        });
+    world.Run(50);
+}
+
 // Where a peer is: room, actor number, visibility and game mode.
 std::string Whereabouts(MatchPeer& peer)
 {
@@ -118,6 +129,27 @@ TEST(RoomServiceRealtimeLayerTest, JoinsAndRejoinsByTheStateOfTheRoom)
              return Rejoin(world, guest);
          },
          ErrorCode::None, "EUTEST 1 hidden BestOf"},
+        {"after a public room has gone",
+         [](MatchWorld& world, MatchPeer& host, MatchPeer& guest)
+         {
+             OpenToStrangers(world, host, true);
+             Join(world, guest, "EUTEST");
+             Drop(world, host, 0);
+             Drop(world, guest, 100'000);
+             return Rejoin(world, guest);
+         },
+         ErrorCode::None, "EUTEST 1 public BestOf"},
+        {"after a public room has gone whose match had begun",
+         [](MatchWorld& world, MatchPeer& host, MatchPeer& guest)
+         {
+             OpenToStrangers(world, host, true);
+             Join(world, guest, "EUTEST");
+             OpenToStrangers(world, host, false);
+             Drop(world, host, 0);
+             Drop(world, guest, 100'000);
+             return Rejoin(world, guest);
+         },
+         ErrorCode::None, "EUTEST 1 hidden BestOf"},
         {"by name where a place is still held",
          [](MatchWorld& world, MatchPeer&, MatchPeer& guest)
          {
@@ -204,6 +236,20 @@ TEST(RoomServiceRealtimeLayerTest, TheGameHearsWhyItWasDisconnected)
     const RequestResult result = world.Await(peer, &IRealtimeLayer::Connect, Game::PlayerId(1));
     EXPECT_FALSE(result.m_successful);
     EXPECT_EQ(result.m_errorCode, ErrorCode::NoConnection);
+}
+
+TEST(RoomServiceRealtimeLayerTest, WhoLeavesAsItConnectsHasNoOtherReason)
+{
+    MatchWorld world;
+    MatchPeer& peer = world.Add(1);
+    const Engine::Task<RequestResult> connecting =
+        peer.Do([](IRealtimeLayer& layer) { return layer.Connect(Game::PlayerId(1)); });
+    while (peer.TakeNews() != News{"master"})
+        world.Run(10);
+    peer.Do([](IRealtimeLayer& layer) { layer.Disconnect(ErrorCode::ManualDisconnection); });
+    world.Run(100);
+    EXPECT_FALSE(connecting.Result().m_successful);
+    EXPECT_EQ(connecting.Result().m_errorCode, ErrorCode::ManualDisconnection);
 }
 
 TEST(RoomServiceRealtimeLayerTest, PlayersShareTheirDataPropertiesAndPackets)
