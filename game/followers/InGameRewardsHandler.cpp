@@ -3,6 +3,7 @@
 #include "game/economy/Economy.h"
 #include "game/followers/LeaderboardManager.h"
 #include "game/match/GameModeManager.h"
+#include "game/online/ToyRoomController.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
@@ -38,8 +39,12 @@ void InGameRewardsHandler::Tick()
         if (HasFinalGoal() && BeginRewards())
             RewardGoal();
     }
-    else if (HasFinalResults() && BeginRewards())
-        RewardGame();
+    else if (HasFinalResults())
+    {
+        if (BeginRewards())
+            RewardGame();
+        ToyRoomController::ForgetRoom();
+    }
     const GameState& state = m_simulation.State();
     m_isGuidedMatchOver = !m_isRoundRewarded && state.m_mode == GameMode::NUF && state.m_phase == GamePhase::Results &&
                           m_rules.IsFinalLevel(state);

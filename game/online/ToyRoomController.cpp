@@ -64,7 +64,7 @@ void ToyRoomController::OnPop()
     for (Ball& ball : simulation.GetMatch().Balls())
         ball.Hide();
     simulation.OnExitGame();
-    Preferences::Current().DeleteKey(RoomOfFriendsKey);
+    ForgetRoom();
 }
 
 Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
@@ -103,6 +103,11 @@ void ToyRoomController::RememberRoom() const
     const std::int64_t now = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow());
     Preferences::Current().SetStrings(
         {{RoomOfFriendsKey, m_realtime->Layer().GetRoom().RoomName()}, {RoomOfFriendsEnteredKey, std::to_string(now)}});
+}
+
+void ToyRoomController::ForgetRoom()
+{
+    Preferences::Current().DeleteKey(RoomOfFriendsKey);
 }
 
 std::optional<ToyRoomController::JoinRoomContext> ToyRoomController::TakeInterruptedRoom()

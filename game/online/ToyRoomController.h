@@ -58,6 +58,8 @@ public:
     Engine::Task<bool> JoinRoom(JoinRoomContext context);
     // The private room in which the game was closed, unless that is long ago. Only the first call returns it.
     static std::optional<JoinRoomContext> TakeInterruptedRoom();
+    // The game is over and paid: who closes it now has nothing to return for.
+    static void ForgetRoom();
     Engine::Task<bool> LeaveAndJoinRandomPublicRoom(GameMode mode); // Or back to the old one.
 
     // The player sees the loading screen, until the match starts.
