@@ -93,10 +93,19 @@ std::optional<Flow::TriggerCommand> RIROFlowManager::TakeDeepLink()
     return command;
 }
 
+// Also on the way out of it.
+bool RIROFlowManager::IsInRoom() const
+{
+    const Flow::FlowState* state = ActiveState();
+    while (state && state->Name() != "ToyRoom")
+        state = state->Parent();
+    return state;
+}
+
 // One that was pressed during a match leads on when that is over.
 void RIROFlowManager::FollowDeepLink()
 {
-    if (IsTransitioning() || m_services->m_realtime.Layer().HasJoinedRoom())
+    if (IsTransitioning() || IsInRoom() || m_services->m_loadingScreen.ShowingLoadingScreen())
         return;
     const std::optional<Flow::TriggerCommand> command = TakeDeepLink();
     if (!command)

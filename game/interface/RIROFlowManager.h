@@ -51,6 +51,7 @@ public:
     void OnUpdate() override;
 
 private:
+    bool IsInRoom() const;
     void FollowDeepLink();
     void HandleBackKey();
     void OnBackButtonPressed();
