@@ -35,8 +35,8 @@ void RealtimeManager::OnWake()
         [this]
         {
             Log::Info(REALTIME, "Simulation Synchronised");
-            if (!m_matchStart)
-                m_matchStart = Engine::Clock::Current().RealtimeSinceStartup();
+            if (!m_visit.m_matchStart)
+                m_visit.m_matchStart = Engine::Clock::Current().RealtimeSinceStartup();
             m_players->GenerateAndSyncPlayerData();
         });
 }
@@ -56,6 +56,12 @@ void RealtimeManager::OnUpdate()
     if (session.IsSynced())
         m_players->SimulationPlayersUpdated(m_simulator->State());
     m_latency->OnSimulationUpdate(session.Network().ServerRTT());
+}
+
+void RealtimeManager::OnPause(bool paused)
+{
+    if (!paused)
+        m_backSince = Engine::Clock::Current().RealtimeSinceStartup();
 }
 
 // ---- Requests ------------------------------------------------------------------------------------------------------
@@ -91,7 +97,7 @@ Engine::Task<bool> RealtimeManager::Connect()
 void RealtimeManager::Disconnect(ErrorCode error)
 {
     Log::Info(REALTIME, "Disconnecting...");
-    m_isDisconnecting = true;
+    m_visit.m_isEnding = true;
     if (error == ErrorCode::ManualDisconnection)
         m_connectionHandler.GiveUp();
     m_realtimeLayer->Disconnect(error);
@@ -140,7 +146,7 @@ void RealtimeManager::CopyRoomLinkToClipboard()
 
 double RealtimeManager::TimeInMatch() const
 {
-    return m_matchStart ? Engine::Clock::Current().RealtimeSinceStartup() - *m_matchStart : 0;
+    return HasHadMatch() ? Engine::Clock::Current().RealtimeSinceStartup() - *m_visit.m_matchStart : 0;
 }
 
 std::string RealtimeManager::CurrentRegion() const
@@ -184,6 +190,7 @@ void RealtimeManager::OnConnected()
 void RealtimeManager::OnConnectedToMaster()
 {
     Log::Info(REALTIME, "Connected to Master");
+    m_visit = {};
     m_onPostConnected.Raise();
 }
 
@@ -191,9 +198,9 @@ Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
 {
     Log::Info(REALTIME, "Disconnected");
     // The layer reports a player who was thrown out like one who left. One who hadn't played yet may try another room.
-    if (!std::exchange(m_isDisconnecting, false) && code == ErrorCode::ManualDisconnection)
-        code = m_matchStart ? ErrorCode::UserNotFoundInRoom : ErrorCode::Timeout;
-    m_lastDisconnection = code;
+    if (!m_visit.m_isEnding && code == ErrorCode::ManualDisconnection)
+        code = HasHadMatch() ? ErrorCode::UserNotFoundInRoom : ErrorCode::Timeout;
+    m_visit.m_end = code;
     m_onPostDisconnected.Raise(code);
     co_return false;
 }
@@ -201,15 +208,19 @@ Engine::Task<bool> RealtimeManager::OnDisconnected(ErrorCode code)
 void RealtimeManager::OnJoinedRoom()
 {
     Log::Info(REALTIME, "OnJoinedRoom");
-    m_matchStart.reset();
-    m_isDisconnecting = m_wasSentAway = false;
+    m_visit = {};
     m_onPostJoinedRoom.Raise();
 }
 
+// Who has just come back hears only now that they were missed.
 void RealtimeManager::OnLeftRoom()
 {
+    constexpr double Moment = 3; // Seconds.
+
     Log::Info(REALTIME, "OnLeftRoom");
-    m_wasSentAway = m_realtimeLayer->IsConnected() && !m_isDisconnecting;
+    const double now = Engine::Clock::Current().RealtimeSinceStartup();
+    const bool wasAway = m_backSince && now - *m_backSince < Moment;
+    m_visit.m_wasSentAway = m_realtimeLayer->IsConnected() && !m_visit.m_isEnding && !wasAway;
     m_leftRoom.Raise();
 }
 

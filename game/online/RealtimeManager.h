@@ -66,11 +66,12 @@ public:
     Engine::Task<> LeaveRoom();
     void CopyRoomLinkToClipboard();
 
-    // About the current room, or the last one.
-    bool HasHadMatch() const { return m_matchStart.has_value(); } // This device has joined the match.
-    double TimeInMatch() const;                                   // Seconds since then.
-    bool WasSentAway() const { return m_wasSentAway; }            // The room ended the stay, not the connection.
-    Realtime::ErrorCode LastDisconnection() const { return m_lastDisconnection; }
+    // About the current connection, or the last one.
+    bool HasHadMatch() const { return m_visit.m_matchStart.has_value(); } // This device has joined the match.
+    double TimeInMatch() const;                                           // Seconds since then.
+    // The room ended the stay, though the player was there and connected.
+    bool WasSentAway() const { return m_visit.m_wasSentAway; }
+    Realtime::ErrorCode LastDisconnection() const { return m_visit.m_end; }
 
     // To everybody in the room. OnPacketReceived is raised here too, within the call.
     void BroadcastPacket(PacketCodes code, std::string_view data, bool showLog);
@@ -86,8 +87,18 @@ public:
 
     void OnWake() override;
     void OnUpdate() override;
+    void OnPause(bool paused) override;
 
 private:
+    // From one connection or room to the next.
+    struct Visit
+    {
+        std::optional<double> m_matchStart; // When, in seconds.
+        bool m_isEnding = false;            // On the game's own request.
+        bool m_wasSentAway = false;
+        Realtime::ErrorCode m_end = Realtime::ErrorCode::None;
+    };
+
     void OnConnected() override;
     void OnConnectedToMaster() override;
     Engine::Task<bool> OnDisconnected(Realtime::ErrorCode code) override;
@@ -102,10 +113,8 @@ private:
 
     Realtime::IRealtimeLayer* m_realtimeLayer = nullptr;
     RealtimeConnectionHandler m_connectionHandler{*this};
-    std::optional<double> m_matchStart; // When, in seconds.
-    bool m_isDisconnecting = false;     // On the game's own request.
-    bool m_wasSentAway = false;
-    Realtime::ErrorCode m_lastDisconnection = Realtime::ErrorCode::None;
+    Visit m_visit;
+    std::optional<double> m_backSince;              // From another application, in seconds.
     std::optional<Engine::Task<bool>> m_connecting; // Shared by all requests that need it.
 
     Engine::Event<> m_leftRoom;

@@ -33,6 +33,8 @@ Engine::Task<> ToyUIController::OnPush(Flow::FlowContext& context)
         Game().m_economy.m_chests.OnChestEarned(),
         [this] { m_chestRewardedContainer->Show(!Game().m_economy.m_chests.HasRunningTracker()); });
     Listen(Flow().OnBackKey(), [this] { BackKeyPressed(); });
+    // Who comes back may have had to load another level.
+    Listen(Game().m_simulation.OnSimulationSynchronised(), [this] { Game().m_loadingScreen.HideAsync().Forget(); });
     ShowRoomCode();
     SimulationUpdated();
     Game().m_loadingScreen.HideAsync().Forget();

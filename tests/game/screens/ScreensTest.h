@@ -61,8 +61,17 @@ protected:
     {
         m_clock->Advance(std::chrono::milliseconds(17));
         m_rooms.Update();
-        m_device.Step();
+        if (!m_isAway)
+            m_device.Step();
         StepFriend();
+    }
+    // In another application for so long, or until then. The game stands still.
+    void BeAway(float seconds, const std::function<bool()>& isOver = {})
+    {
+        m_game.Application().Pause(m_isAway = true);
+        for (; seconds > 0 && !(isOver && isOver()); seconds -= 0.017F)
+            Step();
+        m_game.Application().Pause(m_isAway = false);
     }
     virtual void StepFriend() {} // Another device of the test.
     void Pass(float seconds)
@@ -163,6 +172,7 @@ protected:
     Rooms::LocalServer m_rooms{*m_clock};
     Backend::TestBackEnd m_backEnd{*m_clock};
     bool m_isServerGone = false;
+    bool m_isAway = false;
     std::vector<SentEvent> m_events; // Outlives the game, which sends some in the end.
     std::shared_ptr<const Engine::FontSource> m_fonts;
     GameOnPhone m_device{

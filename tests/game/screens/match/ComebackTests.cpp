@@ -1,0 +1,136 @@
+#include "engine/device/DeepLinks.h"
+#include "game/interface/LoadingScreenUI.h"
+#include "game/match/RIROSimulation.h"
+#include "game/player/NUFManager.h"
+#include "game/screens/match/LobbyUI.h"
+#include "game/screens/match/ToyUIController.h"
+#include "tests/game/screens/FriendsTest.h"
+
+namespace Game
+{
+
+// Ann and Ben have met before, and left.
+class ComebackTest : public FriendsTest
+{
+protected:
+    ComebackTest()
+    {
+        Do(*m_friend, [] { NUFManager::ShareClicked.Set(true); }); // Nothing points there.
+        WaitForBoth("MainMenu");
+        MeetInPublic();
+        for (GameOnPhone* phone : {&m_device, &*m_friend})
+            Do(*phone, [phone] { phone->m_screens.Flow().QuitToMainMenu(); });
+        WaitForBoth("MainMenu");
+    }
+
+    template<class F>
+    static void Do(GameOnPhone& phone, F&& action)
+    {
+        phone.m_game.Application().Do(std::forward<F>(action));
+    }
+
+    void WaitForBen(const std::string& state)
+    {
+        const Engine::Context::Scope asBen(m_friend->m_game.Application().GetContext());
+        WaitFor(state, m_friend->m_screens);
+    }
+    void MeetInPublic()
+    {
+        Do(*m_friend, [this] { m_friend->m_screens.Flow().CreatePublicRoom(GameMode::BestOf).Forget(); });
+        WaitForBen("LobbyUI");
+        Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+        WaitFor("LobbyUI");
+        ASSERT_EQ(Room(m_game).RoomName(), Room(m_friend->m_game).RoomName());
+    }
+    // In a room of his.
+    std::string LetBenInvite()
+    {
+        Do(*m_friend, [this] { m_friend->m_screens.Flow().CreatePrivateRoom(GameMode::FriendsBestOf).Forget(); });
+        WaitForBen("LobbyUI");
+        return Room(m_friend->m_game).RoomName();
+    }
+    void LetBenQueue(HostEventInput::EventType event)
+    {
+        Do(*m_friend, [this, event] { m_friend->m_game.Simulation().QueueHostEvent({.m_type = event}); });
+    }
+    bool IsCovered() const { return Flow().Game().m_loadingScreen.ShowingLoadingScreen(); }
+};
+
+TEST_F(ComebackTest, WhoWasAwayWhileALevelEndedSeesTheNext)
+{
+    EnterCode(LetBenInvite());
+    WaitFor("LobbyUI");
+    LetBenQueue(HostEventInput::EventType::SkipLobby);
+    WaitForBoth("PlayerHittingBall");
+    WaitForBoth("LevelResults");
+    BeAway(60, [this] { return m_friend->m_game.State().m_phase == GamePhase::Loading; });
+    Pass(10);
+    EXPECT_FALSE(IsCovered());
+    WaitForBoth("PlayerHittingBall");
+}
+
+TEST_F(ComebackTest, WhoWasAwayTooLongHearsThat)
+{
+    MeetInPublic();
+    WaitForBoth("PlayerHittingBall");
+    BeAway(45);
+    WaitForMessage();
+    EXPECT_TRUE(IsShown("You were away too long"));
+    Press("MessageButton1");
+    WaitFor("MainMenu");
+}
+
+TEST_F(ComebackTest, NoStrangerComesIntoAMatchThatWasMadeAnew)
+{
+    Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+    WaitFor("PlayerHittingBall");
+    const std::string room = Room(m_game).RoomName();
+    BeAway(45);
+    WaitFor("PlayerHittingBall");
+    EXPECT_EQ(Room(m_game).RoomName(), room);
+
+    Do(*m_friend, [this] { m_friend->m_screens.Flow().CreatePublicRoom(GameMode::BestOf).Forget(); });
+    WaitForBen("LobbyUI");
+    EXPECT_NE(Room(m_friend->m_game).RoomName(), room);
+}
+
+TEST_F(ComebackTest, NothingIsLeftToReturnForOnceTheLastResultsArePaid)
+{
+    LetBenInvite();
+    LetBenQueue(HostEventInput::EventType::SkipLobby);
+    WaitForBen("PlayerHittingBall");
+    m_friend->m_game.Simulation().GetMatch().State().m_totalCompletedLevels = 4;
+    LetBenQueue(HostEventInput::EventType::EndRound);
+    WaitForBen("GameResults");
+    Pass(3);
+    m_friend.reset();
+    StartFriend();
+    WaitForBen("MainMenu");
+    Pass(5);
+    WaitForBen("MainMenu");
+}
+
+TEST_F(ComebackTest, AFriendsLinkLeadsOutOfAMatchThatIsOver)
+{
+    const std::string code = LetBenInvite();
+    for (const std::string from : {"LobbyUI", "PlayerHittingBall"})
+    {
+        SCOPED_TRACE(from);
+        Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+        WaitFor(from);
+        Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + code);
+        Pass(1);
+        EXPECT_NE(Room(m_game).RoomName(), code);
+        Flow().QuitToMainMenu();
+        Pass(10);
+        EXPECT_EQ(m_screens.State(), "LobbyUI");
+        EXPECT_EQ(Room(m_game).RoomName(), code);
+        EXPECT_FALSE(IsCovered());
+        EXPECT_EQ(Engine::FindObjects<LobbyUI>().size(), 1U);
+        EXPECT_EQ(Engine::FindObjects<ToyUIController>().size(), 0U);
+        Flow().QuitToMainMenu();
+        WaitFor("MainMenu");
+    }
+}
+
+} // namespace Game
