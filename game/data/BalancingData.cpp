@@ -54,11 +54,14 @@ void CheckChests(const BalancingData& data, Faults& faults)
             Require(
                 faults.m_fatal, chests.GetChest(chest.m_chestID), "{0}.json: there is no chest '{1}'", Table::NAME,
                 chest.m_chestID);
-            const bool isDrawn = std::derived_from<Table, GachaChestTable> && table.Data().size() > 1;
             Require(
-                faults.m_fatal, !isDrawn || chest.m_weight > 0, "{0}.json: {1}.weight: such a chest never comes",
-                Table::NAME, chest.m_chestID);
+                faults.m_fatal, chest.m_weight >= 0, "{0}.json: {1}.weight: it can't be below 0", Table::NAME,
+                chest.m_chestID);
         }
+        if (std::derived_from<Table, GachaChestTable> && table.Data().size() > 1) // A weight of 0 switches a chest off.
+            Require(
+                faults.m_others, std::ranges::any_of(table.Data(), std::identity(), &GachaChestDefinition::m_weight),
+                "{0}.json: no chest has a weight", Table::NAME);
     };
     checkGachaChests(data.Get<EarnedChestBalancingData>());
     checkGachaChests(data.Get<FreeChestBalancingData>());

@@ -92,7 +92,8 @@ TEST_F(BalancingManagerTest, TakesWhatTheGameGetsAlongWith)
 {
     m_remoteConfig.m_values = {
         {"data", Core::GZipData(R"({"NUFChests": [], "BotNames": [{"id": "Ann"}], "PlayerLevel": [
-             {"ID": "L_1"}, {"ID": "L_2", "xp_required": 5}, {"ID": "L_3", "reward_id": "none", "xp_required": 5}]})")},
+             {"ID": "L_1"}, {"ID": "L_2", "xp_required": 5}, {"ID": "L_3", "reward_id": "none", "xp_required": 5}],
+             "FreeChests": [{"chest_id": "free_chest_1", "weight": 0}, {"chest_id": "nuf_chest_1", "weight": 1}]})")},
         {"settings", Core::GZipData(Settings)}};
     EXPECT_TRUE(Initialise());
     EXPECT_EQ(State(), "Ann 7");

@@ -32,7 +32,7 @@ constexpr Edit Edits[] = {
     {"Balancing/Chests.json", "1200", "-1", "Chests.json: coin_chest_2: the price and the time can't be below 0"},
     {"Balancing/Chests.json", "\"coin_chest_3\"", "\"coin_chest_2\"", "Chests.json: two rows are 'coin_chest_2'"},
     {"Balancing/EarnedChests.json", "earned_chest_1", "none", "EarnedChests.json: there is no chest 'none'"},
-    {"Balancing/EarnedChests.json", "70", "0", "EarnedChests.json: earned_chest_1.weight: such a chest never comes"},
+    {"Balancing/EarnedChests.json", "70", "-1", "EarnedChests.json: earned_chest_1.weight: it can't be below 0"},
     {"Balancing/Environment.json", "ENV_BEACH", "ENV_BOG", "Environment.json: nobody knows how ENV_BOG_01 looks"},
     {"Balancing/PlayerLevel.json", "LEVEL_1\"", "LEVEL\"", "Resources/Balancing/PlayerLevel.json: the id 'LEVEL' has"},
     {"Balancing/Settings.json", "\"ice_drag\": 0.75,", "", "Resources/Balancing/Settings.json[0].ab_versions[0]."},
