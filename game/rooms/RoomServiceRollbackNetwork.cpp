@@ -33,6 +33,8 @@ constexpr double LongestStall = 1;          // On end, for anybody.
 constexpr double MostPatience = 1;          // With a player who is late again and again.
 constexpr double MostPatienceWithHosts = 5; // Who let others be late.
 constexpr double PatienceRegained = 0.2;    // Each second.
+constexpr double LongestSilence = 5;        // Of the host, while this peer comes in. Greetings take 2 s at most.
+constexpr double LongestJoining = 15;
 constexpr double TimeToRemoveLeavers = 2;
 constexpr int HighestGoodPing = 500;
 constexpr double HostReplacementInterval = 0.5;
@@ -192,6 +194,7 @@ void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
     Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_stay.m_isMasterClient);
     m_stay.m_lastPacketReceived = m_stay.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
     m_stay.m_hostReplacements = 0;
+    m_stay.m_ungreetedFor = 0;
     m_stay.m_nextStallCheck = 0; // The others have waited long enough for the last host.
     m_stay.m_kicked.clear();     // Those kicks may not have counted any more.
     ARollbackNetwork::OnMasterClientSwitched();
@@ -283,6 +286,12 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     // The first frame after an absence lasts as long as that, but nobody has kept this peer waiting meanwhile.
     const double elapsed =
         std::min(double(Engine::Clock::Current().UnscaledDeltaTime()), Engine::Clock::MaximumDeltaTime);
+    if (IsForgottenByHost(elapsed))
+    {
+        Log::Info(ROLLBACK, "The host doesn't let this peer in");
+        m_stay.m_joiningFor = m_stay.m_ungreetedFor = 0; // It takes a moment to leave.
+        return LocalPlayerKicked(RIRODisconnectCause::DisconnectByClientLogic);
+    }
     for (auto& [player, seconds] : m_record.m_waitedFor)
         seconds = std::max(seconds - PatienceRegained * elapsed, 0.0);
     m_stay.m_waited = std::max(m_stay.m_waited - PatienceRegained * elapsed, 0.0);
@@ -310,6 +319,15 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
         return;
     m_stay.m_nextStallCheck = now + HostReplacementInterval;
     HandleStall(stall, oldestFrame->m_frameNumber);
+}
+
+bool RoomServiceRollbackNetwork::IsForgottenByHost(double elapsed)
+{
+    const bool isJoining = m_client.CurrentRoom() && IsJoining();
+    const double waited = m_client.IsSilent() ? 0 : elapsed;
+    m_stay.m_joiningFor = isJoining ? m_stay.m_joiningFor + waited : 0;
+    m_stay.m_ungreetedFor = isJoining && !IsGreeted() ? m_stay.m_ungreetedFor + waited : 0;
+    return m_stay.m_joiningFor >= LongestJoining || m_stay.m_ungreetedFor >= LongestSilence;
 }
 
 // When nobody is heard, it is this peer's own network.

@@ -69,6 +69,8 @@ private:
         double m_lastDeparture = 0; // Or a new host, who has to take leavers out of the match.
         double m_stalledFor = 0;    // Seconds on end.
         double m_waited = 0;        // Seconds that aren't caught up.
+        double m_joiningFor = 0;    // Seconds on end,
+        double m_ungreetedFor = 0;  // and by the present host.
         double m_nextStallCheck = 0;
     };
 
@@ -99,6 +101,7 @@ private:
     void RemoveParticipant(const std::string& playerId);
     void LocalPlayerKicked(Realtime::RIRODisconnectCause cause);
 
+    bool IsForgottenByHost(double elapsed);
     void CountWaiting(const Stall& stall, double seconds);
     double PatienceWith(std::int32_t actorNumber) const;
     Stall FindStall(const RollbackFrame& frame) const;

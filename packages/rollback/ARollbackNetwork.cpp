@@ -43,6 +43,7 @@ void ARollbackNetwork::OnMasterClientSwitched()
     if (m_rollbackSession->IsSynced())
         m_rollbackSession->OnMasterClientSwitched();
     m_room.m_isNewHost = IsMasterClient();
+    m_room.m_isGreeted = false;
 }
 
 void ARollbackNetwork::Update(bool stalled, const RollbackFrame* oldestFrame)
@@ -85,6 +86,11 @@ void ARollbackNetwork::OnDisconnected()
     m_rollbackSession->EndSession();
     if (m_framePacedSim)
         m_framePacedSim->Reset();
+}
+
+bool ARollbackNetwork::IsJoining() const
+{
+    return !IsMasterClient() && !m_rollbackSession->IsSynced();
 }
 
 void ARollbackNetwork::ForgetSession()
@@ -151,6 +157,7 @@ void ARollbackNetwork::Receive(const std::string& from, bool isFromHost, Message
     switch (type)
     {
     case MessageType::Handshake:
+        m_room.m_isGreeted = true;
         if (!isSynced)
             RespondToHandshake(from, {reader.Remaining().begin(), reader.Remaining().end()}).Forget();
         break;

@@ -101,6 +101,10 @@ public:
 protected:
     RollbackFramePacer& FramePacedSim() const { return *m_framePacedSim; }
 
+    // Who isn't in the session yet waits for the host, who greets them first.
+    bool IsJoining() const;
+    bool IsGreeted() const { return m_room.m_isGreeted; }
+
     // The next room's session goes on from nothing of the last one's.
     void ForgetSession();
 
@@ -128,6 +132,7 @@ private:
     struct Room
     {
         bool m_isNewHost = false;
+        bool m_isGreeted = false;                             // By the present host.
         std::vector<std::string> m_earlierPlayers;            // Have been there since before this peer.
         Engine::CancellationSource m_handshakeCancellation;   // One handshake at a time.
         std::map<std::string, Joiner, std::less<>> m_joiners; // Of who answers as host.

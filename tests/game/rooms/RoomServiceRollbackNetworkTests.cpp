@@ -174,6 +174,26 @@ TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverForAHostWhoThrowsNobodyOu
     }
 }
 
+TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverToBeLetIn)
+{
+    for (const bool isGreeted : {false, true}) // By a host whose game stands still then.
+    {
+        SCOPED_TRACE(isGreeted);
+        MatchWorld::PlayTwice(
+            [isGreeted](MatchWorld& world)
+            {
+                MatchPeer& host = world.AddPlaying(1);
+                (isGreeted ? host.m_isFrozen : host.m_isAsleep) = true;
+                MatchPeer& joiner = world.AddConnected(2);
+                world.Await(joiner, &IRealtimeLayer::JoinPrivateRoom, world.m_room, false, Game::GameMode::BestOf);
+                world.Run(isGreeted ? 14'000 : 4000);
+                EXPECT_TRUE(joiner.m_layer->HasJoinedRoom());
+                world.Run(2000);
+                EXPECT_FALSE(joiner.m_layer->HasJoinedRoom());
+            });
+    }
+}
+
 TEST(RoomServiceRollbackNetworkTest, AllMayBeAwayAtOnce)
 {
     MatchWorld::PlayTwice(
