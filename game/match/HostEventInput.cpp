@@ -42,8 +42,9 @@ HostEventInput HostEventInput::Decode(std::span<const std::uint8_t> bytes)
         default:
             break;
         }
-        const bool isKnown = Engine::HasName(event.m_type) && Engine::HasName(event.m_currentBotMode);
-        return isKnown ? event : HostEventInput();
+        const bool isSound = Engine::HasName(event.m_type) && Engine::HasName(event.m_currentBotMode) &&
+                             event.m_playerLevel >= 0 && event.m_playerXp >= 0;
+        return isSound ? event : HostEventInput();
     }
     catch (const std::overflow_error&)
     {

@@ -94,7 +94,7 @@ bool RollbackHost::IsAdmitted(std::string_view playerId) const
     return newest && newest->m_playerSlots.IndexOf(playerId) >= 0;
 }
 
-void RollbackHost::SendStateToJoiners()
+void RollbackHost::SendStateToJoiners(const std::function<void(Rollback::ByteWriter&)>& writeState)
 {
     // Joiners expect the host's inputs from their first frame on, so the host has to be in the session itself.
     const RollbackHistory& history = m_timeline.m_frameHistory;
@@ -114,7 +114,7 @@ void RollbackHost::SendStateToJoiners()
                 MessageType::SyncFullGameState, joiner,
                 [&](Rollback::ByteWriter& writer)
                 {
-                    m_timeline.Serialise(writer);
+                    writeState(writer);
                     Log::Info(ROLLBACK, "Full Sync Data Size: {0}", writer.Position());
                 });
             return true;

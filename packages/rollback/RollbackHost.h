@@ -3,6 +3,7 @@
 #include "packages/rollback/PlayerData.h"
 
 #include <deque>
+#include <functional>
 #include <vector>
 
 namespace Rollback
@@ -41,7 +42,7 @@ public:
     bool IsAdmitted(std::string_view playerId) const;
 
     // Joiners carry on from the state as it is now, and their join follows in a later frame.
-    void SendStateToJoiners();
+    void SendStateToJoiners(const std::function<void(Rollback::ByteWriter&)>& writeState);
 
     void DecideNewFrame(RollbackFrame& frame);
 

@@ -7,6 +7,8 @@
 #include "packages/rollback/IRollbackSimulator.h"
 #include "packages/rollback/LogID.h"
 
+#include <cassert>
+
 namespace Rollback
 {
 
@@ -34,7 +36,7 @@ AdvanceFrameResult RollbackSession::Tick(bool advanceFrame)
     const std::optional<SubFrame> firstResimulatedSubstep = HandleRollback();
     const SubFrame oldestSubstep = m_config.m_substeps.ToSubFrames(OldestFrame()->m_frameNumber);
     if (m_network.IsMasterClient())
-        m_host.SendStateToJoiners();
+        m_host.SendStateToJoiners([this](Rollback::ByteWriter& writer) { WriteSessionSyncData(writer); });
     const bool advanced = advanceFrame && TryAdvance();
     if (!advanced && !firstResimulatedSubstep)
         return AdvanceFrameResult::NoOp;
@@ -495,18 +497,45 @@ void RollbackSession::JoinSession(const std::string& hostId, Rollback::ByteReade
 // The timeline stays as it is unless the bytes are a sound one. The simulation then runs up to where its writer was.
 void RollbackSession::ReadSession(Rollback::ByteReader& reader)
 {
+    m_timeline = ReadTimeline(reader);
+    Resimulate(History().Start(), true);
+}
+
+RollbackTimeline RollbackSession::ReadTimeline(Rollback::ByteReader& reader) const
+{
     RollbackTimeline timeline = RollbackTimeline::Deserialise(reader, m_config);
     const RollbackFrame& oldest = *timeline.m_frameHistory.GetFirstFrame();
     m_simulator.CheckGameState(oldest.m_gameStateData, oldest.m_frameNumber);
-    m_timeline = std::move(timeline);
-    Resimulate(History().Start(), true);
+    return timeline;
+}
+
+// The check loads that state, and the match goes on from where it was.
+bool RollbackSession::WouldTake(std::span<const std::uint8_t> session) const
+{
+    RollbackDataBuffer now(m_config.m_maxGameStateBufferCapacity);
+    m_simulator.SaveGameState(now);
+    bool isSound = true;
+    try
+    {
+        Rollback::ByteReader reader(session);
+        ReadTimeline(reader);
+    }
+    catch (const std::exception& error)
+    {
+        Log::Error(ROLLBACK, "Others would refuse this session: {0}", error.what());
+        isSound = false;
+    }
+    m_simulator.LoadGameState(now);
+    return isSound;
 }
 
 void RollbackSession::WriteSessionSyncData(Rollback::ByteWriter& writer) const
 {
     Log::Info(
         ROLLBACK, "Writing frames: Base - {0}, Current - {1}", OldestFrame()->m_frameNumber, CurrentFrameNumber());
+    [[maybe_unused]] const std::size_t start = writer.Position();
     m_timeline.Serialise(writer);
+    assert(WouldTake(writer.Written().subspan(start)));
 }
 
 void RollbackSession::OnMasterClientSwitched()

@@ -132,6 +132,8 @@ private:
     void SimulateFrame(RollbackFrame& frame);
     void SimulateSubstep(const RollbackFrame& frame, SubFrame substep);
 
+    RollbackTimeline ReadTimeline(Rollback::ByteReader& reader) const;
+    bool WouldTake(std::span<const std::uint8_t> session) const;
     void ReadSession(Rollback::ByteReader& reader);
     bool TryReadCachedSession();
     void RetainPlayers();

@@ -718,6 +718,10 @@ TEST(HostEventTest, ComesBackWholeOrNotAtAll)
     EXPECT_EQ(HostEventInput::Decode(written).m_levelOverrideDatas, event.m_levelOverrideDatas);
     EXPECT_EQ(HostEventInput::Decode(written.first(written.size() - 1)).m_type, EventType::None);
     EXPECT_EQ(HostEventInput::Decode(std::vector<std::uint8_t>{200}).m_type, EventType::None);
+
+    writer.Clear();
+    HostEventInput{.m_type = EventType::ChangePlayerLevels, .m_playerXp = -1}.Save(writer); // Nobody could join then.
+    EXPECT_EQ(HostEventInput::Decode(writer.Written()).m_type, EventType::None);
 }
 
 TEST_F(MatchTest, TheHostRefusesUnsoundJoiners)

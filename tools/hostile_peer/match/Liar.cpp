@@ -2,6 +2,7 @@
 
 #include "engine/diagnostics/Console.h"
 #include "engine/text/Format.h"
+#include "game/match/StateCheck.h"
 #include "game/online/RealtimeManager.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "game/utils/DataSerialisation.h"
@@ -212,11 +213,18 @@ void Liar::Decide()
     m_game.Simulation().QueueHostEvent(m_forger.HostEvent(m_game.Simulation()));
 }
 
-// Who joins gets it like that.
+// Who joins gets it like that. Others would refuse what can't be, and its own game doesn't hand that out.
 void Liar::ChangeMatch()
 {
-    if (m_game.Simulation().Session()->IsSynced())
-        m_forger.SpoilMatch(m_game.Simulation().GetMatch());
+    RIROSimulation& simulation = m_game.Simulation();
+    if (!simulation.Session()->IsSynced())
+        return;
+    Match& match = simulation.GetMatch();
+    Rollback::RollbackDataBuffer before(simulation.Session()->Config().m_maxGameStateBufferCapacity);
+    simulation.SaveGameState(before);
+    m_forger.SpoilMatch(match);
+    if (!IsPossible(match, match.CurrentSubFrame()))
+        simulation.LoadGameState(before);
 }
 
 void Liar::ChangeOwnProperties()

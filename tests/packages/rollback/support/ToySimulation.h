@@ -43,7 +43,7 @@ public:
     void InitialiseNewGameState(int gameMode) override;
     void OnSynchronised() override { m_onSynchronised(); }
     void SaveGameState(RollbackDataBuffer& gameState) override;
-    void CheckGameState(const RollbackDataBuffer&, Frame) override {}
+    void CheckGameState(const RollbackDataBuffer& gameState, Frame) override { LoadGameState(gameState); }
     void SaveLocalInputState(RollbackInput& input, int slot) override;
     void SaveHostEvent(RollbackDataBuffer& hostEvent) override;
     void PredictInputState(const RollbackInput& previous, RollbackInput& current) override;
