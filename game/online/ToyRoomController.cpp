@@ -50,16 +50,34 @@ bool IsFinal(ErrorCode error)
 
 } // namespace
 
+void ToyRoomController::Follow(RealtimeManager& realtime)
+{
+    m_realtime = &realtime;
+    realtime.OnPostDisconnected().Add([this](ErrorCode error) { OnPostDisconnected(error); });
+    realtime.OnMatchFailed().Add(
+        [this](const std::string& why)
+        {
+            if (m_stay)
+                DisconnectWithErrorCode(ErrorCode::Exception, why).Forget();
+        });
+}
+
 void ToyRoomController::OnPush()
 {
     m_realtime->m_players->ClearPlayers();
-    m_ignoreDisconnection = false;
 }
 
+// The player may still be on the way back into a room, which has no screen then.
 void ToyRoomController::OnPop()
 {
     if (!m_realtime)
         return;
+    SilentDisconnect();
+    CloseMatch();
+}
+
+void ToyRoomController::CloseMatch()
+{
     RIROSimulation& simulation = m_realtime->Simulation();
     for (Ball& ball : simulation.GetMatch().Balls())
         ball.Hide();
@@ -67,38 +85,73 @@ void ToyRoomController::OnPop()
     ForgetRoom();
 }
 
+ToyRoomController::StayPointer ToyRoomController::Begin(JoinRoomContext room)
+{
+    End();
+    if (room.m_isPrivateRoom || IsTroubleLongAgo())
+        m_trouble = {};
+    const bool isLastChance = !room.m_isPrivateRoom && m_trouble.m_failedStays + 1 >= MaxFailedStays;
+    return m_stay = std::make_shared<Stay>(Stay{std::move(room), isLastChance});
+}
+
+void ToyRoomController::End()
+{
+    const StayPointer stay = std::exchange(m_stay, nullptr);
+    if (!stay)
+        return;
+    if (stay->m_room.m_isPrivateRoom) // Strangers had no part in its trouble.
+        m_trouble = {};
+    stay->m_disconnection.SetResult(ErrorCode::ManualDisconnection);
+}
+
+bool ToyRoomController::GoesOn(const StayPointer& stay) const
+{
+    return stay && stay == m_stay && stay->m_phase != Stay::Phase::Leaving;
+}
+
+// ---- Entering ------------------------------------------------------------------------------------------------------
+
 Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
 {
-    if (m_room.m_isPrivateRoom || context.m_isPrivateRoom || IsTroubleLongAgo())
-        m_failedStays = 0;
-    m_room = std::move(context);
-    m_isLastChance = !m_room.m_isPrivateRoom && m_failedStays + 1 >= MaxFailedStays;
-    m_hasPlayed = m_hasLeft = m_wantsMenu = false;
+    const StayPointer stay = Begin(std::move(context));
     const IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Joining room", false);
-    m_isAskingForRoom = true;
-    const bool joined = co_await EnterRoom();
-    m_isAskingForRoom = false;
-    if (!joined)
-        co_return false;
-    RememberRoom();
-    WatchNewConnection();
-    co_return true;
+    const bool joined = co_await Ask(stay, EnterRoom(*stay));
+    if (joined)
+    {
+        RememberRoom(*stay);
+        FollowStay(stay).Forget();
+    }
+    else if (GoesOn(stay))
+        End();
+    co_return stay == m_stay; // If it is leaving already, it leads elsewhere from its screen.
 }
 
 // The last chance is a new private room, with bots.
-Engine::Task<bool> ToyRoomController::EnterRoom() const
+Engine::Task<bool> ToyRoomController::EnterRoom(const Stay& stay) const
 {
-    if (m_isLastChance)
-        return m_realtime->JoinPrivateRoom("", true, m_room.m_gameMode);
-    if (!m_room.m_isPrivateRoom)
-        return m_realtime->JoinPublicRoom(m_room.m_gameMode);
+    const JoinRoomContext& room = stay.m_room;
+    if (stay.m_isLastChance)
+        return m_realtime->JoinPrivateRoom("", true, room.m_gameMode);
+    if (!room.m_isPrivateRoom)
+        return m_realtime->JoinPublicRoom(room.m_gameMode);
     return m_realtime->JoinPrivateRoom(
-        m_room.m_privateRoomName, m_room.m_createRoomIfMissing, m_room.m_gameMode, m_room.m_isReturn);
+        room.m_privateRoomName, room.m_createRoomIfMissing, room.m_gameMode, room.m_isReturn);
 }
 
-void ToyRoomController::RememberRoom() const
+// Ends with whether the player is in the room, and still wants to be there.
+Engine::Task<bool> ToyRoomController::Ask(StayPointer stay, Engine::Task<bool> request)
 {
-    if (!m_room.m_isPrivateRoom || m_room.m_gameMode == GameMode::NUF)
+    const bool joined = co_await request;
+    if (GoesOn(stay))
+        co_return joined;
+    if (joined && (!m_stay || m_stay == stay)) // Too late. Another stay has asked for a room of its own.
+        m_realtime->Disconnect(ErrorCode::ManualDisconnection);
+    co_return false;
+}
+
+void ToyRoomController::RememberRoom(const Stay& stay) const
+{
+    if (!stay.m_room.m_isPrivateRoom || stay.m_room.m_gameMode == GameMode::NUF)
         return;
     const std::int64_t now = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow());
     Preferences::Current().SetStrings(
@@ -118,7 +171,7 @@ std::optional<ToyRoomController::JoinRoomContext> ToyRoomController::TakeInterru
     const std::string name = preferences.GetString(RoomOfFriendsKey);
     if (name.empty())
         return std::nullopt;
-    preferences.DeleteKey(RoomOfFriendsKey);
+    ForgetRoom();
     const auto entered = Engine::ParseInteger<std::int64_t>(preferences.GetString(RoomOfFriendsEnteredKey)).value_or(0);
     const std::int64_t passed = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow()) - entered;
     if (passed < 0 || passed > LongestMatch)
@@ -129,203 +182,207 @@ std::optional<ToyRoomController::JoinRoomContext> ToyRoomController::TakeInterru
 
 Engine::Task<bool> ToyRoomController::LeaveAndJoinRandomPublicRoom(GameMode mode)
 {
-    m_ignoreDisconnection = true;
-    const std::string oldRoom = m_realtime->Layer().GetRoom().RoomName();
+    const std::string oldName = m_realtime->Layer().GetRoom().RoomName();
+    const JoinRoomContext oldRoom = m_stay ? m_stay->m_room : JoinRoomContext();
+    StayPointer stay = Begin({.m_gameMode = mode});
     co_await m_realtime->LeaveRoom();
-    OnPop();
+    CloseMatch();
 
     std::string_view outcome = "Switched to a random public room!";
-    bool joined = co_await m_realtime->JoinPublicRoom(mode);
-    if (joined)
-    {
-        m_room = {.m_gameMode = mode};
-        m_hasPlayed = m_isLastChance = false;
-    }
-    else if (!m_hasLeft)
+    bool joined = co_await Ask(stay, m_realtime->JoinPublicRoom(mode));
+    if (!joined && GoesOn(stay))
     {
         Log::Info(LogID::REALTIME, "Failed to switch to a random public room");
-        joined = co_await m_realtime->JoinPrivateRoom(oldRoom, false, mode);
+        stay = Begin(oldRoom);
+        joined = co_await Ask(stay, m_realtime->JoinPrivateRoom(oldName, false, mode));
         outcome = joined ? "Rejoined the same room!" : "Failed to switch to a random room or rejoin the old room!";
     }
     Engine::CrashReporter::Current().Log(outcome);
-    m_ignoreDisconnection = false;
     if (joined)
-        WatchNewConnection();
+        FollowStay(stay).Forget();
+    else if (!m_stay || GoesOn(stay))
+        LeadToMenu(false);
     co_return joined;
 }
 
-void ToyRoomController::SilentDisconnect()
-{
-    m_hasLeft = true;
-    WatchMatch(false);
-    m_realtime->Disconnect(ErrorCode::ManualDisconnection);
-}
+// ---- Waiting, playing and losing the connection --------------------------------------------------------------------
 
-Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::string debugMessage)
+// Until the player leaves for good.
+Engine::Task<> ToyRoomController::FollowStay(StayPointer stay)
 {
-    const bool isInRoom = m_disconnections || m_isAskingForRoom; // Not while watching a replay.
-    CountStay(true);
-    SilentDisconnect();
-    return isInRoom ? LeaveForGood(error, std::move(debugMessage)) : TellPlayer(error, std::move(debugMessage));
-}
-
-void ToyRoomController::WatchMatch(bool watch)
-{
-    Engine::Event<ErrorCode>& disconnected = m_realtime->OnPostDisconnected();
-    Engine::Event<const std::string&>& failed = m_realtime->OnMatchFailed();
-    disconnected.Remove(std::exchange(m_disconnections, {}));
-    failed.Remove(std::exchange(m_failures, {}));
-    if (!watch)
-        return;
-    m_disconnections = disconnected.Add([this](ErrorCode error) { OnPostDisconnected(error); });
-    m_failures =
-        failed.Add([this](const std::string& why) { DisconnectWithErrorCode(ErrorCode::Exception, why).Forget(); });
-}
-
-// By now the new connection may be lost again, or the game may have left the room while it was still joining.
-void ToyRoomController::WatchNewConnection()
-{
-    if (m_hasLeft)
-        return;
-    WatchMatch(true);
-    if (m_realtime->Layer().IsConnected())
-        LimitWaiting().Forget();
-    else
-        OnPostDisconnected(m_realtime->LastDisconnection());
-}
-
-// After a timeout the room keeps the player's place, and a search for a public room skips it.
-Engine::Task<> ToyRoomController::LimitWaiting() const
-{
-    const Engine::HandlerId stay = m_disconnections;
-    for (float waited = 0; waited < LongestWait; waited += Engine::Clock::Current().UnscaledDeltaTime())
+    do
     {
-        co_await Engine::NextFrame();
-        if (stay != m_disconnections || m_realtime->HasHadMatch())
+        const ErrorCode error = co_await PlayUntilDisconnected(stay);
+        if (!GoesOn(stay))
             co_return;
+        if (!IsWanted(error))
+            CountStay(*stay, error == ErrorCode::StateHashMismatch);
+        while (m_realtime->m_services->m_interstitials.IsShowing())
+            co_await Engine::NextFrame();
+        if (!GoesOn(stay))
+            co_return;
+        if (IsWanted(error))
+            co_return LeadToMenu(error == ErrorCode::ManualDisconnection && m_realtime->HasHadMatch());
+        if (!MayReturn(*stay, error))
+            co_return co_await LeaveForGood(stay, error, "");
+    } while (co_await Return(stay));
+}
+
+// Whoever gets no match in time goes. After that timeout the room keeps the player's place, and a search for a public
+// room skips it.
+Engine::Task<ErrorCode> ToyRoomController::PlayUntilDisconnected(StayPointer stay) const
+{
+    stay->m_phase = Stay::Phase::InRoom;
+    stay->m_disconnection = {};
+    if (!m_realtime->Layer().IsConnected()) // It was lost at once.
+        co_return m_realtime->LastDisconnection();
+
+    const Engine::Task<ErrorCode> disconnection = stay->m_disconnection.GetTask();
+    const auto isDecided = [&] { return disconnection.IsComplete() || m_realtime->HasHadMatch(); };
+    if (!co_await Engine::Until(isDecided, LongestWait))
+    {
+        Log::Warning(LogID::REALTIME, "The match hasn't come");
+        m_realtime->Disconnect(ErrorCode::Timeout);
     }
-    Log::Warning(LogID::REALTIME, "The match hasn't come");
-    m_realtime->Disconnect(ErrorCode::Timeout);
+    co_return co_await disconnection;
+}
+
+// While the player asks for a room, the request sees to it.
+void ToyRoomController::OnPostDisconnected(ErrorCode error)
+{
+    const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
+    const bool ignores = !m_stay || m_stay->m_phase != Stay::Phase::InRoom;
+    Log::Info(
+        LogID::GAME, "[OnPostDisconnected({0})] {1} {2} ignore: {3}", error, layer.GetLocalPlayer().m_isActive,
+        layer.IsConnected(), ignores);
+    if (!ignores)
+        m_stay->m_disconnection.SetResult(error);
 }
 
 bool ToyRoomController::IsWaitingForMatch() const
 {
-    return m_isAskingForRoom || (m_disconnections && !m_realtime->HasHadMatch());
+    return GoesOn(m_stay) && (m_stay->m_phase != Stay::Phase::InRoom || !m_realtime->HasHadMatch());
 }
 
+// Whoever asked for the room hears that there is none, and leads to the menu by itself.
 void ToyRoomController::StopWaiting()
 {
-    m_wantsMenu = true;
-    m_realtime->Disconnect(ErrorCode::ManualDisconnection);
+    const bool isEntering = m_stay->m_phase == Stay::Phase::Entering;
+    SilentDisconnect();
+    if (!isEntering)
+        m_onLoadMenu.Raise(false);
 }
 
-void ToyRoomController::OnPostDisconnected(ErrorCode error)
-{
-    const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
-    Log::Info(
-        LogID::GAME, "[OnPostDisconnected({0})] {1} {2} ignore: {3}", error, layer.GetLocalPlayer().m_isActive,
-        layer.IsConnected(), m_ignoreDisconnection);
-    if (m_ignoreDisconnection)
-        return;
-    WatchMatch(false);
-    if (!IsWanted(error))
-        CountStay(error == ErrorCode::StateHashMismatch);
-    OnDisconnectedAsync(error).Forget();
-}
+// ---- Returning -----------------------------------------------------------------------------------------------------
 
-void ToyRoomController::CountStay(bool isBroken)
+void ToyRoomController::CountStay(Stay& stay, bool isBroken)
 {
     const bool hasPlayed = m_realtime->TimeInMatch() >= ShortestMatch;
     const bool hasFailed = !hasPlayed || isBroken;
-    m_hasPlayed |= hasPlayed;
+    stay.m_hasPlayed |= hasPlayed;
     if (!hasFailed || IsTroubleLongAgo())
-        m_failedStays = 0;
-    if (!hasFailed)
-        return;
-    ++m_failedStays;
-    m_lastFailedStay = Engine::Clock::Current().RealtimeSinceStartup();
+        m_trouble = {};
+    if (hasFailed)
+        m_trouble = {m_trouble.m_failedStays + 1, Engine::Clock::Current().RealtimeSinceStartup()};
 }
 
 bool ToyRoomController::IsTroubleLongAgo() const
 {
     const double now = Engine::Clock::Current().RealtimeSinceStartup();
-    return now - m_lastFailedStay > m_realtime->RealtimeConfig().m_retryKickDelay;
-}
-
-Engine::Task<> ToyRoomController::OnDisconnectedAsync(ErrorCode error)
-{
-    while (m_realtime->m_services->m_interstitials.IsShowing())
-        co_await Engine::NextFrame();
-    if (m_hasLeft)
-        co_return;
-
-    if (IsWanted(error))
-        m_onLoadMenu.Raise(error == ErrorCode::ManualDisconnection && m_realtime->HasHadMatch());
-    else if (MayReturn(error))
-        co_await Retry();
-    else
-        co_await LeaveForGood(error, "");
+    return now - m_trouble.m_since > m_realtime->RealtimeConfig().m_retryKickDelay;
 }
 
 // A player who hasn't played yet in a public room has nothing to return for, unless only the connection was bad: the
 // others are still there.
-bool ToyRoomController::MayReturn(ErrorCode error) const
+bool ToyRoomController::MayReturn(const Stay& stay, ErrorCode error) const
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
-    const bool wasInMatch = m_hasPlayed || (error == ErrorCode::Timeout && m_realtime->HasHadMatch());
-    const bool forceClose = IsFinal(error) || !(m_room.m_isPrivateRoom || wasInMatch);
+    const bool wasInMatch = stay.m_hasPlayed || (error == ErrorCode::Timeout && m_realtime->HasHadMatch());
+    const bool forceClose = IsFinal(error) || !(stay.m_room.m_isPrivateRoom || wasInMatch);
     const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, failed stays {4}", error,
-        shouldRetry && !forceClose, forceClose, shouldRetry, m_failedStays);
+        shouldRetry && !forceClose, forceClose, shouldRetry, m_trouble.m_failedStays);
     // This is the first kick since the last join.
-    return shouldRetry && !forceClose && m_failedStays < MaxFailedStays &&
+    return shouldRetry && !forceClose && m_trouble.m_failedStays < MaxFailedStays &&
            m_realtime->RealtimeConfig().m_maxRetryKicks > 1;
 }
 
-Engine::Task<> ToyRoomController::Retry()
+// Ends with whether the player is in the room again. Otherwise they are on the way elsewhere.
+Engine::Task<bool> ToyRoomController::Return(StayPointer stay)
 {
     Log::Info(LogID::GAME, "Attempting Reconnect");
-    const bool wasSentAway = !m_room.m_isPrivateRoom && m_realtime->WasSentAway();
+    stay->m_phase = Stay::Phase::Returning;
+    const bool wasSentAway = !stay->m_room.m_isPrivateRoom && m_realtime->WasSentAway();
     IConnectionScreens::InputBlock block = m_realtime->m_services->m_screens.BlockInput("Reconnect And Join", true);
-    m_isAskingForRoom = true;
-    const bool joined = co_await m_realtime->ReconnectAndJoin(!wasSentAway);
-    m_isAskingForRoom = false;
+    const bool joined = co_await Ask(stay, m_realtime->ReconnectAndJoin(!wasSentAway));
     block.reset();
     Log::Info(LogID::GAME, "Reconnect Run, joined = {0}", joined);
-    if (m_hasLeft)
-        co_return;
-    if (joined && !m_wantsMenu)
-        WatchNewConnection();
-    else if (!m_wantsMenu && wasSentAway)
-        co_await LeaveForGood(ErrorCode::FailedToJoinRoom, "");
+    if (joined || !GoesOn(stay))
+        co_return joined;
+    if (wasSentAway)
+        co_await LeaveForGood(stay, ErrorCode::FailedToJoinRoom, "");
     else
-    {
-        SilentDisconnect();
-        m_onLoadMenu.Raise(false);
-    }
+        LeadToMenu(false);
+    co_return false;
 }
 
-Engine::Task<> ToyRoomController::LeaveForGood(ErrorCode reason, std::string debugMessage)
+// ---- Leaving for good ----------------------------------------------------------------------------------------------
+
+void ToyRoomController::SilentDisconnect()
 {
-    const bool isOnOtherPhone = reason == ErrorCode::RoomAlreadyJoined;
-    if (m_room.m_isPrivateRoom || m_isLastChance || isOnOtherPhone)
+    End();
+    m_realtime->Disconnect(ErrorCode::ManualDisconnection);
+}
+
+void ToyRoomController::LeadToMenu(bool isWanted)
+{
+    SilentDisconnect();
+    m_onLoadMenu.Raise(isWanted);
+}
+
+Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::string debugMessage)
+{
+    const StayPointer stay = m_stay; // None while watching a replay.
+    if (stay && !GoesOn(stay))       // On its way out already.
+        co_return;
+    if (stay)
     {
-        const bool hasFailed = m_failedStays >= MaxFailedStays && !isOnOtherPhone;
-        co_return co_await TellPlayer(hasFailed ? ErrorCode::FailedToJoinRoom : reason, std::move(debugMessage));
+        CountStay(*stay, true);
+        stay->m_phase = Stay::Phase::Leaving;
+    }
+    m_realtime->Disconnect(ErrorCode::ManualDisconnection);
+    if (stay)
+        co_await LeaveForGood(stay, error, std::move(debugMessage));
+    else
+        co_await TellPlayer(stay, error, std::move(debugMessage));
+}
+
+Engine::Task<> ToyRoomController::LeaveForGood(StayPointer stay, ErrorCode reason, std::string debugMessage)
+{
+    stay->m_phase = Stay::Phase::Leaving;
+    const bool isOnOtherPhone = reason == ErrorCode::RoomAlreadyJoined;
+    if (stay->m_room.m_isPrivateRoom || stay->m_isLastChance || isOnOtherPhone)
+    {
+        const bool hasFailed = m_trouble.m_failedStays >= MaxFailedStays && !isOnOtherPhone;
+        const ErrorCode told = hasFailed ? ErrorCode::FailedToJoinRoom : reason;
+        co_return co_await TellPlayer(stay, told, std::move(debugMessage));
     }
     m_realtime->Layer().AvoidLastRoom();
     co_await Engine::NextFrame(); // The caller may still be using the match.
-    m_onLoadMatch.Raise(m_room.m_gameMode);
+    if (stay == m_stay)
+        m_onLoadMatch.Raise(stay->m_room.m_gameMode);
 }
 
-Engine::Task<> ToyRoomController::TellPlayer(ErrorCode error, std::string debugMessage)
+// Then returns to the menu.
+Engine::Task<> ToyRoomController::TellPlayer(StayPointer stay, ErrorCode error, std::string debugMessage)
 {
     co_await m_realtime->m_services->m_screens.ShowIssue(
         {.m_error = error,
          .m_debugMessage = std::move(debugMessage),
          .m_isReturn = error == ErrorCode::UserNotFoundInRoom});
-    m_onLoadMenu.Raise(false);
+    if (stay == m_stay)
+        m_onLoadMenu.Raise(false);
 }
 
 } // namespace Game

@@ -7,6 +7,7 @@
 #include "game/utils/Enumerations.h"
 #include "packages/core/singletons/SimpleSingleton.h"
 
+#include <memory>
 #include <string>
 
 namespace Game
@@ -48,13 +49,14 @@ public:
         bool m_isReturn = false; // The player was in that room before.
     };
 
-    Engine::Ref<RealtimeManager> m_realtime; // Set before the first room.
+    // Once, before the first room.
+    void Follow(RealtimeManager& realtime);
 
     // When the room screen opens and closes.
     void OnPush();
     void OnPop();
 
-    // These end with whether the player is in a room.
+    // These end with whether the player is in a room, or on the way into another.
     Engine::Task<bool> JoinRoom(JoinRoomContext context);
     // The private room in which the game was closed, unless that is long ago. Only the first call returns it.
     static std::optional<JoinRoomContext> TakeInterruptedRoom();
@@ -78,33 +80,60 @@ public:
     EntryContext m_entry = EntryContext::PublicRoom;
 
 private:
-    Engine::Task<bool> EnterRoom() const;
-    void RememberRoom() const;
-    void WatchMatch(bool watch);
-    void WatchNewConnection();
-    Engine::Task<> LimitWaiting() const;
-    void OnPostDisconnected(Realtime::ErrorCode error);
-    void CountStay(bool isBroken);
-    bool IsTroubleLongAgo() const;
-    Engine::Task<> OnDisconnectedAsync(Realtime::ErrorCode error);
-    bool MayReturn(Realtime::ErrorCode error) const;
-    Engine::Task<> Retry();
-    Engine::Task<> LeaveForGood(Realtime::ErrorCode reason, std::string debugMessage);
-    Engine::Task<> TellPlayer(Realtime::ErrorCode error, std::string debugMessage); // Then returns to the menu.
+    // From the request for a room until its screen closes or another room follows, through all lost connections.
+    struct Stay
+    {
+        enum class Phase
+        {
+            Entering,
+            InRoom, // Waiting for the match, and playing.
+            Returning,
+            Leaving // For good. Nothing leads back.
+        };
 
+        JoinRoomContext m_room;
+        bool m_isLastChance = false; // In a private room, after public ones have failed.
+        Phase m_phase = Phase::Entering;
+        bool m_hasPlayed = false;                                  // For more than a few seconds.
+        Engine::Completion<Realtime::ErrorCode> m_disconnection{}; // Another one for each connection.
+    };
+    // Whoever waits for something holds the stay, and asks then whether it is still the present one.
+    using StayPointer = std::shared_ptr<Stay>;
+
+    // Stays in a row that have failed.
+    struct Trouble
+    {
+        int m_failedStays = 0;
+        double m_since = 0; // When the last one ended, in seconds.
+    };
+
+    StayPointer Begin(JoinRoomContext room);
+    void End();
+    bool GoesOn(const StayPointer& stay) const;
+
+    Engine::Task<bool> EnterRoom(const Stay& stay) const;
+    Engine::Task<bool> Ask(StayPointer stay, Engine::Task<bool> request);
+    void RememberRoom(const Stay& stay) const;
+
+    Engine::Task<> FollowStay(StayPointer stay);
+    Engine::Task<Realtime::ErrorCode> PlayUntilDisconnected(StayPointer stay) const;
+    void OnPostDisconnected(Realtime::ErrorCode error);
+
+    void CountStay(Stay& stay, bool isBroken);
+    bool IsTroubleLongAgo() const;
+    bool MayReturn(const Stay& stay, Realtime::ErrorCode error) const;
+    Engine::Task<bool> Return(StayPointer stay);
+
+    Engine::Task<> LeaveForGood(StayPointer stay, Realtime::ErrorCode reason, std::string debugMessage);
+    Engine::Task<> TellPlayer(StayPointer stay, Realtime::ErrorCode error, std::string debugMessage);
+    void LeadToMenu(bool isWanted);
+    void CloseMatch();
+
+    Engine::Ref<RealtimeManager> m_realtime;
+    StayPointer m_stay; // Null outside of rooms.
+    Trouble m_trouble;
     Engine::Event<bool> m_onLoadMenu;
     Engine::Event<GameMode> m_onLoadMatch;
-    Engine::HandlerId m_disconnections; // One for each stay in a room,
-    Engine::HandlerId m_failures;       // and one for its match.
-    JoinRoomContext m_room;
-    bool m_isLastChance = false; // In a private room, after public ones have failed.
-    bool m_hasPlayed = false;    // In this room, for more than a few seconds.
-    int m_failedStays = 0;
-    double m_lastFailedStay = 0; // When it ended, in seconds.
-    bool m_isAskingForRoom = false;
-    bool m_wantsMenu = false;
-    bool m_ignoreDisconnection = false;
-    bool m_hasLeft = false; // For good, maybe while a request to join was still open.
 };
 
 } // namespace Game

@@ -197,7 +197,7 @@ void RiroGame::PrepareRooms(Rooms::Connector connector)
     realtime.m_players->m_visuals = VisualDataManager::Instance();
     realtime.m_latency = LatencyTracker::Instance();
     object.Place(Engine::SceneList::Current().Active());
-    ToyRoomController::Instance().m_realtime = &realtime;
+    ToyRoomController::Instance().Follow(realtime);
     m_localGame.Follow(*m_simulation, realtime, *m_economy);
 }
 

@@ -44,7 +44,6 @@ Engine::Task<> ToyRoomPopup::OnPop(Flow::FlowContext& /*context*/)
 {
     StopListening();
     co_await Game().m_loadingScreen.ShowAsync();
-    Game().m_room.SilentDisconnect(); // It may still be on its way back into a room, which has no screen then.
     Game().m_room.OnPop();
 }
 

@@ -6,7 +6,6 @@
 using namespace Game;
 using Realtime::ErrorCode;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace
 {
@@ -216,6 +215,17 @@ TEST_F(ToyRoomControllerTest, AsksForNothingMoreOnceItsScreenHasClosed)
     EXPECT_EQ(Answer(5), "");
 }
 
+TEST_F(ToyRoomControllerTest, AMessageAboutAnOldRoomLeadsNobodyOutOfTheNext)
+{
+    Join({.m_isPrivateRoom = true, .m_privateRoomName = "EUROOM"});
+    m_game.m_isReading = true;
+    EXPECT_EQ(Drop(ErrorCode::ManualDisconnection), "popup ");
+    m_controller.OnPop();
+    Join({});
+    m_game.m_isReading = false;
+    EXPECT_EQ(Answer(1), "");
+}
+
 TEST_F(ToyRoomControllerTest, WaitsForAnAdvertToEnd)
 {
     m_game.m_isShowingInterstitial = true;
@@ -229,15 +239,13 @@ TEST_F(ToyRoomControllerTest, SwitchesRoomsWithoutMindingTheDisconnection)
 {
     EXPECT_TRUE(m_game.Await(m_controller.LeaveAndJoinRandomPublicRoom(GameMode::Endless)));
     EXPECT_THAT(m_game.m_layer->TakeRequests(), ElementsAre("leave", "join"));
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin "); // It minds the next one.
 
     m_game.m_layer->m_roomName = "EUOLD";
     m_game.m_layer->m_failures = {ErrorCode::ServerFull, ErrorCode::RoomNotFound};
     EXPECT_FALSE(m_game.Await(m_controller.LeaveAndJoinRandomPublicRoom(GameMode::Endless)));
     EXPECT_THAT(m_game.m_layer->TakeRequests(), ElementsAre("leave", "join", "join EUOLD"));
-    EXPECT_THAT(m_ways, IsEmpty());
-
-    m_game.m_issues.clear();
-    EXPECT_NE(Drop(ErrorCode::Timeout), ""); // It minds the next one.
+    EXPECT_THAT(m_ways, ElementsAre("menu"));
 }
 
 TEST_F(ToyRoomControllerTest, DisconnectsForGood)

@@ -30,12 +30,14 @@ OnlineGame::OnlineGame(std::int64_t userId, std::shared_ptr<Engine::VirtualClock
     m_realtime->m_players = RIROPlayerManager::Instance();
     m_realtime->m_latency = LatencyTracker::Instance();
     object.Place(Engine::SceneList::Current().Active());
-    ToyRoomController::Instance().m_realtime = m_realtime;
+    ToyRoomController::Instance().Follow(*m_realtime);
 }
 
 Engine::Task<bool> OnlineGame::ShowIssue(ConnectionIssue issue)
 {
     m_issues.push_back(std::move(issue));
+    while (m_isReading)
+        co_await Engine::NextFrame();
     const bool answer = !m_answers.empty() && m_answers.front();
     if (!m_answers.empty())
         m_answers.pop_front();

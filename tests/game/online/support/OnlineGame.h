@@ -47,6 +47,7 @@ public:
     // What the player was told, with their answers: whether to try again. Without one they give up.
     std::deque<bool> m_answers;
     std::vector<ConnectionIssue> m_issues;
+    bool m_isReading = false; // And answers later.
 
     bool m_isBackEndReady = true;
     bool m_isShowingInterstitial = false;
