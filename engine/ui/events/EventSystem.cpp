@@ -62,9 +62,8 @@ void EventSystem::LetGo()
 {
     for (const auto& pointer : m_pointers)
     {
-        // What can be clicked lets go. Others follow the pointer by themselves, and hear of no release that never was.
-        if (GetEventHandler<IPointerClickHandler>(pointer->m_pointerPress.Get()) == pointer->m_pointerPress.Get())
-            Execute(pointer->m_pointerPress.Get(), &IPointerUpHandler::OnPointerUp, *pointer);
+        pointer->m_isCancelled = true;
+        Execute(pointer->m_pointerPress.Get(), &IPointerUpHandler::OnPointerUp, *pointer);
         Hover(*pointer, nullptr);
     }
     m_pointers.clear();

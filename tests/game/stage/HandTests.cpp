@@ -149,6 +149,12 @@ TEST(Hand, ATapProdsAndALongerOneDoesNothing)
     hand.Run(200ms);
     EXPECT_EQ(hand.Shot(), Vector3());
 
+    hand.Point(Phase::Down, {0, 0, -4});
+    for (const bool takesInput : {false, true}) // The connection is lost for a while.
+        hand.App().Do([&] { FindObject<EventSystem>()->SetEnabled(takesInput); });
+    hand.Run(200ms);
+    EXPECT_EQ(hand.Shot(), Vector3());
+
     hand.Point(Phase::Down, {0.3F, 0, 0.3F});
     hand.Point(Phase::Up, {0.3F, 0, 0.3F});
     hand.Run(200ms);
