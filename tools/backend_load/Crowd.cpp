@@ -21,39 +21,50 @@ class Crowd::User
 public:
     User(Crowd& crowd, int turn) : m_crowd(crowd), m_turn(turn) {}
 
-    void Connect()
-    {
-        const std::string& address = m_crowd.m_deployment.m_serverURL;
-        const auto port = std::uint16_t(std::stoi(address.substr(address.rfind(':') + 1)));
-        m_socket = tcp::socket(m_crowd.m_context);
-        m_socket.connect({boost::asio::ip::address_v4::loopback(), port});
-        m_socket.set_option(tcp::no_delay(true));
-    }
-
-    void SignIn()
+    void SignIn(const std::function<void()>& then)
     {
         Post(
             "/user/login/create", R"({"login":{"type":"guid"}})",
-            [this](const JsonDictionary& reply)
+            [this, then](const JsonDictionary& reply)
             {
                 const auto* services = reply.Find<JsonDictionary>("user")->Find<Engine::JsonList>("services");
                 const std::string token = services->front().As<JsonDictionary>()->Get<std::string>("token");
                 Post(
                     "/user/login/login", Engine::Format(R"({{"login":{{"type":"guid","token":"{0}"}}}})", token),
-                    [this](const JsonDictionary& login)
+                    [this, then](const JsonDictionary& login)
                     {
                         m_session = login.Find<JsonDictionary>("login")->Get<std::string>("session_id");
-                        SubmitScore([](const JsonDictionary&) {});
+                        SubmitScore([then](const JsonDictionary&) { then(); });
                     });
             });
     }
 
+    // Many come by the one address of their mobile operator.
+    void LeaveHome()
+    {
+        if (m_turn % 8 == 0)
+            m_address = "100.64.0.1";
+    }
+
     void PlayFrom(Clock::time_point start)
     {
-        m_due = start;
-        m_timer.expires_at(start);
-        m_timer.async_wait([this](error_code) { SendNext(); });
+        WaitUntil(start, [this] { SendNext(); });
     }
+
+    void ArriveFrom(Clock::time_point start)
+    {
+        WaitUntil(
+            start,
+            [this, start]
+            {
+                Disconnect();
+                m_session.clear();
+                m_address = DrawAddress();
+                SignIn([this, start] { ArriveFrom(start + ArrivalInterval); });
+            });
+    }
+
+    void Disconnect() { m_socket.close(); }
 
     void Mark() { m_marked = m_acknowledged; }
 
@@ -75,13 +86,19 @@ public:
 private:
     using Handler = std::function<void(const JsonDictionary& reply)>;
 
+    std::string DrawAddress() { return Engine::Format("10.{0}.{1}.{2}", Draw(256), Draw(256), Draw(256)); }
+    unsigned Draw(unsigned count) { return unsigned(m_crowd.m_random() / 256 % count); }
+
+    void WaitUntil(Clock::time_point time, std::function<void()> act)
+    {
+        m_due = time;
+        m_timer.expires_at(time);
+        m_timer.async_wait([act = std::move(act)](error_code) { act(); });
+    }
+
     void SendNext()
     {
-        const Handler next = [this](const JsonDictionary&)
-        {
-            m_crowd.m_delays.push_back(Clock::now() - m_due);
-            PlayFrom(m_due + RequestInterval);
-        };
+        const Handler next = [this, due = m_due](const JsonDictionary&) { PlayFrom(due + RequestInterval); };
         switch (m_turn++ % 20)
         {
         case 0:
@@ -123,40 +140,67 @@ private:
             next);
     }
 
-    void Post(const std::string& path, std::string_view arguments, Handler handler)
+    void Post(std::string path, std::string arguments, Handler handler)
     {
-        Tools::SignedRequest request(m_crowd.m_deployment, arguments, m_session);
-        m_request = {http::verb::post, path, 11};
+        m_path = std::move(path);
+        m_arguments = std::move(arguments);
+        m_handler = std::move(handler);
+        m_socket.is_open() ? Send() : Connect();
+    }
+
+    // Also when the server had no place for the last connection. Then the request comes again.
+    void Connect()
+    {
+        const std::string& address = m_crowd.m_deployment.m_serverURL;
+        const auto port = std::uint16_t(std::stoi(address.substr(address.rfind(':') + 1)));
+        m_socket = tcp::socket(m_crowd.m_context);
+        m_buffer.clear();
+        m_socket.async_connect(
+            {boost::asio::ip::address_v4::loopback(), port},
+            [this](error_code error)
+            {
+                if (error)
+                    return Leave();
+                m_socket.set_option(tcp::no_delay(true));
+                Send();
+            });
+    }
+
+    void Leave()
+    {
+        if (const auto delay = Clock::now() - m_due; delay > LongestDelay)
+            m_crowd.m_delays.push_back(delay);
+        Disconnect();
+    }
+
+    void Send()
+    {
+        Tools::SignedRequest request(m_crowd.m_deployment, m_arguments, m_session);
+        m_request = {http::verb::post, m_path, 11};
+        m_request.set("X-Forwarded-For", m_address);
         m_request.set("nonce", request.m_nonce);
         m_request.set("rhash", request.m_hash);
         m_request.body() = std::move(request.m_body);
         m_request.prepare_payload();
-        http::async_write(
-            m_socket, m_request,
-            [this, handler = std::move(handler)](error_code error, std::size_t)
-            {
-                if (!error)
-                    Read(handler);
-            });
+        http::async_write(m_socket, m_request, [this](error_code error, std::size_t) { error ? Connect() : Read(); });
     }
 
-    void Read(const Handler& handler)
+    void Read()
     {
         m_response = {};
         http::async_read(
             m_socket, m_buffer, m_response,
-            [this, handler](error_code error, std::size_t)
+            [this](error_code error, std::size_t)
             {
                 if (error)
-                {
-                    if (const auto delay = Clock::now() - m_due; m_due != Clock::time_point() && delay > LongestDelay)
-                        m_crowd.m_delays.push_back(delay);
-                    return;
-                }
+                    return Connect();
+                const Clock::time_point now = Clock::now();
+                m_crowd.m_delays.push_back(now - std::exchange(m_due, now));
                 const Engine::JsonValue reply = Engine::JSON::Deserialise(m_response.body());
-                if (reply.As<JsonDictionary>()->ContainsKey("error"))
+                const auto* object = reply.As<JsonDictionary>();
+                if (!object || object->ContainsKey("error"))
                     throw std::runtime_error("The server refuses: " + m_response.body());
-                handler(*reply.As<JsonDictionary>());
+                std::exchange(m_handler, {})(*object);
             });
     }
 
@@ -167,6 +211,11 @@ private:
     http::response<http::string_body> m_response;
     boost::beast::flat_buffer m_buffer;
 
+    std::string m_path;
+    std::string m_arguments;
+    Handler m_handler;
+
+    std::string m_address = DrawAddress();
     std::string m_session;
     Clock::time_point m_due;
     int m_turn; // Begins differently for each, so that requests of all kinds come evenly.
@@ -193,21 +242,27 @@ void Crowd::RunAll(const std::function<void(User& user)>& begin)
     m_context.run();
 }
 
+// Each has a moment of its own, so that the server's work comes evenly.
+void Crowd::RunEvenly(std::chrono::nanoseconds interval, void (User::*begin)(Clock::time_point start))
+{
+    m_delays.clear();
+    Clock::time_point start = Clock::now();
+    RunAll([&](User& user) { (user.*begin)(start += interval / std::ssize(m_users)); });
+}
+
 void Crowd::SignIn()
 {
-    RunAll(
-        [](User& user)
-        {
-            user.Connect();
-            user.SignIn();
-        });
+    RunAll([](User& user) { user.SignIn([&user] { user.LeaveHome(); }); });
 }
 
 void Crowd::Play()
 {
-    // Each has a moment of its own, so that the server's work comes evenly.
-    Clock::time_point start = Clock::now();
-    RunAll([&](User& user) { user.PlayFrom(start += RequestInterval / std::ssize(m_users)); });
+    RunEvenly(RequestInterval, &User::PlayFrom);
+}
+
+void Crowd::Arrive()
+{
+    RunEvenly(ArrivalInterval, &User::ArriveFrom);
 }
 
 void Crowd::Mark()
@@ -230,7 +285,7 @@ int Crowd::CountLosses(const Orvane::Deployment& deployment, bool sinceMark)
     RunAll(
         [sinceMark](User& user)
         {
-            user.Connect();
+            user.Disconnect();
             user.CheckState(sinceMark);
         });
     return int(std::ranges::count_if(m_users, [](const auto& user) { return !user->IsKept(); }));

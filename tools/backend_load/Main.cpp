@@ -26,10 +26,13 @@ constexpr const char* Help =
     "from when a request was due to its reply: 99 of 100 have to stay under 20 ms, unless BOARD is 0. Then\n"
     "the server is killed at work and started again, and must have kept all that it had acknowledged.\n"
     "\n"
-    "  --cores N     for the server (2)\n"
-    "  --mob N       so many accounts beside the users' do all they can to stop it (0)\n"
-    "  --seed N      for what they do (1)\n"
-    "  --backup N    copies the database N times meanwhile, and tries the last copy, too (0)\n";
+    "  --cores N      for the server (2)\n"
+    "  --backup N     copies the database N times meanwhile, and tries the last copy, too (0)\n"
+    "  --seed N       for what attackers do (1)\n"
+    "  --attack KIND  somebody at home does all they can to stop it, by one line. Afterwards they have the server\n"
+    "                 to themselves for as long, which shows by how much the database would grow in a day.\n";
+
+constexpr int Newcomers = 20; // At a time, beside the users.
 
 struct Options
 {
@@ -37,22 +40,27 @@ struct Options
     int m_seconds = 20;
     int m_board = 1'000'000;
     int m_cores = 2;
-    int m_mob = 0;
-    int m_seed = 1;
     int m_backups = 0;
+    int m_seed = 1;
+    const Mob::Kind* m_attack = nullptr;
 };
 
 bool Read(const std::vector<std::string_view>& arguments, Options& options)
 {
     int* const numbers[] = {&options.m_users, &options.m_seconds, &options.m_board};
     const std::pair<std::string_view, int*> named[] = {
-        {"--cores", &options.m_cores},
-        {"--mob", &options.m_mob},
-        {"--seed", &options.m_seed},
-        {"--backup", &options.m_backups}};
+        {"--cores", &options.m_cores}, {"--backup", &options.m_backups}, {"--seed", &options.m_seed}};
     std::size_t read = 0;
     for (std::size_t i = 0; i < arguments.size(); ++i)
     {
+        if (arguments[i] == "--attack" && i + 1 < arguments.size())
+        {
+            const auto kind = std::ranges::find(Mob::AllKinds(), arguments[++i], &Mob::Kind::m_name);
+            if (kind == Mob::AllKinds().end())
+                return false;
+            options.m_attack = &*kind;
+            continue;
+        }
         const auto found = std::ranges::find(named, arguments[i], &std::pair<std::string_view, int*>::first);
         int* const target = found != std::end(named) ? found->second : read < 3 ? numbers[read++] : nullptr;
         i += found != std::end(named);
@@ -92,6 +100,14 @@ public:
             Crowd::HighestScore);
     }
 
+    // In bytes, without what is free for the next.
+    std::int64_t Size() const
+    {
+        return *Backend::Database(m_path / "backend.sqlite", Backend::Database::Use::Read)
+                    .Find<std::int64_t>("SELECT (page_count - freelist_count) * page_size "
+                                        "FROM pragma_page_count, pragma_freelist_count, pragma_page_size");
+    }
+
     // As the back-end's help says.
     void BackUp(const DataFolder& copy) const
     {
@@ -125,6 +141,25 @@ int CountLosses(const Crowds& crowds, const DataFolder& data, bool sinceMark)
     return losses;
 }
 
+// By how many megabytes a day, once they have used up what they had saved up.
+double MeasureGrowth(const Options& options, const DataFolder& data)
+{
+    const Tools::ServerProcess server = data.StartServer(options.m_cores);
+    Mob mob(data.Deployment(), *options.m_attack, std::uint32_t(options.m_seed));
+    const auto half = std::chrono::milliseconds(500) * options.m_seconds;
+    mob.Rage(half);
+    const std::int64_t before = data.Size();
+    mob.Rage(half);
+    return double(data.Size() - before) / 1e6 * double(std::chrono::days(1) / half);
+}
+
+// False when one request in a hundred took too long.
+bool Report(const char* whose, const std::vector<std::chrono::nanoseconds>& delays)
+{
+    std::printf("%-10s %s\n", whose, delays.empty() ? "no reply" : Tools::DescribeDelays(delays).c_str());
+    return !delays.empty() && Tools::Percentile(delays, 0.99) <= Crowd::LongestDelay;
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -134,6 +169,8 @@ try
     if (!Read({arguments + 1, arguments + count}, options))
     {
         std::fputs(Help, stderr);
+        for (const Mob::Kind& kind : Mob::AllKinds())
+            std::fprintf(stderr, "      %-10s %s\n", kind.m_name, kind.m_meaning);
         return arguments[1] == std::string_view("--help") ? 0 : 2;
     }
 
@@ -148,18 +185,24 @@ try
         data.FillLeaderboard(options.m_board);
     }
     Tools::ServerProcess server = data.StartServer(options.m_cores);
-    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - options.m_cores, 1, options.m_users);
+    const int takenCores = options.m_cores + int(options.m_attack != nullptr); // Attackers never rest.
+    const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - takenCores, 1, options.m_users);
     Crowds crowds;
     for (int i = 0; i < threadCount; ++i)
         crowds.push_back(std::make_unique<Crowd>(
             data.Deployment(), options.m_users * (i + 1) / threadCount - options.m_users * i / threadCount));
+    Crowd newcomers(data.Deployment(), Newcomers);
+    std::optional<Mob> mob;
+    if (options.m_attack)
+        mob.emplace(data.Deployment(), *options.m_attack, std::uint32_t(options.m_seed));
 
     OnAll(crowds, [](Crowd& crowd) { crowd.SignIn(); });
     const double workBefore = server.SecondsOfWork();
     const auto end = Crowd::Clock::now() + std::chrono::seconds(options.m_seconds);
-    std::vector<std::jthread> playing = OnAll(crowds, [](Crowd& crowd) { crowd.Play(); });
-    Mob mob(data.Deployment(), options.m_mob, std::uint32_t(options.m_seed));
-    std::jthread raging([&] { mob.Rage(std::chrono::seconds(options.m_seconds)); });
+    std::vector<std::jthread> busy = OnAll(crowds, [](Crowd& crowd) { crowd.Play(); });
+    busy.emplace_back([&] { newcomers.Arrive(); });
+    if (mob)
+        busy.emplace_back([&] { mob->Rage(std::chrono::seconds(options.m_seconds)); });
     for (int i = 0; i < options.m_backups; ++i)
     {
         for (const auto& crowd : crowds)
@@ -170,26 +213,29 @@ try
     const long memory = server.MemoryInKilobytes();
     const double work = server.SecondsOfWork() - workBefore;
     server.Kill();
-    playing.clear();
-    raging.join();
-
-    const int losses = CountLosses(crowds, data, false);
-    const int lossesOfCopy = options.m_backups > 0 ? CountLosses(crowds, copy, true) : 0;
+    busy.clear();
 
     std::vector<std::chrono::nanoseconds> delays;
     for (const auto& crowd : crowds)
         delays.insert(delays.end(), crowd->Delays().begin(), crowd->Delays().end());
     std::printf("requests   %zu/s of %d users\n", delays.size() / std::size_t(options.m_seconds), options.m_users);
-    std::printf("delay      %s\n", Tools::DescribeDelays(delays).c_str());
+    const bool areUsersLate = !Report("delay", delays);
+    const bool areNewcomersLate = !Report("newcomers", newcomers.Delays());
     std::printf("work       %.0f%% of %d cores\n", 100 * work / options.m_seconds / options.m_cores, options.m_cores);
     std::printf("memory     %.1f MB\n", double(memory) / 1024);
-    if (options.m_mob > 0)
-        std::printf("mob        %lld answers/s\n", static_cast<long long>(mob.Answers() / options.m_seconds));
+
+    const int losses = CountLosses(crowds, data, false);
+    const int lossesOfCopy = options.m_backups > 0 ? CountLosses(crowds, copy, true) : 0;
     std::printf("lost       the acknowledged states of %d users\n", losses);
     if (options.m_backups > 0)
         std::printf("backup     lacks the states of %d users\n", lossesOfCopy);
-    const bool isLate =
-        options.m_board > 0 && (delays.empty() || Tools::Percentile(delays, 0.99) > Crowd::LongestDelay);
+
+    if (mob)
+    {
+        std::printf("attackers  %lld answers/s\n", static_cast<long long>(mob->Answers() / options.m_seconds));
+        std::printf("growth     %.0f MB a day\n", MeasureGrowth(options, data));
+    }
+    const bool isLate = options.m_board > 0 && (areUsersLate || areNewcomersLate);
     if (isLate)
         std::fprintf(stderr, "backend_load: more than one of 100 requests took over 20 ms\n");
     return losses + lossesOfCopy > 0 || isLate;

@@ -122,5 +122,5 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
 TEST(KilledServerTest, KeepsWhatItAcknowledgedAndAllSessions)
 {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("backend_load");
-    EXPECT_EQ(std::system((program + " 40 2 0 --mob 40").c_str()), 0);
+    EXPECT_EQ(std::system((program + " 40 2 0 --attack calls").c_str()), 0);
 }
