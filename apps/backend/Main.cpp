@@ -23,11 +23,13 @@ constexpr const char* Help =
     "  --host HOST         where it listens (127.0.0.1); 0.0.0.0 for the whole network\n"
     "  --port PORT         the same (8437); 0 takes a free port\n"
     "  --address URL       how clients reach it, if not by that port on this machine\n"
+    "  --proxy ADDRESS     the proxy in front of it, by its IP address (127.0.0.1)\n"
     "  --redirect URL      sends clients to another server\n"
     "  --least-version V   older applications have to be upgraded\n"
     "  --help              shows this text\n"
     "\n"
-    "HTTPS is the task of a proxy in front of it, which names its clients in X-Forwarded-For.\n"
+    "HTTPS is the task of a proxy in front of it, which names its clients in X-Forwarded-For: what one of them\n"
+    "asks for holds up nobody else. It should keep its connections open, or each request has to wait for one.\n"
     "\n"
     "To copy the database while it is in use:\n"
     "  sqlite3 backend-data/backend.sqlite \"VACUUM INTO 'copy.sqlite'\"\n"
@@ -52,6 +54,7 @@ constexpr Options::Option<Wishes> Known[] = {
     {"--host", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_host); }},
     {"--port", [](Wishes& w, Argument v) { return Options::ReadNumber(v, 0, 65535, w.m_port); }},
     {"--address", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_address); }},
+    {"--proxy", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_proxy); }},
     {"--redirect", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_redirect); }},
     {"--least-version", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_leastVersion); }},
     {"--help", [](Wishes& w, Argument) { return w.m_wantsHelp = true; }, Options::IsSwitch}};

@@ -37,7 +37,7 @@ try
 }
 catch (const std::exception& error) // Something in the database that is no text.
 {
-    std::fprintf(stderr, "%s: %s\n", m_path.c_str(), error.what());
+    m_failures->Tell(m_path, error.what());
     return Engine::JSON::Serialise(Refuse(Error::InternalError, "The server failed"));
 }
 
@@ -65,8 +65,14 @@ std::optional<std::int64_t> Clerk::FindSender(std::string_view body) const
     return m_accounts.OwnerOfSession(id.substr(0, id.find('"')));
 }
 
+std::chrono::nanoseconds Clerk::PriceOf(std::string_view path)
+{
+    const Routes::Route* route = m_routes.Find(path);
+    return route ? route->m_price : std::chrono::nanoseconds();
+}
+
 template<class Act>
-void Clerk::Answer(Errand& errand, Act&& act)
+void Clerk::Answer(Errand& errand, Act&& act) const
 {
     const std::chrono::nanoseconds begin = TimeOfThread();
     try
@@ -91,7 +97,7 @@ void Clerk::Answer(Errand& errand, Act&& act)
     }
     catch (const std::exception& error)
     {
-        std::fprintf(stderr, "%s: %s\n", errand.m_path.c_str(), error.what());
+        m_premises.m_failures.Tell(errand.m_path, error.what());
         errand.m_reply = Refuse(Error::InternalError, "The server failed");
     }
     errand.m_spent += TimeOfThread() - begin;
@@ -99,8 +105,9 @@ void Clerk::Answer(Errand& errand, Act&& act)
 
 Errand Clerk::Begin(const Request& request)
 {
-    Errand errand;
+    Errand errand(m_premises.m_failures);
     errand.m_path = request.m_path;
+    errand.m_origin = request.m_origin;
     errand.m_language = request.m_language.substr(0, request.m_language.find_first_of(",;"));
     Answer(
         errand,
@@ -170,7 +177,7 @@ try
 }
 catch (const std::exception& error) // A full disk, perhaps.
 {
-    std::fprintf(stderr, "Writing failed: %s\n", error.what());
+    m_premises.m_failures.Tell("Writing failed", error.what());
     for (Errand* errand : errands)
     {
         errand->m_reply = Refuse(Error::InternalError, "The server failed");
@@ -178,12 +185,29 @@ catch (const std::exception& error) // A full disk, perhaps.
     }
 }
 
+// All or nothing, and only for who has space left.
+template<class Act>
+auto Clerk::Keep(const Errand& errand, Act&& act)
+{
+    return m_database.TransactWithin(
+        [&]
+        {
+            const std::int64_t sizeBefore = m_database.Size();
+            auto result = act();
+            const std::int64_t growth = m_database.Size() - sizeBefore;
+            if (!m_space.Take(errand.m_session.m_user, errand.m_origin, growth, m_premises.m_clock.Monotonic()))
+                throw Refusal(Error::Unknown, "The server keeps enough of this player, or of all who are there");
+            return result;
+        });
+}
+
 JsonDictionary Clerk::Write(Errand& errand)
 {
-    if (!m_nonces.Take(errand.m_envelope.m_nonce, errand.m_session.m_digest, errand.m_time))
+    if (!Keep(
+            errand, [&] { return m_nonces.Take(errand.m_envelope.m_nonce, errand.m_session.m_digest, errand.m_time); }))
         throw Refusal(Error::Unknown, "The request came before");
     const Routes::Route& route = *m_routes.Find(errand.m_path);
-    JsonDictionary reply = m_database.TransactWithin([&] { return route.m_handler(CallOf(errand)); });
+    JsonDictionary reply = Keep(errand, [&] { return route.m_handler(CallOf(errand)); });
     errand.m_isWritten = true;
     errand.m_spent += route.m_price;
     return reply;
@@ -227,7 +251,7 @@ try
 }
 catch (const std::exception& error) // A full disk, perhaps.
 {
-    std::fprintf(stderr, "Tidying failed: %s\n", error.what());
+    m_premises.m_failures.Tell("Tidying failed", error.what());
     return false;
 }
 

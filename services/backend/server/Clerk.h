@@ -14,6 +14,7 @@
 #include "services/backend/calls/Subscriptions.h"
 #include "services/backend/server/Nonces.h"
 #include "services/backend/server/Premises.h"
+#include "services/backend/server/SpaceBudget.h"
 
 #include <span>
 
@@ -32,7 +33,11 @@ public:
 
 private:
     friend class Clerk;
+    explicit Errand(FailureLog& failures) : m_failures(&failures) {}
+
+    FailureLog* m_failures;
     std::string m_path;
+    std::string m_origin;
     std::string m_language;
     Envelope m_envelope{};
     Accounts::Session m_session{};
@@ -52,6 +57,9 @@ public:
     // Whose session a request shows, told without looking further.
     std::optional<std::int64_t> FindSender(std::string_view body) const;
 
+    // Beyond the time that a call to this path takes.
+    std::chrono::nanoseconds PriceOf(std::string_view path);
+
     // None of them throws. An errand that isn't done yet is for the clerk that writes, and then for any to complete.
     Errand Begin(const Request& request);
     void Finish(std::span<Errand* const> errands);
@@ -63,10 +71,12 @@ public:
 
 private:
     template<class Act>
-    static void Answer(Errand& errand, Act&& act);
+    void Answer(Errand& errand, Act&& act) const;
     void Open(const Request& request, const Routes::Route& route, Errand& errand);
     void TryToRead(Routes::Route& route, Errand& errand);
     Engine::JsonDictionary Write(Errand& errand);
+    template<class Act>
+    auto Keep(const Errand& errand, Act&& act);
     static Call CallOf(const Errand& errand);
     bool IsClockSure();
 
@@ -78,6 +88,7 @@ private:
     std::chrono::seconds m_clockAtStart{};
 
     Database m_database;
+    SpaceBudget m_space;
     Routes m_routes;
     Accounts m_accounts{
         m_database, m_premises.m_loginKey.m_text, m_premises.m_loginKey.m_isNew, m_premises.m_settings.m_askProvider,

@@ -19,11 +19,10 @@ namespace
 
 using namespace std::chrono_literals;
 
-std::string AddressOf(const tcp::socket& socket)
+asio::ip::address AddressOf(const tcp::socket& socket)
 {
     error_code error;
-    const auto address = socket.remote_endpoint(error).address();
-    return address.is_loopback() ? "" : address.to_string();
+    return socket.remote_endpoint(error).address();
 }
 
 } // namespace
@@ -40,32 +39,53 @@ void Connections::Add(const ConnectionPointer& connection)
         std::erase_if(m_open, [](const auto& open) { return open.expired(); });
     if (m_open.size() >= m_most)
     {
-        const auto slowest =
-            std::ranges::min_element(m_open, {}, [](const auto& open) { return open.lock()->WaitingSince(); });
-        slowest->lock()->Close();
-        m_open.erase(slowest);
+        const ConnectionPointer slowest =
+            FindWorst([](const Connection&) { return 1; }, [](const Connection& each) { return -each.WaitingSince(); });
+        slowest->Close();
+        std::erase_if(m_open, [&slowest](const auto& open) { return open.lock() == slowest; });
     }
     m_open.push_back(connection);
 }
 
 void Connections::KeepWithinMemory()
 {
-    const auto held = [](const auto& open)
-    {
-        const auto connection = open.lock();
-        return connection ? connection->Held() : 0;
-    };
+    const auto held = [](const Connection& connection) { return connection.Held(); };
     while (m_held > m_mostHeld)
     {
-        const auto largest = std::ranges::max_element(m_open, {}, held);
-        if (largest == m_open.end() || held(*largest) == 0)
+        const ConnectionPointer largest = FindWorst(held, held);
+        if (!largest || largest->Held() == 0)
             return;
-        largest->lock()->Close();
+        largest->Close();
     }
 }
 
-Connection::Connection(tcp::socket socket, TimeBudget& budget, const Others& others, Clerk* reader, Connections& all)
+// Of the place that weighs most, whose fault is the greatest there.
+template<class Weight, class Fault>
+ConnectionPointer Connections::FindWorst(const Weight& weight, const Fault& fault) const
+{
+    struct Place
+    {
+        std::size_t m_weight = 0;
+        ConnectionPointer m_worst{};
+    };
+    std::unordered_map<std::string, Place> places;
+    for (const auto& open : m_open)
+        if (const ConnectionPointer connection = open.lock())
+        {
+            Place& place = places[connection->Place()];
+            place.m_weight += weight(*connection);
+            if (!place.m_worst || fault(*connection) > fault(*place.m_worst))
+                place.m_worst = connection;
+        }
+    const auto heaviest = std::ranges::max_element(places, {}, [](const auto& entry) { return entry.second.m_weight; });
+    return heaviest == places.end() ? nullptr : heaviest->second.m_worst;
+}
+
+Connection::Connection(
+    tcp::socket socket, const Sockets::Proxy& proxy, TimeBudget& budget, const Others& others, Clerk* reader,
+    Connections& all)
     : m_address(AddressOf(socket)),
+      m_proxy(proxy),
       m_stream(std::move(socket)),
       m_longestWait(m_stream.get_executor()),
       m_budget(budget),
@@ -79,8 +99,10 @@ Connection::Connection(tcp::socket socket, TimeBudget& budget, const Others& oth
 
 std::string_view Connection::Header(std::string_view name) const
 {
-    const auto value = Request()[{name.data(), name.size()}];
-    return {value.data(), value.size()};
+    std::string_view last;
+    for (auto [next, end] = Request().equal_range({name.data(), name.size()}); next != end; ++next)
+        last = {next->value().data(), next->value().size()};
+    return last;
 }
 
 void Connection::Read()
@@ -126,26 +148,32 @@ void Connection::Answer()
 {
     constexpr auto LeastTime = 200us;
     constexpr auto TimePerByte = 20ns;
+    const std::chrono::nanoseconds price = m_reader ? m_reader->PriceOf(Path()) : 0ns;
+    m_payer = FindPayer(price > 0ns);
+    m_expected = LeastTime + Request().body().size() * TimePerByte + price;
+    const TimeBudget::Time debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
     if (Request().method() != http::verb::post)
     {
-        const bool asksWhetherItRuns = Request().method() == http::verb::get && Request().target() == "/";
+        const bool asksWhetherItRuns = Request().method() == http::verb::get && Path() == "/";
         m_response = {asksWhetherItRuns ? http::status::ok : http::status::method_not_allowed, Request().version()};
-        return Send(Request().keep_alive());
+        return Send(Request().keep_alive() && debt == 0ns);
     }
-    m_payer = FindPayer();
-    m_expected = LeastTime + Request().body().size() * TimePerByte;
-    const TimeBudget::Time debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
+    if (price > 0ns && debt > Limits::NewUsersDebt)
+    {
+        m_budget.Charge(m_payer, -m_expected, TimeBudget::Now());
+        m_response = {http::status::too_many_requests, Request().version()};
+        return Send(false);
+    }
     debt > 0ns ? WaitForOthers(debt) : Serve();
 }
 
-TimeBudget::Payer Connection::FindPayer() const
+// What has a price is for the place to pay: there, accounts cost nothing.
+Payer Connection::FindPayer(bool isForPlace) const
 {
-    if (const auto user = m_reader ? m_reader->FindSender(Request().body()) : std::nullopt)
-        return {std::to_string(*user), true};
-    if (!m_address.empty())
-        return {m_address, false};
-    const std::string_view addresses = Header("X-Forwarded-For"); // The last one is the proxy's own word.
-    return {std::string(addresses.substr(addresses.find_last_of(" ,") + 1)) + ' ', false};
+    Payer payer{Sockets::OriginOf(m_address, m_proxy, Header("X-Forwarded-For"))};
+    if (const auto user = m_reader && !isForPlace ? m_reader->FindSender(Request().body()) : std::nullopt)
+        payer.m_user = std::to_string(*user);
+    return payer;
 }
 
 void Connection::Serve()
@@ -172,13 +200,8 @@ Errand& Connection::ErrandFor(Clerk& clerk)
 {
     if (!m_errand)
     {
-        const auto path = Request().target();
         m_errand = clerk.Begin(
-            {{path.data(), path.size()},
-             Header("nonce"),
-             Header("rhash"),
-             Request().body(),
-             Header("Accept-Language")});
+            {Path(), Header("nonce"), Header("rhash"), Request().body(), Header("Accept-Language"), m_payer.m_origin});
     }
     return *m_errand;
 }

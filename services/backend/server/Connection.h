@@ -2,6 +2,7 @@
 
 #include "services/backend/server/Clerk.h"
 #include "services/backend/server/TimeBudget.h"
+#include "services/sockets/Origin.h"
 #include "services/sockets/Share.h"
 
 #include <functional>
@@ -17,7 +18,8 @@ namespace Backend
 class Connection;
 using ConnectionPointer = std::shared_ptr<Connection>;
 
-// The connections of one thread. However many say nothing, or too slowly, newcomers get a place.
+// The connections of one thread. However many say nothing, or too slowly, newcomers get a place: those go first who
+// come from where most are from.
 class Connections
 {
 public:
@@ -25,12 +27,15 @@ public:
 
     void Add(const ConnectionPointer& connection);
 
-    // Ends those who hold most, until the others fit.
+    // Ends those who hold most, of whoever holds most together, until the others fit.
     void KeepWithinMemory();
 
     std::size_t m_held = 0;
 
 private:
+    template<class Weight, class Fault>
+    ConnectionPointer FindWorst(const Weight& weight, const Fault& fault) const;
+
     const std::size_t m_most;
     const std::size_t m_mostHeld;
     std::vector<std::weak_ptr<Connection>> m_open; // Some have ended.
@@ -53,11 +58,14 @@ class Connection : public std::enable_shared_from_this<Connection>
 public:
     // Without a reader, only one clerk can use the database.
     Connection(
-        boost::asio::ip::tcp::socket socket, TimeBudget& budget, const Others& others, Clerk* reader, Connections& all);
+        boost::asio::ip::tcp::socket socket, const Sockets::Proxy& proxy, TimeBudget& budget, const Others& others,
+        Clerk* reader, Connections& all);
 
     void Read();
     void Close();
 
+    // Where the socket leads: a proxy is a place, too.
+    const std::string& Place() const { return m_place; }
     // For its next request.
     std::chrono::nanoseconds WaitingSince() const { return m_waitingSince; }
     std::size_t Held() const { return m_held.Size(); }
@@ -70,8 +78,9 @@ private:
     using HttpRequest = boost::beast::http::request<boost::beast::http::string_body>;
 
     const HttpRequest& Request() const { return m_parser->get(); }
-    std::string_view Header(std::string_view name) const;
-    TimeBudget::Payer FindPayer() const;
+    std::string_view Header(std::string_view name) const; // The last one of that name.
+    std::string_view Path() const { return {Request().target().data(), Request().target().size()}; }
+    Payer FindPayer(bool isForPlace) const;
 
     void ReadOn();
     void Refuse(boost::system::error_code error);
@@ -83,7 +92,9 @@ private:
     void Ignore();
     void Hold(std::size_t size);
 
-    const std::string m_address; // Empty on this machine, where a proxy may be.
+    const boost::asio::ip::address m_address;
+    const std::string m_place = Sockets::OriginOf(m_address);
+    const Sockets::Proxy& m_proxy;
     std::chrono::nanoseconds m_waitingSince{};
     boost::beast::tcp_stream m_stream;
     boost::asio::steady_timer m_longestWait;
@@ -97,7 +108,7 @@ private:
         m_parser; // Each for one request.
     boost::beast::http::response<boost::beast::http::string_body> m_response;
 
-    TimeBudget::Payer m_payer;
+    Payer m_payer;
     std::chrono::nanoseconds m_expected{};
     bool m_isLate = false; // Others come first.
     std::optional<Errand> m_errand;

@@ -47,8 +47,11 @@ bool HasLeft(tcp::socket& socket)
 class Worker
 {
 public:
-    Worker(const Premises& premises, TimeBudget& budget, const Others& others, std::size_t threads)
-        : m_budget(budget),
+    Worker(
+        const Premises& premises, const Sockets::Proxy& proxy, TimeBudget& budget, const Others& others,
+        std::size_t threads)
+        : m_proxy(proxy),
+          m_budget(budget),
           m_others(others),
           m_connections(threads)
     {
@@ -67,7 +70,7 @@ public:
             [this, socket = std::move(socket)]() mutable
             {
                 const auto connection = std::make_shared<Connection>(
-                    std::move(socket), m_budget, m_others, m_reader ? &*m_reader : nullptr, m_connections);
+                    std::move(socket), m_proxy, m_budget, m_others, m_reader ? &*m_reader : nullptr, m_connections);
                 m_connections.Add(connection);
                 connection->Read();
             });
@@ -82,6 +85,7 @@ public:
     }
 
 private:
+    const Sockets::Proxy& m_proxy;
     TimeBudget& m_budget;
     const Others& m_others;
     Connections m_connections; // They end with the context.
@@ -131,7 +135,7 @@ public:
           m_premises(WithAddress(std::move(settings), m_acceptor), *m_clock)
     {
         for (std::size_t i = 0; i < readers; ++i)
-            m_workers.push_back(std::make_unique<Worker>(m_premises, m_budget, m_others, readers));
+            m_workers.push_back(std::make_unique<Worker>(m_premises, m_proxy, m_budget, m_others, readers));
         ListenFirst(m_acceptor);
         Accept();
         Tidy();
@@ -159,12 +163,20 @@ private:
             {
                 if (error)
                     return AcceptAfter(50ms); // There may be too many open files, until some connections end.
-                if (HasLeft(socket))
+                if (ComesTooOften(socket) || HasLeft(socket))
                     return Accept();
                 socket.set_option(tcp::no_delay(true), error);
                 worker.Add(std::move(socket));
                 m_newcomers.Take(1, TimeBudget::Now()) ? Accept() : AcceptAfter(1ms);
             });
+    }
+
+    // Turned away at once, so that nobody else waits behind them.
+    bool ComesTooOften(const tcp::socket& socket)
+    {
+        error_code error;
+        const asio::ip::address client = socket.remote_endpoint(error).address();
+        return !m_proxy.Is(client) && !m_newcomersOfOrigins.Take(Sockets::OriginOf(client), 1, TimeBudget::Now());
     }
 
     void AcceptAfter(std::chrono::milliseconds pause)
@@ -206,7 +218,6 @@ private:
     // Little at a time, so that nobody waits for it.
     void Tidy()
     {
-        m_budget.Tidy(TimeBudget::Now());
         m_tidyTimer.expires_after(m_writer.Tidy() ? 20ms : 10s);
         m_tidyTimer.async_wait([this](error_code) { Tidy(); });
     }
@@ -220,6 +231,7 @@ private:
     std::shared_ptr<const Engine::ClockSource> m_clock;
     const Premises m_premises;
     Clerk m_writer{m_premises, Database::Use::Write};
+    const Sockets::Proxy m_proxy{m_premises.m_settings.m_proxy};
     TimeBudget m_budget;
     const Others m_others{
         .m_write = [this](ConnectionPointer connection) { Announce(std::move(connection)); },
@@ -228,6 +240,7 @@ private:
         .m_onServedLate = [this](TimeBudget::Time spent) { m_line.GoOn(spent); }};
     Line m_line{m_patientContext, m_premises, m_others};
     Engine::Allowance m_newcomers{Limits::Newcomers, Limits::Newcomers};
+    Sockets::Budgets m_newcomersOfOrigins{Limits::NewcomersOfOrigin};
     std::size_t m_accepted = 0;
     Sockets::Mutex m_mutex;
     std::deque<ConnectionPointer> m_waiting __attribute__((guarded_by(m_mutex))); // To have something written.

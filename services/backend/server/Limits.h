@@ -1,5 +1,7 @@
 #pragma once
 
+#include "services/sockets/Budgets.h"
+
 #include <chrono>
 #include <cstddef>
 #include <cstdint>
@@ -18,7 +20,11 @@ constexpr std::size_t Body = 256 * 1024;
 constexpr auto LongestRequest = 30s; // From the end of the one before.
 
 constexpr std::size_t Connections = 4096;
-constexpr double Newcomers = 2000; // Connections that are let in each second. A proxy may open one for each request.
+
+// New ones that are let in each second, in all and from one place. A proxy may open one for each request.
+constexpr double Newcomers = 2000;
+constexpr Sockets::Income NewcomersOfOrigin{200, 1000};
+
 constexpr std::size_t Held = 64 * 1024 * 1024; // Of requests and replies on their way.
 
 constexpr std::size_t List = 100;    // Things that one call asks for.
@@ -26,16 +32,20 @@ constexpr std::int64_t Places = 100; // Of a leaderboard, in one reply.
 
 // ---- Time ----------------------------------------------------------------------------------------------------------
 
-// Seconds of one core, for each second and saved up.
-struct Time
-{
-    double m_rate;
-    double m_burst;
-};
-constexpr Time OfUser{0.001, 0.005};
-constexpr Time OfAddress{0.05, 0.5}; // For all there who haven't signed in.
-constexpr auto LongestWait = 30s;    // For those who have used up theirs.
-constexpr auto NewUser = 5ms;        // What one costs, since the server keeps it for good.
+// In seconds of one core.
+constexpr Sockets::Income TimeOfUser{0.001, 0.005};
+constexpr Sockets::Income TimeOfStrangers{0.05, 0.5}; // For all at one place who haven't signed in.
+constexpr Sockets::Income TimeOfOrigin{0.25, 0.25};   // For all at one place, which may be a whole mobile network.
+constexpr auto LongestWait = 30s;                     // For those who have used up theirs.
+
+constexpr auto NewUser = 5ms;      // What one costs, since the server keeps it for good.
+constexpr auto NewUsersDebt = 10s; // Of their place. Beyond it no more are made there.
+
+// ---- Space, in bytes -----------------------------------------------------------------------------------------------
+
+// By which the database may grow: less than a gigabyte in any day for all at one place.
+constexpr Sockets::Income SpaceOfUser{50, 2 * 1024 * 1024};
+constexpr Sockets::Income SpaceOfOrigin{8 * 1024, 200 * 1024 * 1024};
 
 // ---- Texts, in bytes -----------------------------------------------------------------------------------------------
 

@@ -3,6 +3,7 @@
 #include "engine/files/FolderLock.h"
 #include "services/backend/server/Call.h"
 #include "services/backend/server/Content.h"
+#include "services/backend/server/FailureLog.h"
 #include "services/backend/server/RecentNonces.h"
 #include "services/backend/server/Seal.h"
 #include "services/backend/server/Server.h"
@@ -35,6 +36,7 @@ struct Premises
     const LoginKey m_loginKey; // Not in the database, so that a copy of that alone lets nobody sign in.
 
     mutable RecentNonces m_nonces;
+    mutable FailureLog m_failures;
 };
 
 std::vector<int> ParseVersion(std::string_view text);

@@ -14,6 +14,7 @@ struct Request
     std::string_view m_hash;
     std::string_view m_body;
     std::string_view m_language = {}; // From the header Accept-Language.
+    std::string_view m_origin = {};   // Where it comes from. Empty within this process.
 };
 
 // What was in a request that can be trusted.

@@ -1,44 +1,40 @@
 #pragma once
 
-#include "engine/time/Allowance.h"
-#include "services/sockets/Mutex.h"
-
-#include <string>
-#include <unordered_map>
+#include "services/backend/server/Limits.h"
+#include "services/sockets/Budgets.h"
 
 namespace Backend
 {
 
+// Who pays for a request: where it comes from, and its user, unless it doesn't say who that is.
+struct Payer
+{
+    std::string m_origin;
+    std::string m_user{};
+};
+
 // Counts whose requests take how much of the server's time. Everybody has a little of their own, which is several times
-// what players need. Any thread may use it.
+// what players need, and all who come from one place have what thousands of players need. Any thread may use it.
 class TimeBudget
 {
 public:
-    using Time = std::chrono::nanoseconds;
-    static Time Now() { return std::chrono::steady_clock::now().time_since_epoch(); }
-
-    // A user, or the address of those who haven't said who they are.
-    struct Payer
-    {
-        std::string m_name;
-        bool m_isUser;
-    };
+    using Time = Sockets::Budgets::Time;
+    static Time Now() { return Sockets::Budgets::Now(); }
 
     // Takes so much, or gives it back when it's less than nothing. Returns how long the payer would have to ask for
-    // nothing to have something left again: not at all, for those who keep to their own.
-    Time Charge(const Payer& payer, Time cost, Time now);
-
-    // Forgets those who have asked for nothing for long.
-    void Tidy(Time now);
+    // nothing to have something left again: not at all, while everybody keeps to their own.
+    Time Charge(const Payer& payer, Time cost, Time now)
+    {
+        const double seconds = std::chrono::duration<double>(cost).count();
+        const Time own = payer.m_user.empty() ? m_ofStrangers.Charge(payer.m_origin, seconds, now)
+                                              : m_ofUsers.Charge(payer.m_user, seconds, now);
+        return std::max(own, m_ofOrigins.Charge(payer.m_origin, seconds, now));
+    }
 
 private:
-    struct Account
-    {
-        Engine::Allowance m_own;
-        Time m_lastSeen;
-    };
-    Sockets::Mutex m_mutex;
-    std::unordered_map<std::string, Account> m_accounts __attribute__((guarded_by(m_mutex)));
+    Sockets::Budgets m_ofUsers{Limits::TimeOfUser};
+    Sockets::Budgets m_ofStrangers{Limits::TimeOfStrangers};
+    Sockets::Budgets m_ofOrigins{Limits::TimeOfOrigin};
 };
 
 } // namespace Backend

@@ -15,6 +15,8 @@ namespace Backend
 namespace
 {
 
+constexpr std::int64_t PageSize = 4096;
+
 [[noreturn]] void Fail(sqlite3* connection)
 {
     if (sqlite3_errcode(connection) == SQLITE_READONLY)
@@ -95,7 +97,8 @@ Database::Database(const std::filesystem::path& file, Use use) : m_connection(Op
         Execute("PRAGMA cache_size = -8192");
         return;
     }
-    Execute("PRAGMA page_size = 4096");    // Some commits look through the whole cache, so it has few, large ones.
+    // Some commits look through the whole cache, so it has few, large ones.
+    Execute("PRAGMA page_size = " + std::to_string(PageSize));
     Execute("PRAGMA cache_size = -65536"); // In kilobytes. The ways to all rows of large tables fit in.
     Execute("PRAGMA journal_mode = WAL");
     Execute("PRAGMA synchronous = NORMAL");
@@ -127,6 +130,12 @@ sqlite3_stmt* Database::Prepare(std::string_view sql)
 int Database::Changes() const
 {
     return sqlite3_changes(m_connection);
+}
+
+std::int64_t Database::Size()
+{
+    const auto pages = *Find<std::int64_t>("PRAGMA page_count") - *Find<std::int64_t>("PRAGMA freelist_count");
+    return pages * PageSize;
 }
 
 std::int64_t Database::LastId() const

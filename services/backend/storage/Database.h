@@ -35,8 +35,8 @@ public:
 
 // One row as its column's value, or a tuple of several.
 template<class... Columns>
-using Row = std::conditional_t<sizeof...(Columns) == 1, std::tuple_element_t<0, std::tuple<Columns...>>,
-                               std::tuple<Columns...>>;
+using Row = std::conditional_t<
+    sizeof...(Columns) == 1, std::tuple_element_t<0, std::tuple<Columns...>>, std::tuple<Columns...>>;
 
 // An SQLite file, for one thread. Values are always bound, never part of the SQL:
 //
@@ -63,6 +63,8 @@ public:
     // How many rows it wrote.
     template<class... Values>
     int Execute(std::string_view sql, const Values&... values);
+    // In bytes, with what the transaction has changed so far.
+    std::int64_t Size();
     // The number of the row that was added last.
     std::int64_t LastId() const;
 

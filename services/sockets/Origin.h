@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include <boost/asio/ip/address.hpp>
+
+namespace Sockets
+{
+
+// The one in front of a server, which names its clients in the header X-Forwarded-For. Nobody else's word on that
+// counts.
+class Proxy
+{
+public:
+    Proxy() = default; // There is none.
+    // Something that is no address is an error.
+    explicit Proxy(const std::string& address);
+
+    bool Is(const boost::asio::ip::address& client) const;
+
+private:
+    std::optional<boost::asio::ip::address> m_address;
+};
+
+// Where a client comes from. Those who come from one place pay together for all that they ask of a server: accounts and
+// connections cost nothing, nor do the millions of IPv6 addresses that each line has. They share the first half.
+//
+// A proxy adds its word behind whatever a client has written there itself, so it is the last of the last header.
+std::string
+OriginOf(const boost::asio::ip::address& client, const Proxy& proxy = {}, std::string_view lastForwardedFor = {});
+
+} // namespace Sockets

@@ -1,0 +1,24 @@
+#include "services/sockets/Budgets.h"
+
+#include <gtest/gtest.h>
+
+using namespace std::chrono_literals;
+using Sockets::Budgets;
+
+TEST(BudgetsTest, TellsWhoOwesHowMuch)
+{
+    Budgets budgets({0.001, 0.005});
+    Budgets::Time modestsDebt{};
+    Budgets::Time greedysDebt{};
+    for (Budgets::Time now = 1h; now < 1h + 60s; now += 500ms)
+    {
+        modestsDebt = std::max(modestsDebt, budgets.Charge("modest", 0.0002, now));
+        greedysDebt = budgets.Charge("greedy", 0.005, now);
+        greedysDebt = budgets.Charge("greedy", -0.001, now); // It took less than expected.
+        for (int i = 0; i < 100; ++i)                        // However many others there are.
+            budgets.Charge(std::to_string(now.count() + i), 0.0001, now);
+    }
+    EXPECT_EQ(modestsDebt, 0ms);
+    EXPECT_NEAR(double(greedysDebt / 1s), 120 * 4 - 5 - 60, 1);
+    EXPECT_EQ(budgets.Charge("greedy", 0, 2h), 0ms); // Who stops is as good as others after a while.
+}
