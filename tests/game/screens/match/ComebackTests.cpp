@@ -2,8 +2,7 @@
 #include "game/interface/LoadingScreenUI.h"
 #include "game/match/RIROSimulation.h"
 #include "game/player/NUFManager.h"
-#include "game/screens/match/LobbyUI.h"
-#include "game/screens/match/ToyUIController.h"
+#include "game/profile/RIROSave.h"
 #include "tests/game/screens/FriendsTest.h"
 
 namespace Game
@@ -110,27 +109,21 @@ TEST_F(ComebackTest, NothingIsLeftToReturnForOnceTheLastResultsArePaid)
     WaitForBen("MainMenu");
 }
 
-TEST_F(ComebackTest, AFriendsLinkLeadsOutOfAMatchThatIsOver)
+TEST_F(ComebackTest, AFriendsLinkLeadsOnFromTheMenuOnceTheMatchIsOver)
 {
+    RIROSave::RateGameBlocked.Set(true); // So an advert comes on the way out.
     const std::string code = LetBenInvite();
-    for (const std::string from : {"LobbyUI", "PlayerHittingBall"})
-    {
-        SCOPED_TRACE(from);
-        Flow().CreatePublicRoom(GameMode::BestOf).Forget();
-        WaitFor(from);
-        Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + code);
-        Pass(1);
-        EXPECT_NE(Room(m_game).RoomName(), code);
-        Flow().QuitToMainMenu();
-        Pass(10);
-        EXPECT_EQ(m_screens.State(), "LobbyUI");
-        EXPECT_EQ(Room(m_game).RoomName(), code);
-        EXPECT_FALSE(IsCovered());
-        EXPECT_EQ(Engine::FindObjects<LobbyUI>().size(), 1U);
-        EXPECT_EQ(Engine::FindObjects<ToyUIController>().size(), 0U);
-        Flow().QuitToMainMenu();
-        WaitFor("MainMenu");
-    }
+    Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+    WaitFor("PlayerHittingBall");
+    Flow().TriggerWithContext("Settings", "game");
+    Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + code);
+    Pass(1);
+    Flow().QuitToMainMenu();
+    WaitFor("MainMenu");
+    WaitFor("LobbyUI");
+    Pass(5);
+    EXPECT_EQ(Room(m_game).RoomName(), code);
+    EXPECT_FALSE(IsCovered());
 }
 
 } // namespace Game
