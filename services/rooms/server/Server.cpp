@@ -318,6 +318,11 @@ std::size_t Server::KeptSize() const
     return m_memory.m_kept + m_connections.size() * ConnectionSize + m_rooms.size() * RoomSize;
 }
 
+std::size_t Server::KeptSize(const Address& address)
+{
+    return address.m_memory.m_kept + address.m_connections * ConnectionSize + address.m_rooms * RoomSize;
+}
+
 // A quarter of the memory is for the messages of connected clients.
 bool Server::HasSpaceFor(const Address& address, std::size_t size)
 {
@@ -325,7 +330,38 @@ bool Server::HasSpaceFor(const Address& address, std::size_t size)
     const auto isAddressFull = [&] { return address.m_memory.m_kept + size > m_limits.m_memoryPerAddress / 4 * 3; };
     if (isFull() || isAddressFull())
         RemoveEmptyRooms([&](const Address& maker) { return isFull() || (&maker == &address && isAddressFull()); });
-    return !isFull() && !isAddressFull();
+    while (isFull() && !isAddressFull())
+    {
+        HostedRoom* largest = FindLargestRoom();
+        if (!largest || KeptSize(largest->m_address) <= KeptSize(address) + size)
+            return false;
+        End(*largest);
+    }
+    return !isAddressFull();
+}
+
+Server::HostedRoom* Server::FindLargestRoom() const
+{
+    const auto rank = [](const HostedRoom& hosted)
+    {
+        std::size_t size = hosted.m_memory.Size();
+        for (const auto& [actorNumber, seat] : hosted.m_seats)
+            size += seat.m_memory.Size();
+        return std::pair(KeptSize(hosted.m_address), size);
+    };
+    const auto largest = std::ranges::max_element(m_rooms, {}, [&](const auto& entry) { return rank(*entry.second); });
+    return largest == m_rooms.end() ? nullptr : largest->second.get();
+}
+
+void Server::End(HostedRoom& hosted)
+{
+    std::vector<Connection*> members;
+    for (const auto& [actorNumber, seat] : hosted.m_seats)
+        if (seat.m_connection)
+            members.push_back(seat.m_connection);
+    for (Connection* member : members)
+        Dismiss(*member, DisconnectCause::MaxCcuReached);
+    EraseRooms([&hosted](const HostedRoom& other) { return &other == &hosted; });
 }
 
 bool Server::HoldsTooMuch(const Address& address) const
@@ -336,10 +372,11 @@ bool Server::HoldsTooMuch(const Address& address) const
 
 Server::Connection* Server::FindSlowest() const
 {
+    const auto rank = [](const Connection& connection)
+    { return std::pair(connection.m_address.m_memory.m_waiting, connection.m_waiting.Size()); };
     Connection* slowest = nullptr;
     for (const auto& [id, connection] : m_connections)
-        if (HoldsTooMuch(connection->m_address) &&
-            (!slowest || connection->m_waiting.Size() > slowest->m_waiting.Size()))
+        if (HoldsTooMuch(connection->m_address) && (!slowest || rank(*connection) > rank(*slowest)))
             slowest = connection.get();
     return slowest;
 }

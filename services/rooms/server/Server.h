@@ -29,12 +29,13 @@ struct ServerLimits
     double m_roomRequestCost = 20;
 
     // How many connections one address may have, and how many rooms they may make. All connections of an address
-    // together may send as much as a sixteenth of that number could.
+    // together may send as much as a sixteenth of that number could. Each second so many new ones are let in.
     std::size_t m_perAddress = 256;
 
     // In bytes, for all rooms and all messages that wait to be sent, and what of it belongs to the rooms and
     // connections of one address. When it is full, empty rooms are removed, and then the slowest readers are
-    // disconnected. New connections and rooms get three quarters of it at most.
+    // disconnected. New connections and rooms get three quarters of it at most. For them, rooms end of the address that
+    // keeps the most, as long as that is more than theirs does.
     std::size_t m_memory = 256 * 1024 * 1024;
     std::size_t m_memoryPerAddress = 16 * 1024 * 1024;
 
@@ -102,7 +103,10 @@ private:
     void Forget(Connection& connection);
 
     std::size_t KeptSize() const;
+    static std::size_t KeptSize(const Address& address);
     bool HasSpaceFor(const Address& address, std::size_t size);
+    HostedRoom* FindLargestRoom() const; // Of the address that keeps the most.
+    void End(HostedRoom& hosted);
     bool HoldsTooMuch(const Address& address) const;
     Connection* FindSlowest() const; // Of those whose addresses do.
     void KeepWithinMemory();

@@ -2,7 +2,9 @@
 
 #include "engine/time/ClockSource.h"
 #include "services/rooms/server/Session.h"
+#include "services/sockets/Budgets.h"
 #include "services/sockets/Cores.h"
+#include "services/sockets/Origin.h"
 
 #include <algorithm>
 #include <map>
@@ -46,20 +48,6 @@ tcp::endpoint ResolveHost(const std::string& host, std::uint16_t port)
     return *found.begin();
 }
 
-// Whose connections are counted together. A client has millions of IPv6 addresses, which share the first half.
-std::string AddressOf(const tcp::endpoint& client)
-{
-    const asio::ip::address address = client.address();
-    if (address.is_v4())
-        return address.to_string();
-    const asio::ip::address_v6 version6 = address.to_v6();
-    if (version6.is_v4_mapped())
-        return asio::ip::make_address_v4(asio::ip::v4_mapped, version6).to_string();
-    asio::ip::address_v6::bytes_type bytes = version6.to_bytes();
-    std::fill(bytes.begin() + bytes.size() / 2, bytes.end(), std::uint8_t(0));
-    return asio::ip::address_v6(bytes).to_string();
-}
-
 using SessionPointer = std::shared_ptr<Session>;
 using Sessions = std::vector<SessionPointer>;
 
@@ -77,7 +65,9 @@ SessionPointer TakeFirst(Line& line)
 class TcpServer::Host : private Server::Outlet
 {
 public:
-    Host(const std::string& host, std::uint16_t port, const ServerLimits& limits) : m_server(m_clock, *this, limits)
+    Host(const std::string& host, std::uint16_t port, const ServerLimits& limits)
+        : m_newcomers({double(limits.m_perAddress), 2 * double(limits.m_perAddress)}),
+          m_server(m_clock, *this, limits)
     {
         Listen(host, port);
         RoomsThread.Assume();
@@ -150,7 +140,9 @@ private:
     void Open(tcp::socket socket) __attribute__((requires_capability(RoomsThread)))
     {
         error_code error;
-        const std::string address = AddressOf(socket.remote_endpoint(error));
+        const std::string address = Sockets::OriginOf(socket.remote_endpoint(error).address());
+        if (!m_newcomers.Take(address, 1, m_clock.Monotonic()))
+            return; // At once, so that nobody else waits behind those who come without end.
         socket.non_blocking(true, error);
         socket.set_option(tcp::no_delay(true), error);
         const auto session = std::make_shared<Session>(++m_lastConnection, std::move(socket));
@@ -361,6 +353,7 @@ private:
     Server::ConnectionId m_lastConnection __attribute__((guarded_by(RoomsThread))) = 0;
     std::unordered_map<Server::ConnectionId, SessionPointer> m_sessions __attribute__((guarded_by(RoomsThread)));
     Sessions m_toFlush __attribute__((guarded_by(RoomsThread)));
+    Sockets::Budgets m_newcomers; // By where they come from.
     Engine::SystemClockSource m_clock;
     Server m_server __attribute__((guarded_by(RoomsThread)));
 };

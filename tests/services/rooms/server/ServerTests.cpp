@@ -1,5 +1,6 @@
 #include "tests/services/rooms/RoomWorld.h"
 
+#include <deque>
 #include <random>
 
 #include <gtest/gtest.h>
@@ -739,6 +740,34 @@ TEST(ServerTest, WhoFillsTheMemoryOfAnAddressLosesTheirOwnRoomsOnly)
     }
     bare.m_server.Update();
     EXPECT_EQ(bare.m_closed, (std::vector<Server::ConnectionId>{5, 4}));
+}
+
+TEST(ServerTest, WhenMemoryRunsOutRoomsEndWhereMostIsKept)
+{
+    World world({.m_memory = 1'000'000, .m_memoryPerAddress = 400'000});
+    std::deque<RawPeer> hosts;
+    const auto create = [&](const std::string& address, std::size_t size)
+    {
+        RawPeer& host = hosts.emplace_back(world, address);
+        const std::string name = std::to_string(hosts.size());
+        host.Send(Hello{.m_application = "game/1.0", .m_userId = name});
+        host.Send(JoinRoom{JoinKind::Create, name, {.m_properties = {{"large", Bytes(size)}}}});
+    };
+    create("honest", 30'000);
+    for (int i = 0; i < 20; ++i)
+        create("attacker " + std::to_string(i % 5), 100'000);
+    for (int i = 0; i < 4; ++i)
+        create("newcomer " + std::to_string(i), 50'000);
+    Peer& guest = world.AddConnected("guest");
+    for (const std::string name : {"1", "22", "23", "24", "25"})
+    {
+        guest.m_client.JoinRoom(name);
+        world.Run(50ms);
+        EXPECT_EQ(guest.TakeNews(), News{"joined " + name + " 2"});
+        guest.m_client.LeaveRoom();
+        world.Run(50ms);
+        guest.TakeNews();
+    }
 }
 
 TEST(ServerTest, WhoAsksForMuchLetsOthersGoFirst)
