@@ -8,15 +8,16 @@
 
 // Plays matches with somebody who wants to spoil them:
 //
-//     hostile_peer [SEED [MATCHES [PROCESSES]]]
+//     hostile_peer [SEED [COUNT [PROCESSES]]]
 //
-// Each match is a process of its own, so that crashes and endless loops count as what they are. Prints a line for each
-// one in which an honest player was kept from playing, and for a single match what the honest games log.
+// Each seed is two matches in a row with the same people, and a process of its own, so that crashes and endless loops
+// count as what they are. Prints a line for each time that an honest player was kept from playing, and for a single seed
+// what the honest games log.
 
 namespace
 {
 
-constexpr unsigned LongestMatch = 180; // Seconds of this machine.
+constexpr unsigned LongestRun = 180; // Seconds of this machine.
 
 bool Play(std::uint32_t seed, bool hasLog)
 {
@@ -25,12 +26,12 @@ bool Play(std::uint32_t seed, bool hasLog)
     for (const std::string& complaint : complaints)
         std::printf("%u: %s\n", seed, complaint.c_str());
     if (!complaints.empty())
-        std::printf("%u: the liar %s\n", seed, match.Describe().c_str());
+        std::printf("%u: the liars: %s\n", seed, match.Describe().c_str());
     std::fflush(stdout);
     return complaints.empty();
 }
 
-// True if it was a match to everybody's liking.
+// True if they were matches to everybody's liking.
 bool WaitForOne(std::map<pid_t, std::uint32_t>& running)
 {
     int status = 0;
@@ -48,14 +49,14 @@ int main(int count, char** arguments)
     const auto number = [&](int index, int otherwise)
     { return index < count ? std::atoi(arguments[index]) : otherwise; };
     const auto first = std::uint32_t(number(1, 1));
-    const auto matches = std::uint32_t(number(2, 1));
+    const auto seeds = std::uint32_t(number(2, 1));
     const auto processes = std::size_t(number(3, 1));
 
     std::map<pid_t, std::uint32_t> running;
     std::uint32_t spoilt = 0;
-    for (std::uint32_t seed = first; seed < first + matches || !running.empty();)
+    for (std::uint32_t seed = first; seed < first + seeds || !running.empty();)
     {
-        if (running.size() == processes || seed == first + matches)
+        if (running.size() == processes || seed == first + seeds)
         {
             spoilt += !WaitForOne(running);
             continue;
@@ -63,11 +64,11 @@ int main(int count, char** arguments)
         const pid_t process = fork();
         if (process == 0)
         {
-            alarm(LongestMatch);
-            std::_Exit(Play(seed, matches == 1) ? 0 : 1);
+            alarm(LongestRun);
+            std::_Exit(Play(seed, seeds == 1) ? 0 : 1);
         }
         running.emplace(process, seed++);
     }
-    std::printf("%u of %u matches were spoilt\n", spoilt, matches);
+    std::printf("%u of %u seeds were spoilt\n", spoilt, seeds);
     return spoilt > 0;
 }

@@ -18,12 +18,13 @@ namespace
 {
 
 constexpr auto Acts = 500ms;
-constexpr auto LongestWay = 60s;    // Into a running match.
+constexpr auto LongestWay = 60s;    // Into a running match, or home. There may be an advert.
 constexpr auto LongestLookOn = 75s; // Who comes when a level has just begun waits for the next one.
 constexpr auto LongestBlock = 20s;  // When there is nothing to press.
 constexpr auto LongestLook = 5s;
 constexpr auto PaceWindow = 20s;
-constexpr auto MostOutOfPace = 2s;
+constexpr auto FarthestAhead = 2s;
+constexpr auto FarthestBehind = 8s;  // They leave after waiting for 5 s for a host who lets others be late.
 constexpr double ShortestLevel = 14; // Seconds. It goes on for 15 after its first goal.
 
 constexpr BoostType Boosts[] = {BoostType::Speed, BoostType::Wings, BoostType::Bounce};
@@ -66,22 +67,33 @@ HonestPlayer::HonestPlayer(
     m_phone.Open();
 }
 
+void HonestPlayer::Come()
+{
+    m_wish = Wish::Match;
+    m_lastMatch = m_lastPress = m_clock->Monotonic();
+}
+
+void HonestPlayer::GoHome()
+{
+    m_wish = Wish::Home;
+    m_left = m_clock->Monotonic();
+}
+
 void HonestPlayer::Step()
 try
 {
     m_phone.Step();
-    if (!m_hasCome)
-        m_lastMatch = m_lastPress = m_clock->Monotonic();
-    else if (m_clock->Monotonic() >= m_nextAct)
-    {
-        m_nextAct = m_clock->Monotonic() + Acts;
-        m_phone.m_game.Application().Do(
-            [this]
-            {
-                Play();
-                Watch();
-            });
-    }
+    if (m_wish == Wish::None || m_clock->Monotonic() < m_nextAct)
+        return;
+    m_nextAct = m_clock->Monotonic() + Acts;
+    m_phone.m_game.Application().Do(
+        [this]
+        {
+            if (m_wish == Wish::Home)
+                return Leave();
+            Play();
+            Watch();
+        });
 }
 catch (const std::exception& error) // Their game would end here.
 {
@@ -90,10 +102,12 @@ catch (const std::exception& error) // Their game would end here.
 
 void HonestPlayer::Play()
 {
+    constexpr const char* Ways[] = {"MessageButton1", "PlayButton", "ContinueButton",
+                                    "CollectButton",  "SkipButton", "CloseButton"};
     if (IsInMatch())
         Shoot();
     else
-        PressOn();
+        PressOn(Ways);
 }
 
 void HonestPlayer::Shoot()
@@ -106,12 +120,23 @@ void HonestPlayer::Shoot()
              .m_velocity = {float(m_random() % 20) - 10, 0, float(m_random() % 20)}});
 }
 
-// What leads into a match, or away from what is in front of it.
-void HonestPlayer::PressOn()
+void HonestPlayer::Leave()
 {
-    constexpr const char* Ways[] = {"MessageButton1", "PlayButton", "ContinueButton",
-                                    "CollectButton",  "SkipButton", "CloseButton"};
-    if (std::ranges::any_of(Ways, [this](const char* button) { return TryPress(button); }))
+    constexpr const char* Ways[] = {"MessageButton2", "MessageButton1", "LeaveButton", "ContinueButton",
+                                    "CollectButton",  "SkipButton",     "CloseButton"};
+    const bool isStuck = m_clock->Monotonic() - m_left > LongestWay;
+    if (isStuck)
+        Complain("no way home: " + Describe());
+    if (isStuck || m_phone.m_screens.State() == "MainMenu")
+        m_wish = Wish::None;
+    else
+        PressOn(Ways);
+}
+
+// What leads there, or away from what is in front of it.
+void HonestPlayer::PressOn(std::span<const char* const> ways)
+{
+    if (std::ranges::any_of(ways, [this](const char* button) { return TryPress(button); }))
         m_lastPress = m_clock->Monotonic();
     else if (m_phone.m_screens.IsSettled() && m_clock->Monotonic() - m_lastPress > LongestLook)
         Engine::Input::Current().m_keys.push_back({Engine::Key::Escape});
@@ -175,7 +200,7 @@ void HonestPlayer::WatchPace()
         m_pace.pop_front();
     const Moment& first = m_pace.front();
     const auto ahead = m_pace.back().m_matchTime - first.m_matchTime - (now - first.m_time);
-    if (std::chrono::abs(ahead) <= MostOutOfPace)
+    if (ahead >= -FarthestBehind && ahead <= FarthestAhead)
         return;
     Complain(Engine::Format(
         "{0} ms ahead of the time within {1} s", std::chrono::duration_cast<std::chrono::milliseconds>(ahead).count(),
@@ -208,6 +233,12 @@ void HonestPlayer::WatchBelongings()
     const std::int64_t coins = Managers().m_economy.m_currency.Coins();
     if (coins < std::exchange(m_coins, coins))
         Complain("lost coins");
+}
+
+std::string HonestPlayer::Room()
+{
+    return m_phone.m_game.Application().Do(
+        [this] { return IsInMatch() ? Managers().m_realtime.Layer().GetRoom().RoomName() : std::string(); });
 }
 
 std::string HonestPlayer::Describe() const

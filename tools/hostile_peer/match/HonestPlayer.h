@@ -16,14 +16,23 @@ public:
         const Rooms::Connector& connector, bool hasLog);
 
     void Step(); // A frame.
-    void Come() { m_hasCome = true; }
+    void Come();
+    void GoHome(); // Into the menu.
+    bool IsHome() const { return m_wish == Wish::None; }
 
+    std::string Room(); // Whose match they play.
     const std::vector<std::string>& Complaints() const { return m_complaints; }
     std::string Describe() const; // Where they are.
 
 private:
     using Time = std::chrono::nanoseconds;
 
+    enum class Wish
+    {
+        None,
+        Match,
+        Home
+    };
     struct Moment
     {
         Time m_time;
@@ -32,7 +41,8 @@ private:
 
     void Play();
     void Shoot();
-    void PressOn();
+    void Leave();
+    void PressOn(std::span<const char* const> ways);
     bool TryPress(const std::string& button);
 
     void Watch();
@@ -49,10 +59,11 @@ private:
     std::shared_ptr<const Engine::VirtualClockSource> m_clock;
     Rooms::LinkConditions m_conditions;
     Game::GameOnPhone m_phone;
-    bool m_hasCome = false;
+    Wish m_wish{};
     Time m_nextAct{};
     Time m_lastMatch{}; // When they were last in one.
     Time m_lastPress{};
+    Time m_left{};
     Time m_synchronised{};
     std::deque<Moment> m_pace; // Of the last 20 seconds.
     bool m_isLevelOver = false;

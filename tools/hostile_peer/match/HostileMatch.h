@@ -4,7 +4,8 @@
 #include "tools/hostile_peer/match/HonestPlayer.h"
 #include "tools/hostile_peer/match/Liar.h"
 
-// Three people who press "Play", and a liar among them, as member or as host. The same seed does the same again.
+// Three people who press "Play", go home after a while and press "Play" again, and a liar among them, as member or as
+// host, or two. The same seed does the same again.
 class HostileMatch
 {
 public:
@@ -14,9 +15,12 @@ public:
     // Ends with what kept the honest ones from playing, if anything.
     std::vector<std::string> Run();
 
-    std::string Describe() const { return m_liar.Describe(); }
+    std::string Describe() const; // The liars.
 
 private:
+    void Attack();
+    bool MeetInPeace();
+    void GoHome();
     void Pass(std::chrono::seconds time);
 
     std::mt19937 m_random;
@@ -24,5 +28,5 @@ private:
     Rooms::LocalServer m_server{*m_clock};
     Rooms::Connector m_connector = [this](const std::string&) { return m_server.Open(); };
     std::vector<std::unique_ptr<HonestPlayer>> m_players;
-    Liar m_liar;
+    std::vector<std::unique_ptr<Liar>> m_liars;
 };

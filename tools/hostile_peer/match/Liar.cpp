@@ -82,7 +82,9 @@ void Liar::ChooseWays()
         {"drops out", &Liar::Drop, 0},
         {"freezes", &Liar::Freeze, 0},
         {"slows down", &Liar::SlowDown, 0},
-        {"keeps things back", &Liar::KeepBack, 0}};
+        {"keeps things back", &Liar::KeepBack, 0},
+        {"throws nobody out", &Liar::SpareAll, 0},
+        {"falls silent", &Liar::FallSilent, 0}};
 
     m_usual = MessageType(m_forger.Below(int(MessageType::StateHash) + 1));
     for (int count = 1 + m_forger.Below(4); count > 0; --count)
@@ -91,6 +93,13 @@ void Liar::ChooseWays()
         way.m_rate = 0.1 * std::pow(2, m_forger.Below(11)); // Up to 100 a second.
         m_ways.push_back(way);
     }
+}
+
+void Liar::Conspire(Liar& host, Liar& idler)
+{
+    host.m_ways = {{"throws nobody out", &Liar::SpareAll, 1}, {"leaves", &Liar::Leave, 0.05}};
+    idler.m_ways = {{"follows and falls silent", &Liar::FallSilent, 1}};
+    idler.m_leader = &host;
 }
 
 std::string Liar::Describe() const
@@ -109,8 +118,16 @@ void Liar::Step()
         m_game.Application().Do([this] { Client().CurrentRoom() ? Act() : Return(); });
 }
 
+void Liar::Go()
+{
+    m_hasCome = m_sparesAll = m_isSilent = false;
+    m_game.Application().Do([this]
+                            { m_game.Managers().m_realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection); });
+}
+
 void Liar::Return()
 {
+    m_sparesAll = m_isSilent = false;
     const auto pause = std::chrono::milliseconds(100 + m_forger.Below(5000));
     if (m_joining && !m_joining->IsComplete())
         return;
@@ -121,7 +138,14 @@ void Liar::Return()
     m_returnsAt = {};
     if (m_changesIdentity && m_joining)
         m_identity.SignIn(PlayerId(std::int64_t(m_identity.Id()) + 1), m_forger.Text());
-    m_joining = m_game.JoinRoom(GameMode::BestOf);
+    m_joining = Join();
+}
+
+Engine::Task<bool> Liar::Join()
+{
+    const Rooms::Room* room = m_leader ? m_leader->Client().CurrentRoom() : nullptr;
+    return room ? m_game.Managers().m_realtime.JoinPrivateRoom(room->m_name, false, GameMode::BestOf)
+                : m_game.JoinRoom(GameMode::BestOf);
 }
 
 void Liar::Act()
@@ -139,8 +163,13 @@ void Liar::Act()
 
 bool Liar::MayPass(std::span<const std::byte> request)
 {
-    constexpr std::byte Event{4}; // By its place among the requests.
-    if (m_keptBack == 0 || request.empty() || request[0] != Event)
+    constexpr std::byte Ping{0}; // By their places among the requests.
+    constexpr std::byte Event{4};
+    constexpr std::byte Kick{9};
+    const std::byte kind = request.empty() ? Ping : request[0];
+    if ((m_isSilent && kind != Ping) || (m_sparesAll && kind == Kick))
+        return false;
+    if (m_keptBack == 0 || kind != Event)
         return true;
     --m_keptBack;
     return false;
@@ -313,4 +342,16 @@ void Liar::SlowDown()
 void Liar::KeepBack()
 {
     m_keptBack = m_forger.Below(20);
+}
+
+void Liar::SpareAll()
+{
+    m_sparesAll = true;
+}
+
+// The others wait for who is in the match. Before they are there, nobody would come any more.
+void Liar::FallSilent()
+{
+    const Rollback::RollbackSession& session = *m_game.Simulation().Session();
+    m_isSilent |= session.IsSynced() && session.NewestFrame()->m_playerSlots.Count() > (m_leader ? 2 : 1);
 }

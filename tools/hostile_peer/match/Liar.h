@@ -23,9 +23,13 @@ public:
         std::uint32_t seed, Game::PlayerId userId, std::shared_ptr<const Engine::VirtualClockSource> clock,
         const Rooms::Connector& connector);
 
+    // Two who work together: as host, one throws nobody out, and the other follows and lets all wait for its inputs.
+    static void Conspire(Liar& host, Liar& idler);
+
     // A frame. It comes when told, and lies a little later.
     void Step();
     void Come() { m_hasCome = true; }
+    void Go();
 
     std::string Describe() const; // What it does.
 
@@ -44,6 +48,7 @@ private:
     void ChooseWays();
     void Act();
     void Return();
+    Engine::Task<bool> Join();
     bool MayPass(std::span<const std::byte> request);
 
     void SaySomething();
@@ -62,6 +67,8 @@ private:
     void Freeze();
     void SlowDown();
     void KeepBack();
+    void SpareAll();
+    void FallSilent();
 
     Rooms::Client& Client() const;
     std::int32_t SomeActor();
@@ -77,10 +84,13 @@ private:
     Game::RiroGame m_game;
     std::vector<Way> m_ways;
     Rollback::MessageType m_usual{};
+    const Liar* m_leader = nullptr; // Whom it follows into rooms.
     std::optional<Engine::Task<bool>> m_joining;
     std::chrono::nanoseconds m_frozenUntil{};
     std::chrono::nanoseconds m_returnsAt{};
     int m_keptBack = 0; // Messages of the game that don't get out.
+    bool m_sparesAll = false;
+    bool m_isSilent = false; // But for what keeps its connection.
     bool m_hasCome = false;
     bool m_changesIdentity = m_forger.Chance(3);
 };
