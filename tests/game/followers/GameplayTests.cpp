@@ -52,7 +52,9 @@ TEST_F(GameplayTest, EachModeHasItsRules)
     }
     for (const int friends : {1, 2}) // The mode is still theirs.
     {
-        m_state.m_players.Humans()[std::size_t(friends)].m_orvaneId = PlayerId(100 + friends);
+        PlayerState& player = m_state.m_players.Humans()[std::size_t(friends)];
+        player.m_orvaneId = PlayerId(100 + friends);
+        player.m_hasLeftTheGame = false;
         EXPECT_EQ(rules.CanEarnRewards(m_state), friends == 2);
         EXPECT_EQ(rules.GetXPEarnedForGame(m_state, 1) > 0, friends == 2);
     }
