@@ -259,28 +259,33 @@ TEST(RoomServiceRollbackNetworkTest, BadConnectionsStayTogether)
 
 TEST(RoomServiceRollbackNetworkTest, WhoTimesOutTooOftenLeavesForGood)
 {
-    MatchWorld world;
-    world.AddPlaying(1).Do([](IRealtimeLayer& layer) { layer.GetRoom().SetPlayerTTL(1); }); // Then it is another actor.
-    MatchPeer& peer = world.AddPlaying(2);
-    const auto timeOut = [&]
-    {
-        peer.m_isFrozen = true;
-        world.Run(5000);
-        peer.m_isFrozen = false;
-        const News news = peer.TakeNews();
-        EXPECT_TRUE(world.Await(peer, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
-        world.Run(1000);
-        EXPECT_TRUE(peer.m_session->IsSynced());
-        peer.TakeNews();
-        return news;
-    };
-    for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(timeOut(), s_timedOut);
-    world.Run(60'000);
-    for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(timeOut(), s_timedOut);
-    EXPECT_EQ(timeOut(), (News{"left", "disconnected ManualDisconnection"}));
-    EXPECT_GT(world.ExpectSameGame(), 500);
+    MatchWorld::PlayTwice(
+        [](MatchWorld& world)
+        {
+            world.AddPlaying(1).Do([](IRealtimeLayer& layer)
+                                   { layer.GetRoom().SetPlayerTTL(1); }); // Then it is another actor.
+            MatchPeer& peer = world.AddPlaying(2);
+            const auto timeOut = [&]
+            {
+                peer.m_isFrozen = true;
+                world.Run(5000);
+                peer.m_isFrozen = false;
+                const News news = peer.TakeNews();
+                EXPECT_TRUE(world.Await(peer, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
+                world.Run(1000);
+                EXPECT_TRUE(peer.m_session->IsSynced());
+                peer.TakeNews();
+                return news;
+            };
+            for (int i = 0; i < 3; ++i)
+                EXPECT_EQ(timeOut(), s_timedOut);
+            world.Run(60'000);
+            for (int i = 0; i < 3; ++i)
+                EXPECT_EQ(timeOut(), s_timedOut);
+            EXPECT_EQ(timeOut(), (News{"left", "disconnected ManualDisconnection"}));
+            EXPECT_EQ(timeOut(), s_timedOut); // They begin anew.
+            EXPECT_GT(world.ExpectSameGame(), 500);
+        });
 }
 
 TEST(RoomServiceRollbackNetworkTest, JoinersOnSlowNetworksHaveTimeToSendTheirFirstInputs)
