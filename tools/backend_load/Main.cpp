@@ -30,9 +30,10 @@ constexpr const char* Help =
     "  --backup N     copies the database N times meanwhile, and tries the last copy, too (0)\n"
     "  --seed N       for what attackers do (1)\n"
     "  --attack KIND  somebody at home does all they can to stop it, by one line. Afterwards they have the server\n"
-    "                 to themselves for as long, which shows by how much the database would grow in a day.\n";
+    "                 to themselves, which shows by how much the database would grow in a day.\n";
 
-constexpr int Newcomers = 20; // At a time, beside the users.
+constexpr int Newcomers = 20;      // At a time, beside the users.
+constexpr double MostGrowth = 1e9; // In a day, because of one line.
 
 struct Options
 {
@@ -141,16 +142,24 @@ int CountLosses(const Crowds& crowds, const DataFolder& data, bool sinceMark)
     return losses;
 }
 
-// By how many megabytes a day, once they have used up what they had saved up.
+// By how many megabytes in the first day. They go on until what they had saved up is gone, or nothing stops them.
 double MeasureGrowth(const Options& options, const DataFolder& data)
 {
+    constexpr std::chrono::seconds Round(10);
+
     const Tools::ServerProcess server = data.StartServer(options.m_cores);
     Mob mob(data.Deployment(), *options.m_attack, std::uint32_t(options.m_seed));
-    const auto half = std::chrono::milliseconds(500) * options.m_seconds;
-    mob.Rage(half);
-    const std::int64_t before = data.Size();
-    mob.Rage(half);
-    return double(data.Size() - before) / 1e6 * double(std::chrono::days(1) / half);
+    const auto longest = Crowd::Clock::now() + 10 * std::chrono::seconds(options.m_seconds);
+    const std::int64_t first = data.Size();
+    for (std::int64_t before = first;;)
+    {
+        mob.Rage(Round);
+        const std::int64_t size = data.Size();
+        const double growth =
+            double(size - first + (size - std::exchange(before, size)) * (std::chrono::days(1) / Round));
+        if (growth <= MostGrowth || Crowd::Clock::now() > longest)
+            return growth / 1e6;
+    }
 }
 
 // False when one request in a hundred took too long.
@@ -233,6 +242,7 @@ try
     if (mob)
     {
         std::printf("attackers  %lld answers/s\n", static_cast<long long>(mob->Answers() / options.m_seconds));
+        std::fflush(stdout);
         std::printf("growth     %.0f MB a day\n", MeasureGrowth(options, data));
     }
     const bool isLate = options.m_board > 0 && (areUsersLate || areNewcomersLate);

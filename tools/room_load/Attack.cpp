@@ -19,8 +19,6 @@ using namespace std::chrono_literals;
 namespace
 {
 
-constexpr std::size_t Addresses = 4;
-constexpr std::size_t AttackersPerAddress = 250;
 constexpr std::size_t LargeSize = 60'000;
 
 using Random = std::mt19937;
@@ -32,6 +30,7 @@ struct Assault
     bool m_reads = true;
     bool m_stays = true;
     std::size_t m_writtenAtOnce = SIZE_MAX;
+    void (*m_addMore)(ByteQueue& stream, Random& random) = nullptr; // To what is repeated.
 };
 
 void Add(ByteQueue& stream, const Request& request)
@@ -61,7 +60,7 @@ Assault JoinOthers(Random& random)
 Assault JoinRandomRooms(Random& random)
 {
     Assault assault = Greet(random);
-    for (int i = 0; i < 4; ++i)
+    for (int i = 0; i < 2; ++i)
     {
         JoinRoom request{JoinKind::RandomOrCreate, std::to_string(random())};
         request.m_options.m_emptyRoomTimeToLive = 5min;
@@ -75,6 +74,20 @@ Assault JoinRandomRooms(Random& random)
         Add(assault.m_repeated, request);
         Add(assault.m_repeated, LeaveRoom{});
     }
+    return assault;
+}
+
+// Fifty such fill what an address may have. A little at a time, or their messages would take the space, not their
+// rooms.
+Assault FillRoom(Random& random)
+{
+    Assault assault = Greet(random);
+    Add(assault.m_repeated, JoinRoom{JoinKind::Create, std::to_string(random())}); // Again, if they were thrown out.
+    assault.m_addMore = [](ByteQueue& stream, Random& any)
+    {
+        for (int i = 0; i < 2; ++i)
+            Add(stream, RoomPropertiesChange{{{std::to_string(any() % 60), Bytes(4000)}}});
+    };
     return assault;
 }
 
@@ -181,6 +194,8 @@ public:
         if (m_outgoing.IsEmpty() && now >= m_next)
         {
             m_outgoing.Append(m_assault.m_repeated.Content());
+            if (m_assault.m_addMore)
+                m_assault.m_addMore(m_outgoing, m_random);
             m_next = now + std::chrono::milliseconds(m_random() % (m_kind == Attack::Kind::RandomJoins ? 1000 : 500));
         }
         error_code error;
@@ -197,6 +212,7 @@ private:
     void Open()
     {
         m_assault = m_kind == Attack::Kind::RandomJoins ? JoinRandomRooms(m_random)
+                    : m_kind == Attack::Kind::Hoard     ? FillRoom(m_random)
                                                         : Assaults[m_random() % std::size(Assaults)](m_random);
         m_outgoing = m_assault.m_opening;
         error_code error;
@@ -224,9 +240,10 @@ void Attack::Run(std::uint16_t port)
 {
     asio::io_context context;
     std::vector<std::unique_ptr<Attacker>> attackers;
-    for (std::uint32_t i = 0; i < Addresses * AttackersPerAddress; ++i)
+    const std::uint32_t addresses = m_kind == Kind::Hoard ? 20 : 4;
+    for (std::uint32_t i = 0; i < 1000; ++i)
     {
-        const std::uint32_t address = 0x7F000002 + i % Addresses; // 127.0.0.2 and on.
+        const std::uint32_t address = 0x7F000002 + i % addresses; // 127.0.0.2 and on.
         attackers.push_back(std::make_unique<Attacker>(context, m_kind, address, port, i));
     }
     while (!m_isOver)

@@ -12,7 +12,8 @@ public:
     enum class Kind
     {
         Everything,
-        RandomJoins // Into rooms that others opened or that have yet to be made, and out again, within all limits.
+        RandomJoins, // Into rooms that others opened or that have yet to be made, and out again, within all limits.
+        Hoard        // Twenty addresses have rooms with all the memory that there is for any.
     };
 
     Attack(std::uint16_t port, Kind kind) : m_kind(kind), m_thread([this, port] { Run(port); }) {}

@@ -16,16 +16,41 @@ namespace
 {
 
 constexpr const char* Help =
-    "Usage: room_load [--attack|--joins] [ROOMS [SECONDS [CORES]]]\n"
+    "Usage: room_load [--attack|--joins|--hoard] [ROOMS [SECONDS [CORES]]]\n"
     "\n"
     "Measures the room_server that lies beside it. The server gets 2 cores; from the others,\n"
     "8 players in each of 250 rooms send an input every 96 ms for 20 seconds. A delay runs\n"
-    "from sending an input to hearing it.\n"
-    "With --attack a thousand other connections do their worst meanwhile. With --joins they join\n"
-    "random rooms without end, and it fails when one input in a hundred needs more than 50 ms.\n";
+    "from sending an input to hearing it. Newcomers meet in another room meanwhile, 8 at a time.\n"
+    "With --attack a thousand other connections do their worst. With --joins they join random rooms\n"
+    "without end, and with --hoard 20 addresses fill the memory with rooms of theirs: it fails when\n"
+    "one input in a hundred needs more than 50 ms, or newcomers don't get in.\n";
 
 constexpr int UsualConnections = 256;
 constexpr Crowd::Time LongestDelay = std::chrono::milliseconds(50);
+
+constexpr std::pair<std::string_view, Attack::Kind> Attacks[] = {
+    {"--attack", Attack::Kind::Everything}, {"--joins", Attack::Kind::RandomJoins}, {"--hoard", Attack::Kind::Hoard}};
+
+// New players, one room full after another: how long each had to wait for the last of them.
+struct Newcomers
+{
+    std::vector<Crowd::Time> m_waits{};
+    int m_failures = 0;
+
+    void Arrive(const std::string& address, int room, std::chrono::seconds duration)
+    {
+        using Clock = std::chrono::steady_clock;
+        const auto end = Clock::now() + duration;
+        for (auto start = Clock::now(); start < end; start = Clock::now())
+        {
+            Crowd crowd(address, room, room + 1);
+            if (crowd.Gather())
+                m_waits.push_back(Clock::now() - start);
+            else
+                ++m_failures;
+        }
+    }
+};
 
 } // namespace
 
@@ -33,10 +58,9 @@ int main(int count, char** arguments)
 try
 {
     std::optional<Attack::Kind> attackKind;
-    if (count > 1 && arguments[1] == std::string_view("--attack"))
-        attackKind = Attack::Kind::Everything;
-    if (count > 1 && arguments[1] == std::string_view("--joins"))
-        attackKind = Attack::Kind::RandomJoins;
+    for (const auto& [name, kind] : Attacks)
+        if (count > 1 && arguments[1] == name)
+            attackKind = kind;
     arguments += attackKind.has_value();
     count -= attackKind.has_value();
     const int rooms = count > 1 ? std::atoi(arguments[1]) : 250;
@@ -49,7 +73,8 @@ try
     }
 
     Sockets::RaiseLimit();
-    const std::string connections = std::to_string(std::max(rooms * Crowd::PlayersPerRoom, UsualConnections));
+    const int players = (rooms + 2) * Crowd::PlayersPerRoom; // The last newcomers may still be there.
+    const std::string connections = std::to_string(std::max(players, UsualConnections));
     const Tools::ServerProcess server("room_server", {"--port", "0", "--per-address", connections}, cores);
     const std::string address = "127.0.0.1:" + server.Place();
     const int takenCores = cores + int(attackKind.has_value()); // Attackers never rest.
@@ -76,8 +101,10 @@ try
     std::optional<Attack> attack;
     if (attackKind)
         attack.emplace(std::uint16_t(std::stoi(server.Place())), *attackKind);
+    Newcomers newcomers;
+    std::jthread arriving([&] { newcomers.Arrive(address, rooms, std::chrono::seconds(seconds)); });
     onAll([seconds](Crowd& crowd) { crowd.Play(std::chrono::seconds(seconds)); });
-
+    arriving.join();
     attack.reset();
 
     std::vector<Crowd::Time> delays;
@@ -90,11 +117,15 @@ try
     std::printf("rooms      %d of %d players\n", rooms, Crowd::PlayersPerRoom);
     std::printf("messages   %zu/s in, %zu/s out\n", expected / 7 / seconds, expected / seconds);
     std::printf("delay      %s\n", Tools::DescribeDelays(delays).c_str());
+    if (!newcomers.m_waits.empty())
+        std::printf("newcomers  %s\n", Tools::DescribeDelays(newcomers.m_waits).c_str());
+    std::printf("           %d times they did not get in\n", newcomers.m_failures);
     std::printf("memory     %.1f MB\n", double(server.MemoryInKilobytes()) / 1024);
     std::printf("lost       %zu\n", expected - delays.size());
     const auto isLate = [](Crowd::Time delay) { return delay > LongestDelay; };
     const std::size_t late = std::size_t(std::ranges::count_if(delays, isLate)) + expected - delays.size();
-    return attackKind == Attack::Kind::RandomJoins && late > expected / 100;
+    const bool areAllWell = late <= expected / 100 && newcomers.m_failures == 0;
+    return attackKind && attackKind != Attack::Kind::Everything && !areAllWell;
 }
 catch (const std::exception& error)
 {
