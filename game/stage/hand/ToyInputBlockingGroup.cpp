@@ -20,6 +20,7 @@ void ToyInputBlockingGroup::OnEnable()
     m_pressed = {
         manager.OnScreenPressed(), [this, &manager] { SetInUse(false, manager.IsAiming() ? m_alphaWhileAiming : 1); }};
     m_released = {manager.OnScreenReleased(), [this] { SetInUse(true, 1); }};
+    SetInUse(!manager.HasTouch(), 1); // A finger may have gone up meanwhile.
 }
 
 void ToyInputBlockingGroup::OnDisable()

@@ -179,6 +179,19 @@ TEST_F(MatchDisplayTest, TellsPlayersInTheHoleOnceThatATapShowsTheOthers)
     EXPECT_FALSE(Find<Engine::Transform>("WatchHint"));
 }
 
+TEST_F(MatchDisplayTest, ButtonsWorkInANewLevelThoughTheLastOneEndedUnderAFinger)
+{
+    WaitFor("PlayerHittingBall");
+    Engine::PointerEventData finger;
+    auto& screen = *Engine::FindObject<ToyInputManager>();
+    screen.OnPointerDown(finger);
+    m_game.Simulation().QueueAction({.m_type = PlayerInput::InputType::Goal});
+    WaitFor("LevelResults");
+    screen.OnPointerUp(finger);
+    WaitFor("PlayerHittingBall");
+    EXPECT_EQ(Obstacle("LeaveButton"), "");
+}
+
 TEST_F(MatchDisplayTest, TheBackKeyOpensTheSettings)
 {
     WaitFor("PlayerHittingBall");
