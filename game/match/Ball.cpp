@@ -293,9 +293,11 @@ void Ball::SetDrag(float drag)
 void Ball::Fall(InputType entry)
 {
     m_frameToHitBall = SubFrame::None; // It isn't there any more to be shot.
+    Hide();
+    if (m_match->IsLevelOver(m_match->CurrentSubFrame()))
+        return;
     m_entry = entry;
     m_entrySubFrame = m_match->CurrentSubFrame();
-    Hide();
 }
 
 } // namespace Game

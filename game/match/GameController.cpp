@@ -153,7 +153,7 @@ bool GameController::IsBelievable(const PlayerInput& input, const Ball& ball) co
         return true;
     const SubFrame start = m_match.State().m_toyStartSubFrame;
     const SubFrame now = m_match.CurrentSubFrame();
-    if (start.IsNone() || input.m_subFrame < start || input.m_subFrame > now)
+    if (start.IsNone() || input.m_subFrame < start || input.m_subFrame > now || m_match.IsLevelOver(input.m_subFrame))
         return false;
     const bool wasSeen = ball.m_entry == input.m_type && ball.m_entrySubFrame == input.m_subFrame;
     return input.m_type != InputType::Goal || wasSeen ||

@@ -53,6 +53,12 @@ public:
     // taken.
     std::optional<Engine::Vector3> FindFreePlace(const Engine::Vector3& wished) const;
 
+    // Balls may still roll while the results show, but nothing that happens to them counts.
+    bool IsLevelOver(SubFrame moment) const
+    {
+        return m_state.m_phase == GamePhase::Results && moment > m_state.m_currentPhaseStartFrame;
+    }
+
     // The finishing place, from 1. For a ball that has sunk.
     int GetBallSunkPosition(const Ball& ball) const;
 

@@ -258,6 +258,27 @@ TEST_F(MatchTest, AGoalOfTheLastMomentCounts)
     EXPECT_EQ(match->State().m_players.Humans()[0].m_playerScore, 9);
 }
 
+// Whoever plays on another phone may not have heard yet that the level is over.
+TEST_F(MatchTest, NoGoalCountsWhileTheResultsShow)
+{
+    for (const bool isTold : {false, true})
+    {
+        const auto match = PlayInRectangle();
+        match->State().m_nextPhaseAtFrame = SubFrame(1);
+        for (int i = 0; i < 5; ++i)
+            match->PlayFrame();
+        ASSERT_EQ(match->State().m_phase, GamePhase::Results);
+        if (isTold)
+            match->Act(0, {.m_type = InputType::Goal, .m_subFrame = match->Simulation().GetMatch().CurrentSubFrame()});
+        else
+            match->BallOf(0).PlaceAt(match->Simulation().GetMatch().CurrentLevel().m_goal + Vector3{0, 0.75F, 0});
+        for (int i = 0; i < 5; ++i)
+            match->PlayFrame();
+        EXPECT_EQ(match->State().m_players.Humans()[0].m_playerScore, 0);
+        EXPECT_FALSE(match->BallOf(0).HasSunkBall());
+    }
+}
+
 TEST_F(MatchTest, AGoalEndsTheLevelSoonerAndNeverLater)
 {
     struct Case
