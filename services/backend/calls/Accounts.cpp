@@ -84,7 +84,7 @@ Accounts::Accounts(
     for (const std::string api : {"/user/login/", "/user/v1/"})
     {
         routes.Add(api + "create", Access::Clients, this, &Accounts::Create);
-        routes.Find(api + "create")->m_price = Limits::NewUser;
+        routes.Find(api + "create")->m_makesUsers = true;
         routes.Add(api + "login", Access::Clients, this, &Accounts::Login);
         routes.Add(api + "upgrade", Access::Players, this, &Accounts::Upgrade);
     }

@@ -65,10 +65,10 @@ std::optional<std::int64_t> Clerk::FindSender(std::string_view body) const
     return m_accounts.OwnerOfSession(id.substr(0, id.find('"')));
 }
 
-std::chrono::nanoseconds Clerk::PriceOf(std::string_view path)
+bool Clerk::MakesUsers(std::string_view path)
 {
     const Routes::Route* route = m_routes.Find(path);
-    return route ? route->m_price : std::chrono::nanoseconds();
+    return route && route->m_makesUsers;
 }
 
 template<class Act>
@@ -209,7 +209,6 @@ JsonDictionary Clerk::Write(Errand& errand)
     const Routes::Route& route = *m_routes.Find(errand.m_path);
     JsonDictionary reply = Keep(errand, [&] { return route.m_handler(CallOf(errand)); });
     errand.m_isWritten = true;
-    errand.m_spent += route.m_price;
     return reply;
 }
 

@@ -28,7 +28,7 @@ public:
     // Otherwise it would change something, and has to be finished where that is allowed.
     bool IsDone() const { return m_reply.has_value(); }
     std::string Reply() const;
-    // The time that it has taken so far, and what else it is worth.
+    // The time that it has taken so far.
     std::chrono::nanoseconds Spent() const { return m_spent; }
 
 private:
@@ -57,8 +57,7 @@ public:
     // Whose session a request shows, told without looking further.
     std::optional<std::int64_t> FindSender(std::string_view body) const;
 
-    // Beyond the time that a call to this path takes.
-    std::chrono::nanoseconds PriceOf(std::string_view path);
+    bool MakesUsers(std::string_view path);
 
     // None of them throws. An errand that isn't done yet is for the clerk that writes, and then for any to complete.
     Errand Begin(const Request& request);

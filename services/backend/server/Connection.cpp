@@ -148,30 +148,27 @@ void Connection::Answer()
 {
     constexpr auto LeastTime = 200us;
     constexpr auto TimePerByte = 20ns;
-    const std::chrono::nanoseconds price = m_reader ? m_reader->PriceOf(Path()) : 0ns;
-    m_payer = FindPayer(price > 0ns);
-    m_expected = LeastTime + Request().body().size() * TimePerByte + price;
-    const TimeBudget::Time debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
+    m_payer = FindPayer();
+    m_expected = LeastTime + Request().body().size() * TimePerByte;
+    const Debt debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
     if (Request().method() != http::verb::post)
     {
         const bool asksWhetherItRuns = Request().method() == http::verb::get && Path() == "/";
         m_response = {asksWhetherItRuns ? http::status::ok : http::status::method_not_allowed, Request().version()};
-        return Send(Request().keep_alive() && debt == 0ns);
+        return Send(Request().keep_alive() && !debt);
     }
-    if (price > 0ns && debt > Limits::NewUsersDebt)
+    if (m_reader && m_reader->MakesUsers(Path()) && !m_budget.MayMakeUser(m_payer, TimeBudget::Now()))
     {
-        m_budget.Charge(m_payer, -m_expected, TimeBudget::Now());
         m_response = {http::status::too_many_requests, Request().version()};
         return Send(false);
     }
-    debt > 0ns ? WaitForOthers(debt) : Serve();
+    debt ? WaitForOthers(debt) : Serve();
 }
 
-// What has a price is for the place to pay: there, accounts cost nothing.
-Payer Connection::FindPayer(bool isForPlace) const
+Payer Connection::FindPayer() const
 {
     Payer payer{Sockets::OriginOf(m_address, m_proxy, Header("X-Forwarded-For"))};
-    if (const auto user = m_reader && !isForPlace ? m_reader->FindSender(Request().body()) : std::nullopt)
+    if (const auto user = m_reader ? m_reader->FindSender(Request().body()) : std::nullopt)
         payer.m_user = std::to_string(*user);
     return payer;
 }
@@ -183,7 +180,7 @@ void Connection::Serve()
     m_others.m_write(shared_from_this());
 }
 
-void Connection::WaitForOthers(TimeBudget::Time debt)
+void Connection::WaitForOthers(const Debt& debt)
 {
     m_isLate = true;
     m_longestWait.expires_after(Limits::LongestWait);
@@ -199,10 +196,8 @@ void Connection::WaitForOthers(TimeBudget::Time debt)
 Errand& Connection::ErrandFor(Clerk& clerk)
 {
     if (!m_errand)
-    {
         m_errand = clerk.Begin(
             {Path(), Header("nonce"), Header("rhash"), Request().body(), Header("Accept-Language"), m_payer.m_origin});
-    }
     return *m_errand;
 }
 

@@ -46,13 +46,13 @@ private:
 struct Others
 {
     std::function<void(ConnectionPointer connection)> m_write;
-    // For somebody who owes so much time, and may close the connection meanwhile.
-    std::function<void(std::weak_ptr<Connection> connection, TimeBudget::Time debt)> m_serveLater;
+    // For somebody who owes so much, and may close the connection meanwhile.
+    std::function<void(std::weak_ptr<Connection> connection, Debt debt)> m_serveLater;
     std::function<void(TimeBudget::Time spent)> m_onServedLate;
 };
 
-// One client, who asks one thing after another. The last two functions are for whoever has taken over its errand, the
-// others for its own thread.
+// One client, who asks one thing after another. The last three functions are for whoever has taken over its errand,
+// the others for its own thread.
 class Connection : public std::enable_shared_from_this<Connection>
 {
 public:
@@ -70,6 +70,7 @@ public:
     std::chrono::nanoseconds WaitingSince() const { return m_waitingSince; }
     std::size_t Held() const { return m_held.Size(); }
 
+    std::size_t RequestSize() const { return Request().body().size(); }
     // By a clerk who may have to open it first.
     Errand& ErrandFor(Clerk& clerk);
     static void RespondLater(ConnectionPointer connection);
@@ -80,13 +81,13 @@ private:
     const HttpRequest& Request() const { return m_parser->get(); }
     std::string_view Header(std::string_view name) const; // The last one of that name.
     std::string_view Path() const { return {Request().target().data(), Request().target().size()}; }
-    Payer FindPayer(bool isForPlace) const;
+    Payer FindPayer() const;
 
     void ReadOn();
     void Refuse(boost::system::error_code error);
     void Answer();
     void Serve();
-    void WaitForOthers(TimeBudget::Time debt);
+    void WaitForOthers(const Debt& debt);
     void Respond();
     void Send(bool keepsAlive);
     void Ignore();

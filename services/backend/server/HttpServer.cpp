@@ -130,7 +130,7 @@ public:
     Host(
         ServerSettings settings, const std::string& host, std::uint16_t port,
         std::shared_ptr<const Engine::ClockSource> clock, std::size_t readers)
-        : m_acceptor(m_patientContext, Resolve(m_context, host, port)),
+        : m_acceptor(m_door.Context(), Resolve(m_context, host, port)),
           m_clock(std::move(clock)),
           m_premises(WithAddress(std::move(settings), m_acceptor), *m_clock)
     {
@@ -142,6 +142,7 @@ public:
     }
     ~Host()
     {
+        m_door.End();
         m_line.End();
         for (const auto& worker : m_workers)
             worker->End();
@@ -196,13 +197,17 @@ private:
     void Write()
     {
         constexpr std::size_t Together = 16; // The first has to wait for the last.
+        constexpr std::size_t Much = 32 * 1024;
 
         std::vector<ConnectionPointer> waiting;
         {
             const Sockets::Lock lock(m_mutex);
-            const auto end = m_waiting.begin() + std::ptrdiff_t(std::min(m_waiting.size(), Together));
-            waiting.assign(std::move_iterator(m_waiting.begin()), std::move_iterator(end));
-            m_waiting.erase(m_waiting.begin(), end);
+            for (std::size_t size = 0; !m_waiting.empty() && waiting.size() < Together && size < Much;)
+            {
+                size += m_waiting.front()->RequestSize();
+                waiting.push_back(std::move(m_waiting.front()));
+                m_waiting.pop_front();
+            }
             if (!m_waiting.empty())
                 asio::post(m_context, [this] { Write(); });
         }
@@ -224,8 +229,8 @@ private:
 
     std::vector<std::unique_ptr<Worker>> m_workers; // The context may hold sockets of theirs to its end.
     asio::io_context m_context{1};
-    asio::io_context m_patientContext{1}; // Newcomers wait for those who are there.
-    asio::steady_timer m_acceptTimer{m_patientContext};
+    PatientThread m_door; // Newcomers wait for those who are there.
+    asio::steady_timer m_acceptTimer{m_door.Context()};
     asio::steady_timer m_tidyTimer{m_context};
     tcp::acceptor m_acceptor;
     std::shared_ptr<const Engine::ClockSource> m_clock;
@@ -235,10 +240,10 @@ private:
     TimeBudget m_budget;
     const Others m_others{
         .m_write = [this](ConnectionPointer connection) { Announce(std::move(connection)); },
-        .m_serveLater = [this](std::weak_ptr<Connection> connection, TimeBudget::Time debt)
+        .m_serveLater = [this](std::weak_ptr<Connection> connection, const Debt& debt)
         { m_line.Join(std::move(connection), debt); },
         .m_onServedLate = [this](TimeBudget::Time spent) { m_line.GoOn(spent); }};
-    Line m_line{m_patientContext, m_premises, m_others};
+    Line m_line{m_premises, m_others};
     Engine::Allowance m_newcomers{Limits::Newcomers, Limits::Newcomers};
     Sockets::Budgets m_newcomersOfOrigins{Limits::NewcomersOfOrigin};
     std::size_t m_accepted = 0;

@@ -32,20 +32,20 @@ constexpr std::int64_t Places = 100; // Of a leaderboard, in one reply.
 
 // ---- Time ----------------------------------------------------------------------------------------------------------
 
-// In seconds of one core.
+// In seconds of one core. Nobody else waits longer than for what can be saved up.
 constexpr Sockets::Income TimeOfUser{0.001, 0.005};
 constexpr Sockets::Income TimeOfStrangers{0.05, 0.5}; // For all at one place who haven't signed in.
-constexpr Sockets::Income TimeOfOrigin{0.25, 0.25};   // For all at one place, which may be a whole mobile network.
+constexpr Sockets::Income TimeOfOrigin{0.1, 0.02};    // For all at one place, which may be a whole mobile network.
 constexpr auto LongestWait = 30s;                     // For those who have used up theirs.
 
-constexpr auto NewUser = 5ms;      // What one costs, since the server keeps it for good.
-constexpr auto NewUsersDebt = 10s; // Of their place. Beyond it no more are made there.
+// ---- What is kept --------------------------------------------------------------------------------------------------
 
-// ---- Space, in bytes -----------------------------------------------------------------------------------------------
+// New users at one place, who are kept for good.
+constexpr Sockets::Income NewUsersOfOrigin{10, 200};
 
-// By which the database may grow: less than a gigabyte in any day for all at one place.
-constexpr Sockets::Income SpaceOfUser{50, 2 * 1024 * 1024};
-constexpr Sockets::Income SpaceOfOrigin{8 * 1024, 200 * 1024 * 1024};
+// Bytes by which the database may grow: less than a gigabyte in any day for all at one place.
+constexpr Sockets::Income SpaceOfUser{50, 2'000'000};
+constexpr Sockets::Income SpaceOfOrigin{10'000, 10'000'000};
 
 // ---- Texts, in bytes -----------------------------------------------------------------------------------------------
 

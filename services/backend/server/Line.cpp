@@ -2,43 +2,29 @@
 
 #include "services/backend/server/Limits.h"
 
-#include <boost/asio/executor_work_guard.hpp>
 #include <boost/asio/post.hpp>
-#include <sys/resource.h>
 
 namespace asio = boost::asio;
 
 namespace Backend
 {
 
-Line::Line(asio::io_context& context, const Premises& premises, const Others& others)
-    : m_others(others),
-      m_context(context)
+Line::Line(const Premises& premises, const Others& others) : m_others(others)
 {
     if (!premises.DatabaseFile().empty())
         m_reader.emplace(premises, Database::Use::Read);
-    m_thread = std::jthread(
-        [this]
-        {
-            constexpr int Patience = 10;            // A tenth of what others get, where there isn't enough for all.
-            setpriority(PRIO_PROCESS, 0, Patience); // Of this thread alone.
-            const asio::executor_work_guard work = asio::make_work_guard(m_context);
-            m_context.run();
-        });
 }
 
 void Line::End()
 {
-    m_context.stop();
-    if (m_thread.joinable())
-        m_thread.join();
+    m_thread.End();
     m_reader.reset();
 }
 
-void Line::Join(std::weak_ptr<Connection> connection, TimeBudget::Time debt)
+void Line::Join(std::weak_ptr<Connection> connection, const Debt& debt)
 {
     asio::post(
-        m_context,
+        m_thread.Context(),
         [this, connection = std::move(connection), debt]
         {
             if (m_waiting.size() >= 2 * Limits::Connections)
@@ -68,7 +54,7 @@ void Line::ServeNext()
 void Line::GoOn(TimeBudget::Time spent)
 {
     asio::post(
-        m_context,
+        m_thread.Context(),
         [this, spent]
         {
             m_rest.expires_after(spent);

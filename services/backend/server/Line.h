@@ -1,11 +1,9 @@
 #pragma once
 
 #include "services/backend/server/Connection.h"
+#include "services/backend/server/PatientThread.h"
 
 #include <map>
-#include <thread>
-
-#include <boost/asio/io_context.hpp>
 
 namespace Backend
 {
@@ -16,11 +14,10 @@ namespace Backend
 class Line
 {
 public:
-    // Others may use that thread's context for what can wait.
-    Line(boost::asio::io_context& context, const Premises& premises, const Others& others);
+    Line(const Premises& premises, const Others& others);
     ~Line() { End(); }
 
-    void Join(std::weak_ptr<Connection> connection, TimeBudget::Time debt);
+    void Join(std::weak_ptr<Connection> connection, const Debt& debt);
     // The one that was being served has its reply, which took so long.
     void GoOn(TimeBudget::Time spent);
 
@@ -31,11 +28,10 @@ private:
 
     const Others& m_others;
     std::optional<Clerk> m_reader;
-    std::multimap<TimeBudget::Time, std::weak_ptr<Connection>> m_waiting; // Some have left.
+    std::multimap<Debt, std::weak_ptr<Connection>> m_waiting; // Some have left.
     bool m_isServing = false;
-    boost::asio::io_context& m_context;
-    boost::asio::steady_timer m_rest{m_context};
-    std::jthread m_thread;
+    PatientThread m_thread;
+    boost::asio::steady_timer m_rest{m_thread.Context()};
 };
 
 } // namespace Backend

@@ -2,7 +2,6 @@
 
 #include "services/backend/server/Call.h"
 
-#include <chrono>
 #include <functional>
 
 namespace Backend
@@ -28,7 +27,7 @@ public:
         Handler m_handler;
         Completion m_completion{}; // What a reply has to say of the state after it was written, if that takes long.
         bool m_writes = false;     // As far as is known.
-        std::chrono::nanoseconds m_price{}; // Beyond the time that it takes.
+        bool m_makesUsers = false;
     };
 
     void Add(std::string path, Access access, Handler handler, Completion completion = {})

@@ -1,6 +1,7 @@
 #include "services/backend/server/Limits.h"
 #include "services/backend/server/LocalServer.h"
 #include "services/sockets/SocketLimit.h"
+#include "tools/servers/SignedRequest.h"
 
 #include <cstdlib>
 #include <random>
@@ -116,6 +117,24 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
                     .ends_with(R"({"error":{"code":1000,"message":"The message has no envelope"}})"));
 
     PlayFirstSession();
+}
+
+TEST_F(HttpServerTest, MakesNoEndOfUsersForOnePlace)
+{
+    const auto signUp = [this](const std::string& address)
+    {
+        const Tools::SignedRequest request(m_server.Deployment(), R"({"login":{"type":"guid"}})", "");
+        return Exchange(
+            "POST /user/login/create HTTP/1.0\r\nx-forwarded-for: 192.0.2.1\r\nx-forwarded-for: " + address +
+            "\r\nnonce: " + request.m_nonce + "\r\nrhash: " + request.m_hash +
+            "\r\ncontent-length: " + std::to_string(request.m_body.size()) + "\r\n\r\n" + request.m_body);
+    };
+    int made = 0;
+    while (made < 10'000 && signUp("2001:db8:0:1::" + std::to_string(made % 1000)).starts_with("HTTP/1.0 200 "))
+        ++made;
+    EXPECT_GE(made, int(Backend::Limits::NewUsersOfOrigin.m_burst));
+    EXPECT_LT(made, 10'000);
+    EXPECT_TRUE(signUp("2001:db8:0:2::1").starts_with("HTTP/1.0 200 "));
 }
 
 // The program kills the server while all play on, and some do their worst, and looks what the next one knows.

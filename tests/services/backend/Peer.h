@@ -39,7 +39,7 @@ public:
     }
     Engine::JsonDictionary Send(std::string_view path, const Tools::SignedRequest& request)
     {
-        return Read(m_server.Answer({path, request.m_nonce, request.m_hash, request.m_body}));
+        return Read(m_server.Answer({path, request.m_nonce, request.m_hash, request.m_body, "", m_origin}));
     }
 
     // The whole message, whatever it is.
@@ -65,6 +65,7 @@ public:
     std::string m_token;
     std::string m_session;
     std::string m_version = "1.0.0";
+    std::string m_origin;
 
 private:
     static Engine::JsonDictionary Read(const std::string& reply)

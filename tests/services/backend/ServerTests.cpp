@@ -581,3 +581,31 @@ TEST_F(OperatorTest, KeepsNothingThatIsOver)
     for (const char* table : {"nonces", "sessions", "ended_sessions", "ranked_scores"})
         EXPECT_EQ(count(table), 0) << table;
 }
+
+TEST_F(BackendTest, KeepsOnlySoMuchForOnePlace)
+{
+    const auto save = [](Peer& peer, char letter)
+    {
+        peer.m_origin = "near";
+        return Peer::ErrorOf(peer.Post(
+            "/user/state/resolve",
+            R"({"state": {"version": "", "data": {"text": ")" + std::string(200'000, letter) + "\"}}}"));
+    };
+    EXPECT_EQ(save(m_ann, 'a'), 0);
+    int kept = 1;
+    for (int error = 0; kept < 1000 && error == 0; ++kept)
+    {
+        Peer peer = Peer::SignedIn(m_server);
+        error = save(peer, 'a');
+    }
+    EXPECT_NEAR(kept * 200'000, Limits::SpaceOfOrigin.m_burst, 1'000'000);
+
+    // What is there already can change, and nobody elsewhere notices.
+    EXPECT_EQ(save(m_ann, 'b'), 0);
+    Peer other = Peer::SignedIn(m_server);
+    EXPECT_NE(save(other, 'a'), 0);
+    other.m_origin = "far";
+    EXPECT_EQ(Peer::ErrorOf(other.Post("/user/state/resolve", R"({"state": {"version": "", "data": {"a": 1}}})")), 0);
+    m_clock.Advance(std::chrono::hours(1));
+    EXPECT_EQ(save(other, 'a'), 0);
+}

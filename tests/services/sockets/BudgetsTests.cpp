@@ -22,3 +22,12 @@ TEST(BudgetsTest, TellsWhoOwesHowMuch)
     EXPECT_NEAR(double(greedysDebt / 1s), 120 * 4 - 5 - 60, 1);
     EXPECT_EQ(budgets.Charge("greedy", 0, 2h), 0ms); // Who stops is as good as others after a while.
 }
+
+TEST(BudgetsTest, GivesTheirIncomeToThoseWhoAskWithoutEnd)
+{
+    Budgets budgets({10, 50});
+    int taken = 0;
+    for (Budgets::Time now = 1h; now < 1h + 60s; now += 1ms)
+        taken += budgets.Take("greedy", 1, now);
+    EXPECT_NEAR(taken, 50 + 10 * 60, 1);
+}
