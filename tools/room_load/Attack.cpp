@@ -4,6 +4,7 @@
 #include "services/rooms/transport/MessageStream.h"
 
 #include <chrono>
+#include <functional>
 #include <memory>
 #include <random>
 
@@ -30,7 +31,7 @@ struct Assault
     bool m_reads = true;
     bool m_stays = true;
     std::size_t m_writtenAtOnce = SIZE_MAX;
-    void (*m_addMore)(ByteQueue& stream, Random& random) = nullptr; // To what is repeated.
+    std::function<void(ByteQueue& stream)> m_addMore{}; // To what is repeated.
 };
 
 void Add(ByteQueue& stream, const Request& request)
@@ -82,11 +83,11 @@ Assault JoinRandomRooms(Random& random)
 Assault FillRoom(Random& random)
 {
     Assault assault = Greet(random);
-    Add(assault.m_repeated, JoinRoom{JoinKind::Create, std::to_string(random())}); // Again, if they were thrown out.
-    assault.m_addMore = [](ByteQueue& stream, Random& any)
+    Add(assault.m_repeated, JoinRoom{JoinKind::Create, std::to_string(random())}); // Until there is space for it.
+    assault.m_addMore = [property = 0](ByteQueue& stream) mutable
     {
-        for (int i = 0; i < 2; ++i)
-            Add(stream, RoomPropertiesChange{{{std::to_string(any() % 60), Bytes(4000)}}});
+        for (const int end = std::min(property + 4, 60); property < end; ++property)
+            Add(stream, RoomPropertiesChange{{{std::to_string(property), Bytes(4000)}}});
     };
     return assault;
 }
@@ -195,7 +196,7 @@ public:
         {
             m_outgoing.Append(m_assault.m_repeated.Content());
             if (m_assault.m_addMore)
-                m_assault.m_addMore(m_outgoing, m_random);
+                m_assault.m_addMore(m_outgoing);
             m_next = now + std::chrono::milliseconds(m_random() % (m_kind == Attack::Kind::RandomJoins ? 1000 : 500));
         }
         error_code error;

@@ -318,9 +318,11 @@ std::size_t Server::KeptSize() const
     return m_memory.m_kept + m_connections.size() * ConnectionSize + m_rooms.size() * RoomSize;
 }
 
-std::size_t Server::KeptSize(const Address& address)
+// For each of its connections, since thousands of players may share the address of a mobile operator.
+std::size_t Server::ShareOf(const Address& address, std::size_t added)
 {
-    return address.m_memory.m_kept + address.m_connections * ConnectionSize + address.m_rooms * RoomSize;
+    const std::size_t size = address.m_memory.m_kept + address.m_rooms * RoomSize + added;
+    return size / std::max<std::size_t>(address.m_connections, 1);
 }
 
 // A quarter of the memory is for the messages of connected clients.
@@ -332,25 +334,36 @@ bool Server::HasSpaceFor(const Address& address, std::size_t size)
         RemoveEmptyRooms([&](const Address& maker) { return isFull() || (&maker == &address && isAddressFull()); });
     while (isFull() && !isAddressFull())
     {
-        HostedRoom* largest = FindLargestRoom();
-        if (!largest || KeptSize(largest->m_address) <= KeptSize(address) + size)
+        HostedRoom* largest = FindLargestRoom(2 * ShareOf(address, size)); // Or equals would throw each other out.
+        if (!largest)
             return false;
         End(*largest);
     }
     return !isAddressFull();
 }
 
-Server::HostedRoom* Server::FindLargestRoom() const
+Server::HostedRoom* Server::FindLargestRoom(std::size_t share) const
 {
-    const auto rank = [](const HostedRoom& hosted)
-    {
-        std::size_t size = hosted.m_memory.Size();
-        for (const auto& [actorNumber, seat] : hosted.m_seats)
-            size += seat.m_memory.Size();
-        return std::pair(KeptSize(hosted.m_address), size);
-    };
-    const auto largest = std::ranges::max_element(m_rooms, {}, [&](const auto& entry) { return rank(*entry.second); });
-    return largest == m_rooms.end() ? nullptr : largest->second.get();
+    const Address* greediest = nullptr;
+    for (const auto& [name, address] : m_addresses)
+        if (address->m_rooms > 0 && ShareOf(*address) > share)
+        {
+            greediest = address.get();
+            share = ShareOf(*address);
+        }
+    HostedRoom* largest = nullptr;
+    std::size_t largestSize = 0;
+    for (const auto& [key, hosted] : m_rooms)
+        if (&hosted->m_address == greediest)
+        {
+            std::size_t size = hosted->m_memory.Size();
+            for (const auto& [actorNumber, seat] : hosted->m_seats)
+                size += seat.m_memory.Size();
+            if (!largest || size > largestSize)
+                largest = hosted.get();
+            largestSize = std::max(largestSize, size);
+        }
+    return largest;
 }
 
 void Server::End(HostedRoom& hosted)
@@ -373,7 +386,11 @@ bool Server::HoldsTooMuch(const Address& address) const
 Server::Connection* Server::FindSlowest() const
 {
     const auto rank = [](const Connection& connection)
-    { return std::pair(connection.m_address.m_memory.m_waiting, connection.m_waiting.Size()); };
+    {
+        const Address& address = connection.m_address;
+        const std::size_t usual = address.m_connections * ConnectionSize; // Thousands of players may be there.
+        return std::pair(std::max(address.m_memory.m_waiting, usual) - usual, connection.m_waiting.Size());
+    };
     Connection* slowest = nullptr;
     for (const auto& [id, connection] : m_connections)
         if (HoldsTooMuch(connection->m_address) && (!slowest || rank(*connection) > rank(*slowest)))

@@ -35,7 +35,7 @@ struct ServerLimits
     // In bytes, for all rooms and all messages that wait to be sent, and what of it belongs to the rooms and
     // connections of one address. When it is full, empty rooms are removed, and then the slowest readers are
     // disconnected. New connections and rooms get three quarters of it at most. For them, rooms end of the address that
-    // keeps the most, as long as that is more than theirs does.
+    // keeps the most for each of its connections, as long as that is twice as much as theirs does.
     std::size_t m_memory = 256 * 1024 * 1024;
     std::size_t m_memoryPerAddress = 16 * 1024 * 1024;
 
@@ -103,9 +103,9 @@ private:
     void Forget(Connection& connection);
 
     std::size_t KeptSize() const;
-    static std::size_t KeptSize(const Address& address);
+    static std::size_t ShareOf(const Address& address, std::size_t added = 0);
     bool HasSpaceFor(const Address& address, std::size_t size);
-    HostedRoom* FindLargestRoom() const; // Of the address that keeps the most.
+    HostedRoom* FindLargestRoom(std::size_t share) const; // Of the address with the largest share above that.
     void End(HostedRoom& hosted);
     bool HoldsTooMuch(const Address& address) const;
     Connection* FindSlowest() const; // Of those whose addresses do.

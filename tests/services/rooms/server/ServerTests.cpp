@@ -753,13 +753,14 @@ TEST(ServerTest, WhenMemoryRunsOutRoomsEndWhereMostIsKept)
         host.Send(Hello{.m_application = "game/1.0", .m_userId = name});
         host.Send(JoinRoom{JoinKind::Create, name, {.m_properties = {{"large", Bytes(size)}}}});
     };
-    create("honest", 30'000);
     for (int i = 0; i < 20; ++i)
-        create("attacker " + std::to_string(i % 5), 100'000);
+        create("mobile operator", 2'000);
+    for (int i = 0; i < 20; ++i)
+        create("attacker " + std::to_string(i % 5), 60'000);
     for (int i = 0; i < 4; ++i)
-        create("newcomer " + std::to_string(i), 50'000);
+        create("newcomer " + std::to_string(i), 20'000);
     Peer& guest = world.AddConnected("guest");
-    for (const std::string name : {"1", "22", "23", "24", "25"})
+    for (const std::string name : {"1", "10", "20", "41", "42", "43", "44"})
     {
         guest.m_client.JoinRoom(name);
         world.Run(50ms);
