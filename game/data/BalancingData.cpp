@@ -68,6 +68,24 @@ void CheckChests(const BalancingData& data, Faults& faults)
     checkGachaChests(data.Get<NUFChestBalancingData>());
 }
 
+// In a sheet that was sorted, all lines without an ID follow the last reward.
+void CheckRewards(const BalancingData& data, Faults& faults)
+{
+    for (const RewardDefinition& reward : data.Get<RewardBalancingData>().Data())
+    {
+        std::set<std::tuple<PrizeType, int, int>> kinds;
+        for (const PrizeDefinition& prize : reward.m_prizes)
+        {
+            const bool isAnyItem = prize.m_type == PrizeType::Customisation && prize.m_prizeSecondaryData == -1;
+            Require(
+                faults.m_others,
+                isAnyItem || kinds.emplace(prize.m_type, prize.m_prizeData, prize.m_prizeSecondaryData).second,
+                "Rewards.json: {0}: two lines bring the same {1}: has the sheet been sorted?", reward.m_rewardID,
+                prize.m_type);
+        }
+    }
+}
+
 void CheckLevels(const BalancingData& data, Faults& faults)
 {
     Require(
@@ -83,14 +101,30 @@ void CheckLevels(const BalancingData& data, Faults& faults)
         Require(
             faults.m_others, isFirst || level.m_xpRequired > 0,
             "PlayerLevel.json: {0}.xp_required: levels can't be free", level.m_id);
+        // The game goes by their order.
+        const PlayerLevelData* last = isFirst || (&level)[-1].m_abVersion != level.m_abVersion ? nullptr : &level - 1;
+        const int next = last ? last->SortKey() + 1 : 1;
+        Require(
+            faults.m_others, level.SortKey() <= next, "PlayerLevel.json: {0}: there is no level {1} before it",
+            level.m_id, next);
     }
+}
+
+void CheckPlaces(const BalancingData& data, Faults& faults)
+{
+    for (const XPPlacementData& place : data.Get<XPBalancingData>().Data())
+        Require(
+            faults.m_others, place.m_placement > 0 && place.m_xp >= 0, "PlacementXP.json: place {0} can't earn {1} XP",
+            place.m_placement, place.m_xp);
 }
 
 void CheckSettings(const BalancingSettings::ABVersion& group, Faults& faults)
 {
     constexpr std::string_view MayBeNone[] = {
         "bot_lifetime_in_rounds", "free_chest_delay", "max_ad_watch_per_pvp_chest"}; // -1 says so.
-    constexpr std::string_view Needed[] = {"best_of_levels_to_play", "best_of_level_duration", "level_duration"};
+    constexpr std::string_view Needed[] = {
+        "best_of_levels_to_play",    "best_of_level_duration",        "level_duration",
+        "goal_max_velocity_to_sink", "goal_bot_max_velocity_to_sink", "base_drag"};
 
     const Engine::JsonValue written = Engine::ToJson(group);
     for (const auto& [name, value] : written.As<JsonDictionary>()->Get<JsonDictionary>("balancing_settings"))
@@ -102,6 +136,15 @@ void CheckSettings(const BalancingSettings::ABVersion& group, Faults& faults)
             faults.m_fatal, number > 0 || std::ranges::count(Needed, name) == 0,
             "Settings.json: {0}: there is no match without it", name);
     }
+    const auto& bestOf = std::get<BestOfGameModeSettings>(group.m_settings);
+    const auto isForNothing = [](const std::vector<std::int32_t>& byPlace)
+    { return byPlace.empty() || byPlace.front() <= 0; };
+    Require(
+        faults.m_fatal,
+        !bestOf.m_pointsPerPlaceByLevel.empty() && std::ranges::none_of(bestOf.m_pointsPerPlaceByLevel, isForNothing),
+        "Settings.json: best_of_points_per_place_level_1: nobody wins without points");
+    Require(
+        faults.m_fatal, !isForNothing(bestOf.m_finalXPBonus), "Settings.json: final_xp_bonus: nobody rises without it");
 }
 
 template<class Key>
@@ -175,7 +218,9 @@ BalancingData::Faults BalancingData::FindFaults() const
 {
     Faults faults;
     CheckChests(*this, faults);
+    CheckRewards(*this, faults);
     CheckLevels(*this, faults);
+    CheckPlaces(*this, faults);
     for (const BalancingSettings::Entry& entry : m_settings.ClientVersions())
         for (const BalancingSettings::ABVersion& group : entry.m_abVersions)
             CheckSettings(group, faults);

@@ -1,6 +1,6 @@
 #include "game/inbox/InboxMessage.h"
 
-#include "engine/json/JsonValue.h"
+#include "engine/json/JsonRecords.h"
 #include "engine/objects/Values.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/utils/ServerTime.h"
@@ -12,51 +12,130 @@ namespace Game
 namespace
 {
 
-using Engine::JsonDictionary;
-
-void AddItem(
-    std::vector<PrizeInstance>& prizes, const JsonDictionary& data, PrizeType prize, const std::string& name,
-    std::int32_t quantity)
+struct Item
 {
-    const auto type = data.Get<std::int32_t>(name + " Type", PrizeInstance::NONE);
-    const auto id = data.Get<std::int32_t>(name + " ID", PrizeInstance::NONE);
-    if (type < 0 || id < 0 || quantity <= 0)
-        return;
-    const Customization item{CustomizationType(type), id};
-    prizes.push_back(
-        {prize, type, id, quantity, CustomizationUtils::GetANXString(item, prize == PrizeType::Duplicate)});
+    std::int32_t m_type = PrizeInstance::NONE;
+    std::int32_t m_id = PrizeInstance::NONE;
+};
+
+// What stands in a message. content/Backend/Inbox.json has an example.
+struct Payload
+{
+    std::int32_t m_type = 0;
+    std::int32_t m_icon = 0;
+    std::string m_title;
+    std::string m_text;
+    std::string m_link;
+    std::int32_t m_speedBoosts = 0;
+    std::int32_t m_wingBoosts = 0;
+    std::int32_t m_bounceBoosts = 0;
+    std::int32_t m_levels = 0;
+    std::int32_t m_coins = 0;
+    Item m_item;
+    Item m_itemOfParts;
+    std::int32_t m_parts = 0;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Field("type", m_type);
+        archive.Field("Icon", m_icon);
+        archive.Field("title", m_title);
+        archive.Field("text", m_text);
+        archive.Field("External Link", m_link);
+        archive.Field("Speed Boosts", m_speedBoosts);
+        archive.Field("Wing Boosts", m_wingBoosts);
+        archive.Field("Bounce Boosts", m_bounceBoosts);
+        archive.Field("Player Levels", m_levels);
+        archive.Field("Currency Quantity", m_coins);
+        archive.Field("Customisation Type", m_item.m_type);
+        archive.Field("Customisation ID", m_item.m_id);
+        archive.Field("Duplicates Type", m_itemOfParts.m_type);
+        archive.Field("Duplicates ID", m_itemOfParts.m_id);
+        archive.Field("Duplicates Quantity", m_parts);
+    }
+};
+
+struct Letter
+{
+    Payload m_data;
+
+    void Visit(Engine::Archive& archive) { archive.Require("data", m_data); }
+};
+
+Payload Read(const Engine::JsonDictionary& data, bool isByStaff)
+{
+    const Engine::JsonValue written = Engine::JsonDictionary{{"data", data}};
+    Engine::JsonRecordReader reader(written, isByStaff);
+    Letter letter;
+    letter.Visit(reader);
+    return letter.m_data;
 }
 
-RewardInstance ReadReward(const JsonDictionary& data)
+RewardInstance ReadReward(const Payload& payload)
 {
     std::vector<PrizeInstance> prizes;
-    const auto add = [&](const char* key, auto create)
+    const auto add = [&prizes](int quantity, auto create)
     {
-        if (const auto quantity = data.Get<std::int32_t>(key); quantity > 0)
+        if (quantity > 0)
             prizes.push_back(create(quantity));
     };
+    const auto addItem = [&prizes](PrizeType prize, const Item& item, int quantity)
+    {
+        if (item.m_type < 0 || item.m_id < 0 || quantity <= 0)
+            return;
+        const Customization customization{CustomizationType(item.m_type), item.m_id};
+        const bool isPart = prize == PrizeType::Duplicate;
+        prizes.push_back(
+            {prize, item.m_type, item.m_id, quantity, CustomizationUtils::GetANXString(customization, isPart)});
+    };
     const auto boost = [](BoostType type) { return [type](int quantity) { return Prizes::Boost(type, quantity); }; };
-    add("Speed Boosts", boost(BoostType::Speed));
-    add("Wing Boosts", boost(BoostType::Wings));
-    add("Bounce Boosts", boost(BoostType::Bounce));
-    add("Player Levels", Prizes::PlayerLevel);
-    AddItem(prizes, data, PrizeType::Customisation, "Customisation", 1);
-    add("Currency Quantity", Prizes::SoftCurrency);
-    AddItem(prizes, data, PrizeType::Duplicate, "Duplicates", data.Get<std::int32_t>("Duplicates Quantity"));
+    add(payload.m_speedBoosts, boost(BoostType::Speed));
+    add(payload.m_wingBoosts, boost(BoostType::Wings));
+    add(payload.m_bounceBoosts, boost(BoostType::Bounce));
+    add(payload.m_levels, Prizes::PlayerLevel);
+    addItem(PrizeType::Customisation, payload.m_item, 1);
+    add(payload.m_coins, Prizes::SoftCurrency);
+    addItem(PrizeType::Duplicate, payload.m_itemOfParts, payload.m_parts);
     return RewardInstance(prizes);
+}
+
+// What players would see, but could do nothing with.
+void CheckSense(const Payload& payload, const RewardInstance& reward)
+{
+    using enum InboxMessageData::MessageType;
+    const auto require = [](bool isRight, const char* fault)
+    {
+        if (!isRight)
+            throw std::invalid_argument(std::string("data: ") + fault);
+    };
+    const auto type = InboxMessageData::MessageType(payload.m_type);
+    require(Gift <= type && type <= ExternalLinkAndGift, "the type is none from 1 to 5");
+    require(0 <= payload.m_icon && payload.m_icon <= int(InboxMessageData::MessageIcon::Link), "there is no such Icon");
+    require(type != Gift || reward.IsNotEmpty(), "type 1 brings a gift");
+    require(type != ExternalLink || !payload.m_link.empty(), "type 4 needs an External Link");
+    require(type != ExternalLinkAndGift || (reward.IsNotEmpty() && !payload.m_link.empty()), "type 5 needs both");
+    for (const int quantity :
+         {payload.m_speedBoosts, payload.m_wingBoosts, payload.m_bounceBoosts, payload.m_levels, payload.m_coins,
+          payload.m_parts})
+        require(quantity >= 0, "nothing can be given below 0 times");
+    const auto isWhole = [](const Item& item) { return (item.m_type < 0) == (item.m_id < 0); };
+    require(isWhole(payload.m_item) && isWhole(payload.m_itemOfParts), "an item needs both its Type and its ID");
+    require((payload.m_itemOfParts.m_id >= 0) == (payload.m_parts > 0), "parts need their item and their Quantity");
 }
 
 } // namespace
 
-InboxMessageData::InboxMessageData(const Orvane::Message& message)
+InboxMessageData::InboxMessageData(const Orvane::Message& message, bool isByStaff)
 {
-    const JsonDictionary& data = message.m_data.value();
-    m_type = MessageType(data.Get<std::int32_t>("type"));
-    m_icon = MessageIcon(data.Get<std::int32_t>("Icon"));
-    m_externalLink = data.Get<std::string>("External Link");
-    m_title = data.Get<std::string>("title");
-    m_body = data.Get<std::string>("text");
-    m_reward = ReadReward(data);
+    const Payload payload = Read(message.m_data.value(), isByStaff);
+    m_type = MessageType(payload.m_type);
+    m_icon = MessageIcon(payload.m_icon);
+    m_externalLink = payload.m_link;
+    m_title = payload.m_title;
+    m_body = payload.m_text;
+    m_reward = ReadReward(payload);
+    if (isByStaff)
+        CheckSense(payload, m_reward);
     for (const auto& texts : message.m_localisation)
     {
         if (const auto title = texts.find("title"); title != texts.end())

@@ -34,8 +34,9 @@ struct InboxMessageData
         Link = 2
     };
 
-    // Data that makes no sense, or gives a cosmetic item that the game doesn't know, is an exception.
-    explicit InboxMessageData(const Orvane::Message& message);
+    // Data that makes no sense, or gives a cosmetic item that the game doesn't know, is an exception. Of what staff
+    // writes, nothing is forgiven, not even a field that the game doesn't know.
+    explicit InboxMessageData(const Orvane::Message& message, bool isByStaff = false);
 
     bool ShowLinkButton() const { return !m_externalLink.empty(); }
     bool ShowGiftButton() const { return m_reward.IsNotEmpty(); }

@@ -28,17 +28,22 @@ DateTime Today()
 }
 
 // Perhaps a 29th of February that isn't in its year.
-year_month_day ReadDay(std::string_view text)
+std::optional<year_month_day> TryReadDay(std::string_view text)
 {
     constexpr std::string_view Form = "dd/MM/yyyy";
     if (text.size() != Form.size() || text[2] != '/' || text[5] != '/')
-        return FirstDay;
+        return std::nullopt;
     const auto day = Engine::ParseInteger<std::uint8_t>(text.substr(0, 2));
     const auto month = Engine::ParseInteger<std::uint8_t>(text.substr(3, 2));
     const auto written = Engine::ParseInteger<std::uint16_t>(text.substr(6));
     if (!day || !month || !written || *written == 0 || !(2000y / int(*month) / int(*day)).ok())
-        return FirstDay;
+        return std::nullopt;
     return year(*written) / int(*month) / int(*day);
+}
+
+year_month_day ReadDay(std::string_view text)
+{
+    return TryReadDay(text).value_or(FirstDay);
 }
 
 DateTime AfterYears(year_month_day date, int count)
@@ -53,6 +58,11 @@ DateTime TimeFrame::Parse(std::string_view data)
 {
     const year_month_day date = ReadDay(data);
     return date.ok() ? StartOfDay(date) : DateTime();
+}
+
+bool TimeFrame::IsDay(std::string_view data)
+{
+    return TryReadDay(data).has_value();
 }
 
 TimeFrame::TimeFrame(std::string_view start, std::string_view end) : m_start(ReadDay(start)), m_end(ReadDay(end))

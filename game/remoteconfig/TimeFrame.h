@@ -24,6 +24,8 @@ public:
 
     // The beginning of that day. What is written otherwise is the first day of the year 1.
     static Engine::DateTime Parse(std::string_view data);
+    // Whether it is written so.
+    static bool IsDay(std::string_view data);
 
 private:
     struct Window

@@ -49,11 +49,13 @@ protected:
 };
 
 constexpr std::string_view Tables = R"({"BotNames": [{"id": "Ann"}, {"id": "Bo", "min_client_version": 1000000}]})";
-constexpr std::string_view Settings = R"([{"client_version": "1.0.0", "ab_versions": [
-    {"ab_version": "B", "balancing_settings": {
-        "goal_max_velocity_to_sink": 7, "level_duration": 60, "best_of_level_duration": 60, "best_of_levels_to_play": 5}},
-    {"ab_version": "default", "balancing_settings": {
-        "level_duration": 60, "best_of_level_duration": 60, "best_of_levels_to_play": 5}}]}])";
+constexpr const char* Needed = R"("level_duration": 60, "best_of_level_duration": 60, "best_of_levels_to_play": 5,
+    "best_of_points_per_place_level_1": "10/8", "final_xp_bonus": 5, "goal_bot_max_velocity_to_sink": 9)";
+const std::string Settings = Engine::Format(
+    R"([{{"client_version": "1.0.0", "ab_versions": [
+        {{"ab_version": "B", "balancing_settings": {{{0}, "goal_max_velocity_to_sink": 7}}}},
+        {{"ab_version": "default", "balancing_settings": {{{0}, "goal_max_velocity_to_sink": 8}}}}]}}])",
+    Needed);
 
 // As a server without this code would pack it.
 std::string PackWithSystemTools(std::string_view text)

@@ -40,6 +40,12 @@ constexpr Edit Edits[] = {
     {"Balancing/Settings.json", "\"level_duration\": 60", "\"level_duration\": 0",
      "Settings.json: level_duration: there"},
     {"Balancing/Settings.json", "\"coin_spend_amount\": 1", "\"coin_spend_amount\": -1", "Settings.json: coin_spend"},
+    {"Balancing/Settings.json", "\"100/80/", "\"0/80/", "Settings.json: final_xp_bonus: nobody rises without it"},
+    {"Balancing/Settings.json", "\"10/8/6", "\"0/8/6", "Settings.json: best_of_points_per_place_level_1: nobody wins"},
+    {"Balancing/Rewards.json", "\"SoftCurrency\", \"PrizeData\": -1", "\"Boost\", \"PrizeData\": -1",
+     "Rewards.json: earned_chest_reward_1: two lines bring the same Boost"},
+    {"Balancing/PlayerLevel.json", "LEVEL_20", "LEVEL_200", "PlayerLevel.json: LEVEL_200: there is no level 20 before"},
+    {"Balancing/PlacementXP.json", "20", "-20", "PlacementXP.json: place 1 can't earn -20 XP"},
     {"BaseLocalisation/BaseLocalisationManifest.json", "german", "klingon",
      "BaseLocalisationManifest.json: there is no strings_klingon.json"},
     {"BaseLocalisation/strings_german.json", "[", "[{\"Key\": \"QUIT\", \"Value\": \"\"},",
@@ -58,12 +64,27 @@ constexpr Edit Edits[] = {
     {"Levels/LEVELS_STRIP_01.9.json", "\"width\": 1,", "\"width\": 0,",
      "Resources/Levels/LEVELS_STRIP_01.9.json: objects[0]: it has no size"},
     {"../Backend/Events.json", "end_time\": \"2036", "end_time\": \"2036.", "Backend/Events.json[0]: 2036."},
+    {"../Backend/Inbox.json", "Speed Boosts", "Speed Boost",
+     "Backend/Inbox.json[1]: data: unknown field 'Speed Boost'"},
+    {"../Backend/Inbox.json", "Quantity\": 5}", "Quantity\": 0}", "Backend/Inbox.json[1]: data: parts need their item"},
+    {"../Backend/Inbox.json", "\"de\"", "\"ge\"",
+     "Backend/Inbox.json[0]: localisation: no phone has the language 'ge'"},
+    {"../Backend/Inbox.json", "[\\\"coin_pack_3", "[\\\"coin_pack_1",
+     "Backend/Inbox.json[2]: data.sale: 'coin_pack_1' can't be bought in the way 'winter_sale'"},
+    {"../Backend/RemoteConfig/Season.json", "05/01", "5/1",
+     "Backend/RemoteConfig/Season.json: Christmas: '5/1/0002' is"},
+    {"../Backend/RemoteConfig/Season.json", "Easter", "Eastern",
+     "Backend/RemoteConfig/Season.json: there is no season 'Eastern'"},
+    {"../Scenes/ENV_BEACH_01.json", "\"STRIP\"", "\"STRAP\"",
+     "Scenes/ENV_BEACH_01.json: there is no 'STRIP', the shape"},
     {"../Scenes/QuitPopup.json", "m_key\": \"", "m_key\": \"un", "Scenes/QuitPopup.json: /"},
     {"Store/ProductCatalogue.json", "\"coin_pack_2\"}", "\"none\"}",
      "ProductCatalogue.json: there is no reward for 'coin_pack_2'"},
     {"Store/ProductCatalogue.json", "\"Easter\"", "\"Eastern\"", "ProductCatalogue.json: there is no 'Easter'"},
     {"Store/ProductCatalogue.json", "\"default\"}", "\"defaults\"}",
      "ProductCatalogue.json: 'removeads' isn't what the store takes"},
+    {"Store/ProductCatalogue.json", "riro.coins2", "riro.coins1",
+     "ProductCatalogue.json: coin_pack_2: the phone's shop sells coin_pack_1 as 'riro.coins1'"},
     {"../Phone/Shop.json", "riro.coins1", "riro.coin", "ProductCatalogue.json: the phone's shop has no 'riro.coins1'"},
 };
 
@@ -111,6 +132,10 @@ TEST(ContentCheckerTests, LooksAtWhatEachVersionOfTheApplicationGets)
         {"Balancing/Chests.json", Chest, "{\"min_client_version\": \"2.0.0\", \"ID\": \"coin_chest_1\"", ""});
     EXPECT_THAT(
         next, Contains(testing::EndsWith(" has nothing for this version of the application (for version 2.0.0)")));
+    const std::vector<std::string> rewards = CheckEdited(
+        {"Balancing/Rewards.json", "{\"ID\": \"coin_pack_1\"",
+         "{\"min_client_version\": \"1.1.0\", \"ID\": \"coin_pack_1\"", ""});
+    EXPECT_THAT(rewards, Contains("ProductCatalogue.json: there is no reward for 'coin_pack_2' (for version 1.1.0)"));
 }
 
 TEST(ContentCheckerTests, NamesUntranslatedTextsInALineForEachLanguage)

@@ -32,6 +32,10 @@ public:
     // Replaces the rows of the same version and group, or all of the table's. An error names each cell at fault.
     void Import(std::string_view file, std::string_view text, bool replacesAll = false);
 
+    // What may be as it should, a line for each: phones that are out already may lack a new level, and then leave it
+    // out.
+    const std::vector<std::string>& Warnings() const { return m_warnings; }
+
     void RemoveVersion(const std::string& version);
     // Removes what an application of that version no longer uses.
     void RemoveOlder(const std::string& version);
@@ -69,6 +73,8 @@ private:
     std::filesystem::path PathOf(const Table& table) const;
     Table& Find(std::string_view name);
     void ImportTable(Table& table, std::string_view file, const std::vector<CsvLine>& lines, bool replacesAll);
+    void WarnOfNewPlaces(
+        const Table& table, std::string_view file, const std::string& version, const Engine::JsonList& rows);
     void ImportSettings(std::string_view file, const std::vector<CsvLine>& lines, bool replacesAll);
     static void Replace(
         Table& table, const std::string& version, const std::string& group, Engine::JsonList rows, bool replacesAll);
@@ -76,6 +82,7 @@ private:
 
     const std::filesystem::path m_content;
     std::vector<Table> m_tables;
+    std::vector<std::string> m_warnings;
 };
 
 } // namespace Tools

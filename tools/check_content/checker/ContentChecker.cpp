@@ -3,19 +3,28 @@
 #include "engine/application/Application.h"
 #include "engine/device/Device.h"
 #include "engine/json/JSON.h"
+#include "engine/objects/Scene.h"
+#include "engine/objects/Transform.h"
 #include "engine/scenes/Assets.h"
+#include "engine/scenes/SceneManager.h"
 #include "engine/time/ClockSource.h"
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingData.h"
+#include "game/economy/IconVisualsData.h"
+#include "game/inbox/InboxMessage.h"
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/remoteconfig/SeasonConfig.h"
 #include "game/stage/EnvironmentLook.h"
-#include "game/world/Level.h"
+#include "game/world/Environment.h"
+#include "game/world/LevelGroup.h"
 #include "packages/assetbundles/BundleReferences.h"
 #include "packages/core/text/StringUtils.h"
+#include "packages/localisation/LanguageDetails.h"
 #include "packages/localisation/LocalisationManifest.h"
+#include "packages/store/StoreMessaging.h"
 #include "packages/store/StoreProduct.h"
+#include "services/backend/server/Content.h"
 #include "services/backend/server/Server.h"
 #include "services/phone/shop/PriceList.h"
 
@@ -50,6 +59,33 @@ std::set<std::string_view> FindPlaces(std::string_view text)
     return places;
 }
 
+std::string RewardOf(const Store::ProductDefinition& product)
+{
+    const auto reward = product.m_properties.find("RewardId");
+    return reward == product.m_properties.end() ? "" : reward->second;
+}
+
+// As phones name theirs.
+void RequireLanguage(const std::string& name)
+{
+    const auto isOf = [&name](const Localisation::LanguageDetails& language)
+    { return language.m_acceptHeader.substr(0, language.m_acceptHeader.find_first_of(",;")) == name; };
+    if (std::ranges::none_of(Localisation::LanguageTable::Current().m_languages, isOf))
+        throw std::invalid_argument("localisation: no phone has the language '" + name + "'");
+}
+
+struct SeasonDays
+{
+    std::string m_start;
+    std::string m_end;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Require("start", m_start);
+        archive.Require("end", m_end);
+    }
+};
+
 class ContentChecker
 {
 public:
@@ -61,19 +97,20 @@ public:
         CheckAssets("Resources");
         CheckAssets("Scenes");
         for (const LevelData& level : m_balancing.Get<LevelBalancingData>().Data())
-            Try([&level] { Level::Load(level.m_id, level.m_nodeIndex); });
+            CheckLevel(level);
         for (const NameData& environment : m_balancing.Get<EnvironmentBalancingData>().Data())
             Require(
                 Engine::LoadResource<EnvironmentLook>("Environments/" + environment.m_id),
                 "Environment.json: nobody knows how {0} looks", environment.m_id);
         if (m_faults.empty())
+            CheckCourses();
+        if (m_faults.empty())
             Try([this] { Backend::Server({.m_content = m_folder}, Engine::SystemClockSource()); });
         if (m_faults.empty())
-        {
-            CheckReferences();
-            CheckProducts();
-            CheckTexts();
-        }
+            for (const auto& check :
+                 {&ContentChecker::CheckProducts, &ContentChecker::CheckShop, &ContentChecker::CheckReferences,
+                  &ContentChecker::CheckInbox, &ContentChecker::CheckSeasons, &ContentChecker::CheckTexts})
+                Try([&] { (this->*check)(); });
         return std::move(m_faults);
     }
 
@@ -100,11 +137,17 @@ private:
     void CheckAssets(const char* below);
     void CheckAsset(const std::filesystem::path& path);
     void CollectTextKeys(const std::string& place, const Engine::JsonValue& value);
+    void CheckLevel(const LevelData& level);
+    void CheckCourses();
     void CheckBalancing(const std::string& version);
     void CheckReferences();
     void CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize);
     void CheckItems(const AVisualDatabase& items);
     void CheckProducts();
+    void CheckShop();
+    void CheckInbox();
+    void CheckSale(const Orvane::Message& message);
+    void CheckSeasons();
     void CheckTexts();
     void CheckTextKeys(const Texts& english);
     void CheckTranslation(const Texts& english, const Texts& translation, const std::string& name);
@@ -112,6 +155,7 @@ private:
     const std::filesystem::path m_folder;
     BalancingData m_balancing;
     std::vector<std::pair<std::string, std::string>> m_textKeys; // That screens show, behind their places.
+    std::map<std::string, Store::ProductDefinition, std::less<>> m_products;
     std::vector<std::string> m_faults;
 };
 
@@ -161,6 +205,54 @@ void ContentChecker::CollectTextKeys(const std::string& place, const Engine::Jso
         }
 }
 
+void ContentChecker::CheckLevel(const LevelData& level)
+{
+    const std::string file = Engine::Format("Levels/{0}.{1}.json", level.m_id, level.m_nodeIndex);
+    if (std::filesystem::exists(m_folder / "Resources" / file))
+        Try([&level] { Level::Load(level.m_id, level.m_nodeIndex); });
+    else
+        m_faults.push_back(
+            Engine::Format("Level.json: {0}, {1}: there is no {2}", level.m_id, level.m_nodeIndex, file));
+}
+
+// Each level has to be seen in each environment.
+void ContentChecker::CheckCourses()
+{
+    std::map<std::string, const Engine::GameObject*> scenes;
+    const auto load = [this, &scenes](const char* table, const std::string& id)
+    {
+        const auto [scene, isNew] = scenes.emplace(id, nullptr);
+        if (isNew)
+            try
+            {
+                scene->second = &Engine::SceneManager::Current().LoadAdditiveNow(id).Roots().front()->GetGameObject();
+            }
+            catch (const std::exception& error)
+            {
+                m_faults.push_back(Engine::Format("{0}: {1}: {2}", table, id, error.what()));
+            }
+        return scene->second;
+    };
+    for (const LevelData& level : m_balancing.Get<LevelBalancingData>().Data())
+    {
+        const Engine::GameObject* scene = load("Level.json", level.m_id);
+        const auto* group = scene ? scene->GetComponent<LevelGroup>() : nullptr;
+        Require(
+            !scene || (group && group->GetNodeFromIndex(level.m_nodeIndex)), "Scenes/{0}.json: there is no node {1}",
+            level.m_id, level.m_nodeIndex);
+        for (const NameData& environment : m_balancing.Get<EnvironmentBalancingData>().Data())
+        {
+            const Engine::GameObject* place = load("Environment.json", environment.m_id);
+            if (!group || !place)
+                continue;
+            const auto shapes = place->GetComponentsInChildren<EnvironmentShape>(true);
+            Require(
+                std::ranges::count(shapes, group->Name(), &EnvironmentShape::Name) > 0,
+                "Scenes/{0}.json: there is no '{1}', the shape of {2}", environment.m_id, group->Name(), level.m_id);
+        }
+    }
+}
+
 // As an application of that version has it.
 void ContentChecker::CheckBalancing(const std::string& version)
 {
@@ -173,6 +265,9 @@ void ContentChecker::CheckBalancing(const std::string& version)
     {
         data.RemoveDataNotForVersion(*application);
         faults = data.FindFaults();
+        for (const auto& [name, product] : m_products)
+            if (name != ProductIDs::REMOVE_ADS && !data.Get<RewardBalancingData>().GetReward(RewardOf(product)))
+                faults.m_fatal.push_back(Engine::Format("ProductCatalogue.json: there is no reward for '{0}'", name));
     }
     catch (const std::exception& error)
     {
@@ -192,6 +287,12 @@ void ContentChecker::CheckReferences()
     for (const RewardDefinition& reward : m_balancing.Get<RewardBalancingData>().Data())
         for (const PrizeDefinition& prize : reward.m_prizes)
             CheckPrize(reward, prize);
+    const auto& icons = *Engine::LoadResource<IconVisualsData>("IconVisualsData");
+    for (const PlayerLevelData& level : m_balancing.Get<PlayerLevelBalancingData>().Data())
+        Require(
+            icons.GetShieldingBacking(level.m_backing) && icons.GetShieldFlourish(level.m_flourish).m_flourish,
+            "PlayerLevel.json: {0}: there is no Backing {1}, or no Flourish {2}", level.m_id, level.m_backing,
+            level.m_flourish);
     for (const auto& [name, type] : EnumNames(CustomizationType()))
         CheckItems(VisualDataManager::Instance()->GetCustomisationDatabase(type));
 }
@@ -223,25 +324,16 @@ void ContentChecker::CheckProducts()
     const std::string path = "Resources/Store/ProductCatalogue.json";
     const Engine::JsonValue file = Engine::JSON::Parse(Engine::Assets::Current().Source()->Read(path).value());
     const auto catalogue = file.As<Engine::JsonDictionary>()->Get<Engine::JsonDictionary>("catalogue");
-    Phones::PriceList prices(m_folder / "Phone/Shop.json");
     std::set<std::string, std::less<>> names;
     for (const Engine::JsonValue& item : catalogue.Get<Engine::JsonList>("products"))
     {
         const auto& data = *item.As<Engine::JsonDictionary>();
         const auto product = Store::ProductDefinition::Read(data);
-        const std::string name = *names.insert(data.Get<std::string>("identifier")).first;
+        const auto name = data.Get<std::string>("identifier");
+        Require(names.insert(name).second, "ProductCatalogue.json: two products are '{0}'", name);
         Require(product.has_value(), "ProductCatalogue.json: '{0}' isn't what the store takes for a product", name);
-        if (!product)
-            continue;
-        const auto reward = product->m_properties.find("RewardId");
-        Require(
-            name == ProductIDs::REMOVE_ADS || (reward != product->m_properties.end() &&
-                                               m_balancing.Get<RewardBalancingData>().GetReward(reward->second)),
-            "ProductCatalogue.json: there is no reward for '{0}'", name);
-        for (const Store::Purchasing& option : product->m_purchasing)
-            Require(
-                prices.Find(option.m_googlePlay).has_value(), "ProductCatalogue.json: the phone's shop has no '{0}'",
-                option.m_googlePlay);
+        if (product)
+            m_products.emplace(name, *product);
     }
     std::vector<std::string_view> wanted{ProductIDs::REMOVE_ADS, ProductIDs::PRE_REGISTRATION, "FirstTimeOffer"};
     for (const auto& [season, value] : EnumNames(SeasonConfig::Season()))
@@ -249,6 +341,95 @@ void ContentChecker::CheckProducts()
             wanted.push_back(season);
     for (const std::string_view name : wanted)
         Require(names.contains(name), "ProductCatalogue.json: there is no '{0}'", name);
+}
+
+// What the phone's shop has sold, it tells by its own name for it.
+void ContentChecker::CheckShop()
+{
+    Phones::PriceList prices(m_folder / "Phone/Shop.json");
+    std::set<std::string> names;
+    for (const Phones::ShopProduct& product : prices.All())
+    {
+        Require(names.insert(product.m_id).second, "Shop.json: two products are '{0}'", product.m_id);
+        Require(product.m_dollars > 0, "Shop.json: {0}.dollars: nothing is sold for that", product.m_id);
+    }
+    std::map<std::string, std::string> owners;
+    for (const auto& [name, product] : m_products)
+        for (const Store::Purchasing& option : product.m_purchasing)
+        {
+            const std::string& owner = owners.emplace(option.m_googlePlay, name).first->second;
+            Require(
+                owner == name, "ProductCatalogue.json: {0}: the phone's shop sells {1} as '{2}'", name, owner,
+                option.m_googlePlay);
+            Require(
+                names.contains(option.m_googlePlay), "ProductCatalogue.json: the phone's shop has no '{0}'",
+                option.m_googlePlay);
+        }
+}
+
+// As the game reads each message.
+void ContentChecker::CheckInbox()
+{
+    const auto check = [this](const Engine::JsonDictionary& record)
+    {
+        Orvane::Message message;
+        message.m_type = Orvane::MessageTypes(record.Get<std::int32_t>("type"));
+        message.m_data = record.Get<Engine::JsonDictionary>("data");
+        if (message.m_type == Orvane::MessageTypes::Sale)
+            CheckSale(message);
+        else
+            InboxMessageData(message, true);
+        for (const Engine::JsonValue& texts : record.Get<Engine::JsonList>("localisation"))
+            RequireLanguage(texts.As<Engine::JsonDictionary>()->Get<std::string>("language"));
+    };
+    Backend::Content(m_folder).ForEach("Inbox", check);
+}
+
+void ContentChecker::CheckSale(const Orvane::Message& message)
+{
+    const auto sale = Store::StoreMessaging::ProcessSaleMessage(message);
+    if (!sale || sale->m_productsIdentifiers.empty())
+        throw std::invalid_argument("data.sale: it has no name, or sells nothing");
+    for (const std::string& name : sale->m_productsIdentifiers)
+    {
+        const auto product = m_products.find(name);
+        if (product == m_products.end() ||
+            std::ranges::count(product->second.m_purchasing, sale->m_name, &Store::Purchasing::m_name) == 0)
+            throw std::invalid_argument(
+                Engine::Format("data.sale: '{0}' can't be bought in the way '{1}'", name, sale->m_name));
+    }
+}
+
+void ContentChecker::CheckSeasons()
+{
+    const std::filesystem::path path = "Backend/RemoteConfig/Season.json";
+    const Engine::JsonValue file = Backend::Content(m_folder).Read(path);
+    std::map<std::string, SeasonDays> seasons;
+    try
+    {
+        Engine::JsonRecordReader reader(file, true);
+        for (const auto& [name, dates] : *file.As<Engine::JsonDictionary>())
+            reader.Require(name, seasons[name]);
+    }
+    catch (const std::exception& error)
+    {
+        m_faults.push_back(path.string() + ": " + error.what());
+    }
+    for (const auto& [name, days] : seasons)
+    {
+        const auto season = Engine::EnumFromText<SeasonConfig::Season>(name);
+        Require(
+            season && *season != SeasonConfig::Season::None && Engine::HasName(*season),
+            "{0}: there is no season '{1}'", path.string(), name);
+        const std::string& wrong = TimeFrame::IsDay(days.m_start) ? days.m_end : days.m_start;
+        if (!TimeFrame::IsDay(wrong))
+            m_faults.push_back(
+                Engine::Format("{0}: {1}: '{2}' is no day such as 05/12/0001", path.string(), name, wrong));
+        else
+            Require(
+                TimeFrame::Parse(days.m_start) <= TimeFrame::Parse(days.m_end), "{0}: {1}: it ends before it begins",
+                path.string(), name);
+    }
 }
 
 void ContentChecker::CheckTexts()
