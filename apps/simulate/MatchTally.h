@@ -1,6 +1,6 @@
 #pragma once
 
-#include "apps/simulate/Routes.h"
+#include "apps/simulate/aiming/Routes.h"
 #include "game/match/Match.h"
 
 #include <map>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "apps/simulate/AimingPlayer.h"
+#include "apps/simulate/aiming/AimingPlayer.h"
 #include "game/rooms/RoomServers.h"
 #include "game/utils/Enumerations.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "apps/simulate/AimingPlayer.h"
 #include "apps/simulate/RecordedPlayer.h"
 #include "apps/simulate/StateHashes.h"
 #include "apps/simulate/World.h"
+#include "apps/simulate/aiming/AimingPlayer.h"
 #include "game/start/RiroGame.h"
 
 // A device with a player, who plays from recordings unless a skill is given.

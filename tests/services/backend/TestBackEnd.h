@@ -25,7 +25,9 @@ class TestBackEnd
 {
 public:
     // Its time passes as that of the source, whatever is set there.
-    explicit TestBackEnd(const Engine::ClockSource& time) : m_clock(time)
+    explicit TestBackEnd(const Engine::ClockSource& time, std::filesystem::path content = "content")
+        : m_content(std::move(content)),
+          m_clock(time)
     {
         Database(DataFile()).Execute("UPDATE users SET standing = 1 WHERE id = ?", m_staff.m_user);
     }
@@ -172,7 +174,8 @@ private:
     std::filesystem::path CopyFile() const { return m_folder / "copy.sqlite"; }
 
     const std::filesystem::path m_folder = MakeFolder();
-    const ServerSettings m_settings{.m_folder = m_folder, .m_address = "http://back-end.test"};
+    const std::filesystem::path m_content;
+    const ServerSettings m_settings{.m_folder = m_folder, .m_content = m_content, .m_address = "http://back-end.test"};
     Clock m_clock;
     std::optional<Server> m_server{std::in_place, m_settings, m_clock};
     Peer m_staff = Peer::SignedIn(*m_server);

@@ -1,5 +1,6 @@
 #include "game/economy/PaidOrders.h"
 #include "tests/game/screens/week/PlayedPhone.h"
+#include "tests/support/Seeds.h"
 
 #include <gtest/gtest.h>
 
@@ -7,23 +8,6 @@ using namespace std::chrono_literals;
 
 namespace Game
 {
-
-namespace
-{
-
-// "7" or "1-300", of the environment.
-std::vector<int> WantedSeeds()
-{
-    const char* wanted = std::getenv("WEEK_SEEDS");
-    const std::string range = wanted ? wanted : "1-3";
-    const int first = std::stoi(range);
-    const int last = range.find('-') == range.npos ? first : std::stoi(range.substr(range.find('-') + 1));
-    std::vector<int> seeds(std::size_t(last - first + 1));
-    std::iota(seeds.begin(), seeds.end(), first);
-    return seeds;
-}
-
-} // namespace
 
 // A person plays for a week on two phones, in turns and at once. Nothing around the game is to be relied on: services,
 // the network, the back-end, disks, clocks and the game's own life. But each evening there is peace for a while, and
@@ -237,6 +221,6 @@ TEST_P(WeekTest, NothingThatIsWonOrPaidIsLost)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, WeekTest, testing::ValuesIn(WantedSeeds()));
+INSTANTIATE_TEST_SUITE_P(Seeds, WeekTest, testing::ValuesIn(Tests::WantedSeeds("WEEK_SEEDS", "1-3")));
 
 } // namespace Game

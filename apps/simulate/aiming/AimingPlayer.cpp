@@ -1,4 +1,4 @@
-#include "apps/simulate/AimingPlayer.h"
+#include "apps/simulate/aiming/AimingPlayer.h"
 
 #include "engine/maths/Quaternion.h"
 

@@ -1,4 +1,4 @@
-#include "apps/simulate/Routes.h"
+#include "apps/simulate/aiming/Routes.h"
 
 #include "engine/physics/PhysicsWorld.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "apps/simulate/Routes.h"
+#include "apps/simulate/aiming/Routes.h"
 #include "engine/random/Random.h"
 #include "game/match/RIROSimulation.h"
 
