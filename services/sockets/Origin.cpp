@@ -35,7 +35,7 @@ Proxy::Proxy(const std::string& address)
     boost::system::error_code error;
     m_address = Plain(boost::asio::ip::make_address(address, error));
     if (error)
-        throw std::invalid_argument("A proxy has an address, which " + address + " is not");
+        throw std::invalid_argument("The proxy needs an IP address, which " + address + " is not");
 }
 
 bool Proxy::Is(const address& client) const

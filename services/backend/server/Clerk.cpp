@@ -185,7 +185,7 @@ catch (const std::exception& error) // A full disk, perhaps.
     }
 }
 
-// All or nothing, and only for who has space left.
+// All or nothing, and only for who has space left. Staff may write to all players there are.
 template<class Act>
 auto Clerk::Keep(const Errand& errand, Act&& act)
 {
@@ -195,7 +195,9 @@ auto Clerk::Keep(const Errand& errand, Act&& act)
             const std::int64_t sizeBefore = m_database.Size();
             auto result = act();
             const std::int64_t growth = m_database.Size() - sizeBefore;
-            if (!m_space.Take(errand.m_session.m_user, errand.m_origin, growth, m_premises.m_clock.Monotonic()))
+            const std::int64_t user = errand.m_session.m_user;
+            if (!m_space.Take(user, errand.m_origin, growth, m_premises.m_clock.Monotonic()) &&
+                !m_accounts.IsStaff(user))
                 throw Refusal(Error::Unknown, "The server keeps enough of this player, or of all who are there");
             return result;
         });

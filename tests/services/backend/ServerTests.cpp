@@ -527,6 +527,13 @@ TEST_F(OperatorTest, SendsGiftsIntoFullInboxes)
     EXPECT_EQ(ann.Post("/inbox/get").Find<JsonList>("messages")->size(), Limits::Messages + 1 + gameMessages);
     m_clock.Advance(std::chrono::hours(2));
     EXPECT_EQ(send(last, 7, 60), 0);
+
+    // To all players there are, if need be.
+    const std::string gift = Engine::Format(
+        R"({{"content": {{"text": "{0}"}}, "type": 1, "user_id": {1}, "expiry_mins": 60}})",
+        std::string(Limits::Gift - 100, 'a'), ann.m_user);
+    for (std::size_t size = 0; size < 2 * std::size_t(Limits::SpaceOfUser.m_burst); size += gift.size())
+        ASSERT_EQ(Peer::ErrorOf(staff.Post("/inbox/v1.1/send_message/user", gift)), 0);
 }
 
 TEST_F(OperatorTest, KeepsNothingThatIsOver)
