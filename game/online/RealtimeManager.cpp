@@ -35,14 +35,14 @@ void RealtimeManager::OnWake()
         [this]
         {
             Log::Info(REALTIME, "Simulation Synchronised");
-            if (!m_visit.m_matchStart)
-                m_visit.m_matchStart = Engine::Clock::Current().RealtimeSinceStartup();
             m_players->GenerateAndSyncPlayerData();
         });
 }
 
 void RealtimeManager::OnUpdate()
 {
+    Rollback::RollbackSession& session = *m_simulator->Session();
+    const SubFrame before = session.CurrentSubstepFrameNumber();
     try
     {
         m_simulator->Update();
@@ -52,7 +52,8 @@ void RealtimeManager::OnUpdate()
         m_onMatchFailed.Raise(error.what());
         throw; // For the log.
     }
-    Rollback::RollbackSession& session = *m_simulator->Session();
+    if (!HasHadMatch() && session.IsSynced() && session.CurrentSubstepFrameNumber() > before)
+        m_visit.m_matchStart = Engine::Clock::Current().RealtimeSinceStartup();
     if (session.IsSynced())
         m_players->SimulationPlayersUpdated(m_simulator->State());
     m_latency->OnSimulationUpdate(session.Network().ServerRTT());

@@ -67,7 +67,7 @@ public:
     void CopyRoomLinkToClipboard();
 
     // About the current connection, or the last one.
-    bool HasHadMatch() const { return m_visit.m_matchStart.has_value(); } // This device has joined the match.
+    bool HasHadMatch() const { return m_visit.m_matchStart.has_value(); } // It has gone on while this device was there.
     double TimeInMatch() const;                                           // Seconds since then.
     // The room ended the stay, though the player was there and connected.
     bool WasSentAway() const { return m_visit.m_wasSentAway; }

@@ -23,7 +23,7 @@ protected:
 
     void Join(ToyRoomController::JoinRoomContext room, bool hasMatch = true)
     {
-        m_game.m_layer->m_simulator = hasMatch ? &m_game.Simulation() : nullptr;
+        m_game.m_layer->m_hasMatches = hasMatch;
         m_game.Await(m_controller.JoinRoom(std::move(room)));
         if (hasMatch)
             m_game.Run(WorthReturning);
@@ -102,6 +102,7 @@ TEST_F(ToyRoomControllerTest, AsksNothingOfWhoWantsToGo)
 TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgainUnlessEachStayEndsWithinSeconds)
 {
     m_game.Await(m_controller.JoinRoom({}));
+    m_game.Run(0.5F);
     m_game.m_layer->TakeRequests();
     EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin "); // As soon as the match is there.
     m_game.Run(WorthReturning);
@@ -239,6 +240,7 @@ TEST_F(ToyRoomControllerTest, SwitchesRoomsWithoutMindingTheDisconnection)
 {
     EXPECT_TRUE(m_game.Await(m_controller.LeaveAndJoinRandomPublicRoom(GameMode::Endless)));
     EXPECT_THAT(m_game.m_layer->TakeRequests(), ElementsAre("leave", "join"));
+    m_game.Run(0.5F);
     EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin "); // It minds the next one.
 
     m_game.m_layer->m_roomName = "EUOLD";

@@ -36,10 +36,11 @@ protected:
                 .m_alias = "Ben",
                 .m_dataFolder = m_folder,
                 .m_randomSeed = 2},
-            Rooms::WithConditions([this](const std::string&) { return m_rooms.Open(); }, m_network, *m_clock, 1));
+            Rooms::WithConditions([this](const std::string&) { return OpenFriendsLink(); }, m_network, *m_clock, 1));
         m_backEnd.Serve(m_friend->m_game.Application());
         m_friend->Open();
     }
+    virtual std::unique_ptr<Rooms::Link> OpenFriendsLink() { return m_rooms.Open(); }
     void StepFriend() override
     {
         if (m_friend && !m_isFriendAway)

@@ -60,6 +60,7 @@ LoneGame::LoneGame(std::shared_ptr<Engine::VirtualClockSource> clock)
 void LoneGame::Step()
 {
     m_clock->Advance(std::chrono::milliseconds(20));
+    m_layer->AdvanceMatch(20);
     m_application.Step();
 }
 

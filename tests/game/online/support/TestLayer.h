@@ -3,7 +3,6 @@
 #include "engine/async/FrameLoop.h"
 #include "game/rooms/IRealtimeLayer.h"
 #include "game/rooms/IRealtimeLayerCallbacks.h"
-#include "packages/rollback/IRollbackSimulator.h"
 #include "tests/packages/rollback/support/TestRoom.h"
 
 #include <deque>
@@ -27,7 +26,7 @@ public:
     std::string m_roomName;
     std::string m_region = "eu";
     bool m_isConnected = false;
-    Rollback::IRollbackSimulator* m_simulator = nullptr; // Rooms have no match without one.
+    bool m_hasMatches = false; // Rooms are empty without.
     Rooms::Properties m_roomProperties;
     Realtime::IRealtimeLayerCallbacks* m_callbacks = nullptr;
     PlayerId m_publishedId;
@@ -110,7 +109,14 @@ public:
     void Drop(Realtime::ErrorCode errorCode)
     {
         m_isConnected = false;
+        m_network.Disconnect();
         m_callbacks->OnDisconnected(errorCode).Forget();
+    }
+
+    void AdvanceMatch(int milliseconds)
+    {
+        m_room.Advance(milliseconds);
+        m_network.Service();
     }
 
 private:
@@ -118,8 +124,9 @@ private:
     {
         m_roomName = roomName;
         m_callbacks->OnJoinedRoom();
-        if (m_simulator)
-            m_simulator->OnSynchronised();
+        m_network.Disconnect();
+        if (m_hasMatches)
+            m_room.Join(m_network);
     }
     Engine::Task<Realtime::RequestResult> Answer(std::string request, std::function<void()> succeed)
     {

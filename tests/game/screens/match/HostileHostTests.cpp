@@ -5,7 +5,8 @@
 #include "game/online/RealtimeManager.h"
 #include "game/rooms/Properties.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
-#include "tests/game/screens/ScreensTest.h"
+#include "services/rooms/protocol/Messages.h"
+#include "tests/game/screens/FriendsTest.h"
 
 namespace Game
 {
@@ -149,5 +150,75 @@ TEST_P(SilentHostTest, EscapeLeadsBack)
 }
 
 INSTANTIATE_TEST_SUITE_P(Silent, SilentHostTest, testing::Values(Malice::IsSilent));
+
+// Ben hosts a public match, and an accomplice of his stands still in it. He lets them.
+class FrozenMatchTest : public FriendsTest
+{
+protected:
+    struct Lenient : LosableLink
+    {
+        using LosableLink::LosableLink;
+        void Send(std::span<const std::byte> message) override
+        {
+            const std::optional<Rooms::Request> request = Rooms::DecodeRequest(message);
+            if (!request || !std::holds_alternative<Rooms::PlayerKick>(*request))
+                LosableLink::Send(message);
+        }
+    };
+    std::unique_ptr<Rooms::Link> OpenFriendsLink() override
+    {
+        return std::make_unique<Lenient>(m_rooms.Open(), m_isBenGone);
+    }
+
+    static void Play(GameOnPhone& phone)
+    {
+        phone.m_game.Application().Do([&] { phone.m_screens.Flow().CreatePublicRoom(GameMode::BestOf).Forget(); });
+    }
+    void StepFriend() override
+    {
+        FriendsTest::StepFriend();
+        if (m_isFrozen) // It still answers the server.
+            m_accomplice.m_game.Application().Do([this] { RoomClientOf(m_accomplice).Service(); });
+        else
+            m_accomplice.Step();
+    }
+    static Rooms::Client& RoomClientOf(GameOnPhone& phone)
+    {
+        auto& layer = phone.m_screens.Flow().Game().m_realtime.Layer();
+        return dynamic_cast<Realtime::RoomServiceRealtimeLayer&>(layer).RoomClient();
+    }
+
+    bool m_isBenGone = false;
+    bool m_isFrozen = false;
+    GameOnPhone m_accomplice{{.m_clock = m_clock, .m_userId = 300, .m_randomSeed = 3}, [this](const std::string&) {
+                                 return m_rooms.Open();
+                             }};
+};
+
+TEST_F(FrozenMatchTest, HoldsNobodyForLong)
+{
+    m_accomplice.Open();
+    Pass(10);
+    Play(*m_friend);
+    Pass(2);
+    Play(m_accomplice);
+    Pass(2);
+    ASSERT_EQ(Room(m_friend->m_game).PlayerCount(), 2);
+    m_isFrozen = true;
+    Pass(1);
+    for (const bool isPatient : {false, true})
+    {
+        Press("PlayButton");
+        Pass(3);
+        EXPECT_EQ(Room(m_game).RoomName(), Room(m_friend->m_game).RoomName());
+        if (isPatient)
+            break;
+        Engine::Input::Current().m_keys.push_back({Engine::Key::Escape});
+        WaitFor("MainMenu");
+        Pass(1);
+    }
+    WaitFor("PlayerHittingBall");
+    EXPECT_NE(Room(m_game).RoomName(), Room(m_friend->m_game).RoomName());
+}
 
 } // namespace Game
