@@ -4,6 +4,8 @@
 #include "services/backend/server/Dates.h"
 #include "services/backend/server/Ids.h"
 
+#include <set>
+
 namespace Backend
 {
 
@@ -32,12 +34,16 @@ Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Rou
     : m_database(database),
       m_accounts(accounts)
 {
+    std::set<std::string> guids;
     content.ForEach(
         "Inbox",
-        [this](const JsonDictionary& record)
+        [this, &guids](const JsonDictionary& record)
         {
             JsonDictionary& message = m_messagesForAll.emplace_back();
-            message["guid"] = Call::Require<std::string>(record, "guid");
+            const std::string& guid = Call::Require<std::string>(record, "guid");
+            if (!guids.insert(guid).second) // Clients take two for one: who has read one never sees the other.
+                throw std::invalid_argument("the guid '" + guid + "' is taken");
+            message["guid"] = guid;
             message["type"] = Call::Require<std::int64_t>(record, "type");
             message["starts"] = ParseDate(Call::Require<std::string>(record, "starts"));
             message["expires"] = ParseDate(Call::Require<std::string>(record, "expires"));

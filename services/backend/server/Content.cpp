@@ -51,7 +51,8 @@ std::vector<std::string> Content::List(const std::filesystem::path& folder) cons
 {
     std::vector<std::string> names;
     for (const auto& file : std::filesystem::directory_iterator(m_folder / folder))
-        names.push_back(file.path().stem());
+        if (file.path().extension() == ".json" && !file.path().filename().string().starts_with('.'))
+            names.push_back(file.path().stem());
     std::ranges::sort(names);
     return names;
 }

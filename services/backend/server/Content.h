@@ -19,7 +19,7 @@ public:
 
     // One file, such as "Resources/Balancing/Chests.json". It may have comments.
     Engine::JsonValue Read(const std::filesystem::path& file) const;
-    // The names of the files in one folder, without their ends.
+    // The names of such files in one folder, without their ends. What editors leave there is none of them.
     std::vector<std::string> List(const std::filesystem::path& folder) const;
 
 private:

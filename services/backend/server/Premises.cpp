@@ -54,9 +54,18 @@ Premises::LoginKey OpenLoginKey(const std::filesystem::path& folder)
 // Paths begin with a slash.
 ServerSettings Trim(ServerSettings settings)
 {
-    while (settings.m_address.ends_with('/'))
-        settings.m_address.pop_back();
+    for (std::string* address : {&settings.m_address, &settings.m_redirect})
+        while (address->ends_with('/'))
+            address->pop_back();
     return settings;
+}
+
+// What clients say of theirs is taken as it comes; this one lets everybody in when it is misread.
+std::vector<int> ParseLeastVersion(const std::string& text)
+{
+    if (text.find_first_not_of("0123456789.") != std::string::npos)
+        throw std::invalid_argument("'" + text + "' is no version, such as 1.2.0");
+    return ParseVersion(text);
 }
 
 } // namespace
@@ -74,7 +83,7 @@ Premises::Premises(ServerSettings settings, const Engine::ClockSource& clock)
       m_clock(clock),
       m_lock(KeepOthersOut(m_settings.m_folder)),
       m_deployment(OpenDeployment(m_settings)),
-      m_leastVersion(ParseVersion(m_settings.m_leastVersion)),
+      m_leastVersion(ParseLeastVersion(m_settings.m_leastVersion)),
       m_loginKey(OpenLoginKey(m_settings.m_folder))
 {
 }

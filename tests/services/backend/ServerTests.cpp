@@ -438,6 +438,26 @@ TEST_F(OperatorTest, LosesTheDatabaseButNobodysAccount)
     }
 }
 
+TEST_F(OperatorTest, HearsOfFaultsBeforePlayersDo)
+{
+    const std::filesystem::path content = m_folder / "content";
+    std::filesystem::create_directories(m_folder);
+    std::filesystem::copy("content", content, std::filesystem::copy_options::recursive);
+    for (const char* folder : {"Resources/Balancing", "Backend/RemoteConfig"})
+    {
+        std::ofstream(content / folder / "Level.json.bak") << "[";
+        std::filesystem::create_symlink("nowhere", content / folder / ".#Level.json"); // An editor's lock.
+    }
+    Server server({.m_content = content, .m_redirect = "http://other.test/"}, m_clock);
+    EXPECT_EQ(Text(Peer(server).Post("/handshake")), R"({"address":"http://other.test"})");
+    EXPECT_THROW(Server({.m_content = content, .m_leastVersion = "v2.0"}, m_clock), std::invalid_argument);
+
+    constexpr std::string_view Message =
+        R"({"guid": "a", "type": 1, "starts": "2026-01-01T00:00:00Z", "expires": "2026-01-02T00:00:00Z", "data": {}})";
+    std::ofstream(content / "Backend/Inbox.json") << '[' << Message << ", " << Message << ']';
+    EXPECT_THROW(Server({.m_content = content}, m_clock), std::runtime_error);
+}
+
 TEST_F(OperatorTest, ChoosesStaffAndBans)
 {
     {
