@@ -102,6 +102,7 @@ ErrorCode DisconnectCauseToErrorCode(Cause cause)
     case Cause::DisconnectByClientLogic:
         return ErrorCode::ManualDisconnection;
     case Cause::ClientVersionOutOfDate:
+    case Cause::DisconnectByServerLogic: // The server speaks another version's protocol.
         return ErrorCode::ClientVersionOutdated;
     case Cause::ServerVersionOutOfDate:
         return ErrorCode::RoomVersionOutdated;

@@ -1,7 +1,10 @@
 #include "engine/json/JSON.h"
 #include "engine/time/ClockSource.h"
-#include "services/rooms/server/LocalServer.h"
 #include "game/screens/start/GameOnPhone.h"
+#include "packages/script/Player.h"
+#include "packages/ui/text/SmartText.h"
+#include "services/rooms/protocol/Messages.h"
+#include "services/rooms/server/LocalServer.h"
 #include "tests/services/backend/TestBackEnd.h"
 
 #include <regex>
@@ -22,25 +25,47 @@ struct Start
     {
         m_backEnd.Serve(m_device.m_game.Application());
         m_device.Open();
-        for (int frame = 0; frame < 6000 && !IsInMenu(); ++frame)
+        return Reaches([this] { return m_device.m_screens.State() == "MainMenu"; });
+    }
+    bool Reaches(const std::function<bool()>& goal)
+    {
+        Engine::Application& application = m_device.m_game.Application();
+        for (int frame = 0; frame < 6000 && !application.Do(goal); ++frame)
         {
             m_clock->Advance(std::chrono::milliseconds(17));
             m_rooms.Update();
             m_device.Step();
         }
-        return IsInMenu();
-    }
-    bool IsInMenu()
-    {
-        return m_device.m_game.Application().Do([this] { return m_device.m_screens.State() == "MainMenu"; });
+        return application.Do(goal);
     }
 
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
     Rooms::LocalServer m_rooms{*m_clock};
     Backend::TestBackEnd m_backEnd{*m_clock};
-    GameOnPhone m_device{{.m_clock = m_clock, .m_backEnd = m_backEnd.Deployment()}, [this](const std::string&) {
-                             return m_rooms.Open();
+    Rooms::Connector m_connect = [this](const std::string&) { return m_rooms.Open(); };
+    GameOnPhone m_device{{.m_clock = m_clock, .m_backEnd = m_backEnd.Deployment()}, [this](const std::string& address) {
+                             return m_connect(address);
                          }};
+};
+
+// Of a phone that speaks an older protocol to the rooms.
+struct OlderLink : Rooms::Link
+{
+    explicit OlderLink(std::unique_ptr<Link> link) : m_link(std::move(link)) {}
+
+    void Send(std::span<const std::byte> message) override
+    {
+        std::optional<Rooms::Request> request = Rooms::DecodeRequest(message);
+        Rooms::Bytes sent;
+        if (auto* greeting = std::get_if<Rooms::Hello>(&request.value()))
+            --greeting->m_protocolVersion;
+        Rooms::Encode(*request, sent);
+        m_link->Send(sent);
+    }
+    bool Receive(Rooms::Bytes& message) override { return m_link->Receive(message); }
+    Rooms::LinkState State() const override { return m_link->State(); }
+
+    const std::unique_ptr<Link> m_link;
 };
 
 using Damage = std::function<std::string(const std::string& text)>;
@@ -86,6 +111,22 @@ TEST(RemoteTest, TheMenuOpensWhateverTheConfigurationSays)
             ASSERT_TRUE(isAsked);
         }
     }
+}
+
+TEST(RemoteTest, WhoseGameIsTooOldForTheRoomsIsAskedToUpdateIt)
+{
+    Start start;
+    start.m_connect = [&start](const std::string&) { return std::make_unique<OlderLink>(start.m_rooms.Open()); };
+    ASSERT_TRUE(start.ReachesMenu());
+    const Engine::Task<> playing =
+        start.m_device.m_game.Application().Do([] { return Script::Play(Script::Read("press PlayButton"), {}); });
+    EXPECT_TRUE(start.Reaches(
+        []
+        {
+            return std::ranges::any_of(
+                Engine::FindObjects<UI::SmartText>(), [](const UI::SmartText* text)
+                { return text->GetText() == "Your game is out of date. Please update it."; });
+        }));
 }
 
 TEST(RemoteTest, SlowAnswersNeedNobodyToPressAButton)
