@@ -25,6 +25,12 @@ RewardInstance RewardManager::Create(const RewardDefinition& reward) const
     return RollReward(reward, std::int32_t(Engine::Random::Current().Next()), m_balancing);
 }
 
+bool RewardManager::CanGive(std::string_view rewardID) const
+{
+    const RewardDefinition* reward = m_balancing.Get<RewardBalancingData>().GetReward(rewardID);
+    return reward && std::ranges::all_of(reward->m_prizes, Exists);
+}
+
 std::optional<RewardInstance> RewardManager::TryCreateRewardInstance(std::string_view rewardID) const
 {
     if (const RewardDefinition* reward = m_balancing.Get<RewardBalancingData>().GetReward(rewardID))

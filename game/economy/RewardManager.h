@@ -42,6 +42,8 @@ public:
         ChestInfo m_chest = {};
     };
 
+    // Whether it is known, with all that is in it.
+    bool CanGive(std::string_view rewardID) const;
     // Rolls and gives a reward. None, with an error in the log, for an unknown id.
     std::optional<RewardInstance> TryGiveRewards(std::string_view rewardID, const Occasion& occasion);
     // Only the cosmetic items of a reward, which the player keeps for good: for what was bought on another device.

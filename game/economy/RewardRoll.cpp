@@ -140,8 +140,6 @@ void Roll::AddCustomization(const PrizeDefinition& row)
     const std::optional<Customization> item = PickCustomization(row);
     if (!item)
         return;
-    if (!Engine::HasName(item->m_type) || !GetDefinition(*item))
-        return Log::Error(REWARDS, "There is no cosmetic item {0} of type {1}", item->m_id, int(item->m_type));
     Remove(m_unlockablesByType, *item);
     Remove(m_unlockablesByRarity, *item);
     m_prizes.push_back(
@@ -238,6 +236,13 @@ void Roll::AddBoosts(const PrizeDefinition& row)
 
 } // namespace
 
+bool Exists(const PrizeDefinition& prize)
+{
+    const auto [type, data, item] = std::tuple(prize.m_type, prize.m_prizeData, prize.m_prizeSecondaryData);
+    const bool isOneItem = type == PrizeType::Customisation && data != ANY && item != ANY;
+    return prize.IsKnown() && (!isOneItem || GetDefinition({CustomizationType(data), item}));
+}
+
 RewardInstance RollReward(const RewardDefinition& reward, std::int32_t seed, const BalancingManager& balancing)
 {
     Roll roll(reward, seed, balancing);
@@ -245,10 +250,12 @@ RewardInstance RollReward(const RewardDefinition& reward, std::int32_t seed, con
     std::ranges::stable_sort(rows, {}, RowOrder);
     for (const PrizeDefinition& row : rows)
     {
-        if (row.IsKnown())
+        if (Exists(row))
             roll.Add(row);
         else
-            Log::Error(REWARDS, "{0}: there is no {1} {2}", reward.m_rewardID, row.m_type, row.m_prizeData);
+            Log::Error(
+                REWARDS, "{0}: there is no {1} {2}, {3}", reward.m_rewardID, row.m_type, row.m_prizeData,
+                row.m_prizeSecondaryData);
     }
     return roll.Finish();
 }

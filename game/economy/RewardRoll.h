@@ -8,7 +8,11 @@ namespace Game
 {
 
 class BalancingManager;
+struct PrizeDefinition;
 struct RewardDefinition;
+
+// Whether the application has such a prize. Newer ones have more cosmetic items.
+bool Exists(const PrizeDefinition& prize);
 
 // Prizes drawn from a reward's lines. The same seed gives the same prizes to players who have the same items.
 //

@@ -5,6 +5,17 @@
 namespace Game
 {
 
+std::int32_t BoostManager::GetBoostCount(BoostType type) const
+{
+    return std::clamp(RIROSave::GetBoost(type), 0, PlayerInput::MaxBoosts);
+}
+
+std::int32_t BoostManager::AddBoosts(BoostType type, std::int32_t count)
+{
+    const std::int32_t space = PlayerInput::MaxBoosts - GetBoostCount(type);
+    return RIROSave::AddBoost(type, std::min(count, space));
+}
+
 std::vector<std::int32_t> BoostManager::GetBoostCountArray() const
 {
     using enum BoostType;

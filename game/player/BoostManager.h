@@ -16,12 +16,12 @@ class RIROSimulation;
 class BoostManager : public Core::Singleton<BoostManager>
 {
 public:
-    // As the profile has them. The array has Speed, Wings and Bounce.
-    std::int32_t GetBoostCount(BoostType type) const { return RIROSave::GetBoost(type); }
+    // As the profile has them, but no more than matches take. The array has Speed, Wings and Bounce.
+    std::int32_t GetBoostCount(BoostType type) const;
     std::vector<std::int32_t> GetBoostCountArray() const;
     void SaveBoostValue(BoostType type, std::int32_t count) { RIROSave::SaveBoost(type, count); }
     // The new count.
-    std::int32_t AddBoosts(BoostType type, std::int32_t count) { return RIROSave::AddBoost(type, count); }
+    std::int32_t AddBoosts(BoostType type, std::int32_t count);
 
     // None takes the armed one off. False when the player has no such boost, or no ball at rest.
     bool SetBoost(RIROSimulation& simulation, BoostType type);

@@ -41,6 +41,11 @@ void MarkPurchased(Store::StoreProduct& product)
 
 } // namespace
 
+bool RIROPurchaseFlowHandler::CanGive(const Store::StoreProduct& product) const
+{
+    return product.Identifier() == ProductIDs::REMOVE_ADS || m_rewards.CanGive(product.Property("RewardId"));
+}
+
 bool RIROPurchaseFlowHandler::HasGranted(const Transaction& transaction) const
 {
     if (IsRedeemedGift(transaction.m_product->Identifier()))
@@ -57,7 +62,7 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
     {
         const PlayerProfile::PaidScope paid;
         std::optional<RewardInstance> reward;
-        if (PlayerProfile::IsEnabled())
+        if (PlayerProfile::IsEnabled() && CanGive(*transaction.m_product))
             reward = GiveReward(transaction);
         if (!reward)
             return {PurchaseState::Failed, "The reward can't be given", PurchaseFailReason::Other};

@@ -20,6 +20,9 @@ public:
     {
     }
 
+    // Whether this application knows what the product brings. A newer one may know more, and gives then what was paid.
+    bool CanGive(const Store::StoreProduct& product) const;
+
     bool HasGranted(const Store::Transaction& transaction) const override;
     Store::PurchaseResponse PurchaseCompleteFlow(const Store::Transaction& transaction) override;
     void PaymentPendingFlow(const Store::Transaction& transaction) override { m_reports.PaymentPending(transaction); }

@@ -137,22 +137,23 @@ RIROStoreProduct RIROStore::Describe(const StoreProduct& product) const
 {
     using enum RIROStoreProduct::TransactionState;
     const Store::PurchaseManager& purchases = m_shop->m_purchaseManager;
+    const bool isForSale = m_shop->m_purchaseFlowHandler.CanGive(product);
     return {
         .m_identifier = product.Identifier(),
         .m_category = product.Category(),
-        .m_rewardID = product.Property("RewardId"),
+        .m_rewardID = isForSale ? product.Property("RewardId") : "",
         .m_isPurchased = product.Purchased(),
         .m_state = purchases.IsPending(product)          ? ReadyToCollect
                    : purchases.IsPaymentPending(product) ? PendingPayment
                                                          : None,
-        .m_price = WritePrice(product.PurchaseInformation(), true),
-        .m_regularPrice = WritePrice(product.DefaultPurchaseInformation(), false)};
+        .m_price = isForSale ? WritePrice(product.PurchaseInformation(), true) : "",
+        .m_regularPrice = isForSale ? WritePrice(product.DefaultPurchaseInformation(), false) : ""};
 }
 
 bool RIROStore::Sells(std::string_view productID) const
 {
     const StoreProduct* product = FindProduct(productID);
-    return product && product->Enabled() && !product->Purchased();
+    return product && product->Enabled() && !product->Purchased() && m_shop->m_purchaseFlowHandler.CanGive(*product);
 }
 
 // ---- Buying ---------------------------------------------------------------------------------------------------------
@@ -164,6 +165,8 @@ Task<> RIROStore::PurchaseProduct(std::string productID)
     if (!product)
         co_return Report("Missing StoreProduct. Stop. " + productID);
     const RIROStoreProduct offered = Describe(*product);
+    if (offered.m_state == RIROStoreProduct::TransactionState::None && !m_shop->m_purchaseFlowHandler.CanGive(*product))
+        co_return Report("Unknown reward. Stop. " + productID);
     if (m_services.m_consent.IsIAPDisclosureEnabled() && offered.m_state == RIROStoreProduct::TransactionState::None)
     {
         if (!co_await AskForPurchase(m_services.m_popups, offered))

@@ -5,6 +5,7 @@
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/customization/VisualDataManager.h"
+#include "game/economy/IconVisualsData.h"
 #include "game/interface/RIROPopup.h"
 #include "game/interface/widgets/GainFlows.h"
 
@@ -25,9 +26,10 @@ const Engine::RegisteredType<RewardDuplicatesCounterComponent> s_counter;
 
 Engine::Task<> RewardIconComponent::LoadIcon(PrizeInstance prize)
 {
-    if (Engine::Sprite* icon =
-            co_await RIROPopup::Of(*this).Game().m_visuals.GetSpriteForPrize(std::move(prize), m_showFinal))
-        m_image->SetSprite(icon);
+    const ScreenServices& game = RIROPopup::Of(*this).Game();
+    const int type = int(prize.m_type);
+    Engine::Sprite* icon = co_await game.m_visuals.GetSpriteForPrize(std::move(prize), m_showFinal);
+    m_image->SetSprite(icon ? icon : game.m_icons.GetRewardIcon(type)); // Levels have none of their own.
 }
 
 // A whole item counts as the parts that were still missing.

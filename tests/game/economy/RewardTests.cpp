@@ -3,6 +3,7 @@
 #include "game/customization/CustomizationUtils.h"
 #include "game/economy/PrizeRandom.h"
 #include "game/economy/RewardRoll.h"
+#include "game/match/PlayerInput.h"
 #include "game/player/NUFManager.h"
 #include "tests/game/economy/EconomyFixture.h"
 
@@ -75,10 +76,14 @@ TEST_F(RewardTest, PassesOverPrizesThatItDoesNotKnow)
     UseTable("Rewards", R"([{"ID": "a", "prizes": [
         {"Type": "Boost", "PrizeData": 3, "SecondaryData": -1, "Min": 1, "Max": 1},
         {"Type": "Duplicate", "PrizeData": 4, "SecondaryData": 9, "Min": 1, "Max": 1},
-        {"Type": "SoftCurrency", "PrizeData": -1, "SecondaryData": -1, "Min": 5, "Max": 5}]}])");
+        {"Type": "SoftCurrency", "PrizeData": -1, "SecondaryData": -1, "Min": 5, "Max": 5}]},
+        {"ID": "b", "prizes": [{"Type": "Customisation", "PrizeData": 1, "SecondaryData": 9999, "Min": 1, "Max": 1}]},
+        {"ID": "c", "prizes": [{"Type": "Customisation", "PrizeData": 1, "SecondaryData": 2, "Min": 1, "Max": 1}]}])");
     EXPECT_TRUE(m_economy->m_rewards.TryGiveRewards("a", {}));
     EXPECT_EQ(m_economy->m_currency.Coins(), 5);
     EXPECT_TRUE(m_console->Contains("a: there is no Boost 3"));
+    for (const std::string id : {"a", "b", "c", "none"})
+        EXPECT_EQ(m_economy->m_rewards.CanGive(id), id == "c") << id;
 }
 
 TEST_F(RewardTest, CopiesFromCommonOnAreOfWhatCanBeFound)
@@ -212,6 +217,18 @@ TEST_F(RewardTest, NoLevelsHangOnEmptyRequirementsOrOnTheirOwnRewards)
     m_economy->m_levels.ShowPopup();
     EXPECT_THAT(
         Describe(m_popups.m_contexts.at(0).As<RewardInstance>()->GetPrizes()), ElementsAre("SoftCurrency -1 x5"));
+}
+
+TEST_F(RewardTest, NobodyOwnsMoreBoostsThanMatchesTake)
+{
+    constexpr int Most = PlayerInput::MaxBoosts;
+    BoostManager& boosts = *BoostManager::Instance();
+    RIROSave::SaveBoost(BoostType::Speed, Most + 1); // By an earlier version.
+    for (int gift = 0; gift < 2; ++gift)
+        EXPECT_EQ(boosts.AddBoosts(BoostType::Wings, std::numeric_limits<int>::max()), Most);
+    RIROSave::SaveBoost(BoostType::Bounce, 0);
+    EXPECT_EQ(boosts.AddBoosts(BoostType::Bounce, 7), 7);
+    EXPECT_THAT(boosts.GetBoostCountArray(), ElementsAre(Most, Most, 7));
 }
 
 TEST_F(RewardTest, ALevelWithinARewardLeavesItsBalancesAlone)

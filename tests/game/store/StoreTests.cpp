@@ -383,11 +383,24 @@ TEST_F(StoreTest, WhatOneDeviceHasCollectedIsNotThereForAnother)
     EXPECT_EQ(second.StateOf("coin_pack_1"), State::None);
 }
 
-TEST_F(StoreTest, APaymentWaitsUntilItsGoodsAreKnown)
+TEST_F(StoreTest, WhatItCannotGiveIsNotForSaleAndWaitsWhereItIsPaid)
 {
+    const auto rewardId = [](const std::string& value) { return Edit{R"("RewardId":"coin_pack_2")", value}; };
+    for (const Edit& edit : {rewardId(R"("RewardId":"none")"), rewardId("")})
     {
-        Session session(m_phone, m_folder, {R"("RewardId":"coin_pack_2")", R"("RewardId":"none")"});
-        session.Buy("coin_pack_2");
+        Session session(m_phone, m_folder, edit);
+        EXPECT_FALSE(session.m_store.Sells("coin_pack_2"));
+        EXPECT_FALSE(session.m_store.GetProduct("coin_pack_2")->IsPriceAvailable());
+        session.Finish(session.m_store.PurchaseProduct("coin_pack_2"));
+        EXPECT_THAT(m_phone.m_purchases.Orders(), IsEmpty());
+    }
+    {
+        Session session(m_phone, m_folder, rewardId(R"("RewardId":"none")"));
+        m_phone.m_purchases.Place("riro.coins2", "", OrderState::Paid); // On a phone that is up to date.
+        session.m_application.Pause(true);
+        session.m_application.Pause(false);
+        session.Step(10);
+        session.Finish(session.m_store.PurchaseProduct("coin_pack_2"));
         EXPECT_THAT(session.TakeSeen(), ElementsAre("Message 2"));
         EXPECT_EQ(session.StateOf("coin_pack_2"), State::ReadyToCollect);
     }

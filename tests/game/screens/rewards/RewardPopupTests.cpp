@@ -86,6 +86,20 @@ TEST_F(RewardPopupTest, OpensByItselfAndFasterForThoseWhoTap)
     EXPECT_EQ(CurrentState(), State::Closeable);
 }
 
+TEST_F(RewardPopupTest, EachPrizeHasAnIcon)
+{
+    Give(
+        {Prizes::SoftCurrency(1), Prizes::Boost(BoostType::Wings, 1), Prizes::PlayerLevel(1), Prizes::PlayerXP(1),
+         Parts(m_item, 1)});
+    Pass(1);
+    const std::vector<RewardFlight*> shown = Engine::FindObjects<RewardFlight>(true);
+    EXPECT_EQ(shown.size(), 5U);
+    for (const RewardFlight* prize : shown)
+        for (const auto* image : prize->GetGameObject().GetComponentsInChildren<Engine::UIImage>(true))
+            if (image->Name() == "Icon" || image->Name() == "FinalIcon")
+                EXPECT_TRUE(image->ActiveSprite());
+}
+
 TEST_F(RewardPopupTest, PartsFillTheItemsBar)
 {
     CustomizationUtils::AddDuplicates(m_item, 2);
