@@ -1,5 +1,6 @@
 #include "game/data/BalancingData.h"
 
+#include "engine/scenes/Assets.h"
 #include "game/data/ContentFile.h"
 
 namespace Game
@@ -199,6 +200,26 @@ void BalancingData::LoadTables(const JsonDictionary& data)
                 throw std::invalid_argument(Engine::Format("{0}: {1}", Table::NAME, error.what()));
             }
         });
+}
+
+void BalancingData::RemoveUnusable(JsonDictionary& tables, Engine::JsonValue& settings)
+{
+    const auto source = Engine::Assets::Current().Source();
+    const Tables kinds;
+    ForEach(
+        kinds,
+        [&]<class Table>(const Table&)
+        {
+            const auto read = [&source](const Engine::JsonValue& row)
+            {
+                for (const std::string& file : Table::FilesFor(Table::Read(row).front()))
+                    if (!source->Read(file))
+                        throw ContentError("there is no " + file);
+            };
+            if (Engine::JsonValue* rows = tables.Find(Table::NAME))
+                Game::RemoveUnusable(Table::NAME, *rows, read);
+        });
+    Game::RemoveUnusable("Settings", settings, [](const Engine::JsonValue& entry) { BalancingSettings().Load(entry); });
 }
 
 void BalancingData::RemoveDataNotForVersion(const ClientVersion& application)

@@ -23,11 +23,14 @@ void Report(const std::string& fault)
 
 void Load(BalancingData& data, const Resource& resource)
 {
-    const Engine::JsonValue tables = Engine::JSON::Deserialise(Core::DeGZIPData(resource.At("data")));
-    if (!tables.As<Engine::JsonDictionary>())
+    Engine::JsonValue content = Engine::JSON::Deserialise(Core::DeGZIPData(resource.At("data")));
+    Engine::JsonValue settings = Engine::JSON::Deserialise(Core::DeGZIPData(resource.At("settings")));
+    auto* tables = content.As<Engine::JsonDictionary>();
+    if (!tables)
         throw std::invalid_argument("there are no tables");
-    data.LoadTables(*tables.As<Engine::JsonDictionary>());
-    data.LoadSettings(Engine::JSON::Deserialise(Core::DeGZIPData(resource.At("settings"))));
+    BalancingData::RemoveUnusable(*tables, settings);
+    data.LoadTables(*tables);
+    data.LoadSettings(settings);
     data.RemoveDataNotForVersion(ClientVersion::Current());
     const BalancingData::Faults faults = data.FindFaults();
     if (!faults.m_fatal.empty())

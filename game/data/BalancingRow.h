@@ -3,6 +3,7 @@
 #include "engine/json/JsonRecords.h"
 #include "engine/objects/Values.h"
 
+#include <functional>
 #include <stdexcept>
 
 namespace Game
@@ -36,5 +37,10 @@ std::vector<T> ReadBalancingList(const Engine::JsonValue& data)
         throw std::invalid_argument("some items are of another kind");
     return records;
 }
+
+// Takes out the records that the reader throws on, and names them in the log. It gets each in a list of its own. What
+// is no list of records stays as it is.
+void RemoveUnusable(
+    std::string_view name, Engine::JsonValue& data, const std::function<void(const Engine::JsonValue& list)>& read);
 
 } // namespace Game

@@ -25,6 +25,9 @@ public:
     // Whether the game can't do without any rows.
     static constexpr bool IS_REQUIRED = true;
 
+    // The application's files without which it has no use for a row.
+    static std::vector<std::string> FilesFor(const Row& /*row*/) { return {}; }
+
     // In the order of their versions, by text, and then of their keys.
     const std::vector<Row>& Data() const { return m_data; }
 

@@ -6,11 +6,28 @@
 namespace Game
 {
 
+std::vector<std::string> EnvironmentBalancingData::FilesFor(const NameData& environment)
+{
+    return {
+        Engine::Format("Scenes/{0}.json", environment.m_id),
+        Engine::Format("Resources/Environments/{0}.json", environment.m_id)};
+}
+
+std::string LevelData::FileOf(std::string_view id, std::int32_t nodeIndex)
+{
+    return Engine::Format("Resources/Levels/{0}.{1}.json", id, nodeIndex);
+}
+
 void LevelData::Visit(Engine::Archive& archive)
 {
     archive.Field("id", m_id);
     archive.Field("node_index", m_nodeIndex);
     archive.Field("enabled", m_enabled);
+}
+
+std::vector<std::string> LevelBalancingData::FilesFor(const LevelData& level)
+{
+    return {Engine::Format("Scenes/{0}.json", level.m_id), LevelData::FileOf(level.m_id, level.m_nodeIndex)};
 }
 
 std::vector<std::string> LevelBalancingData::GetAllUniqueLevelIDs() const

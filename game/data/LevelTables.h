@@ -28,6 +28,7 @@ class EnvironmentBalancingData : public BalancingTable<NameData>
 {
 public:
     static constexpr std::string_view NAME = "Environment";
+    static std::vector<std::string> FilesFor(const NameData& environment);
 
     std::vector<std::string> GetAllIds() const { return Distinct(&NameData::m_id); }
 };
@@ -39,6 +40,9 @@ struct LevelData : BalancingRow
     std::int32_t m_nodeIndex = -1;
     bool m_enabled = false;
 
+    // What lies there.
+    static std::string FileOf(std::string_view id, std::int32_t nodeIndex);
+
     void Visit(Engine::Archive& archive);
     auto SortKey() const { return std::tuple(std::string_view(m_id), m_nodeIndex); }
 };
@@ -48,6 +52,7 @@ class LevelBalancingData : public BalancingTable<LevelData>
 {
 public:
     static constexpr std::string_view NAME = "Level";
+    static std::vector<std::string> FilesFor(const LevelData& level);
 
     std::vector<std::string> GetAllUniqueLevelIDs() const;
     // The indices of a level's nodes; none, with a warning, for a level that has no nodes.

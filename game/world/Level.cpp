@@ -4,6 +4,7 @@
 #include "engine/objects/Values.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "game/data/ContentFile.h"
+#include "game/data/LevelTables.h"
 
 namespace Game
 {
@@ -218,7 +219,7 @@ Level Level::Load(std::string id, int node)
 {
     Level level;
     LoadContentFile(
-        Engine::Format("Resources/Levels/{0}.{1}.json", id, node),
+        LevelData::FileOf(id, node),
         [&level](const Engine::JsonValue& data)
         {
             const auto file = Engine::FromJson<LevelFile>(data);

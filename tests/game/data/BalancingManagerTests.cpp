@@ -2,6 +2,7 @@
 #include "engine/device/Device.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/diagnostics/CrashReporter.h"
+#include "engine/json/JSON.h"
 #include "engine/scenes/AssetSource.h"
 #include "game/data/BalancingManager.h"
 #include "packages/core/text/GZip.h"
@@ -105,6 +106,31 @@ TEST_F(BalancingManagerTest, TakesWhatTheGameGetsAlongWith)
     EXPECT_TRUE(m_console.Contains("L_3.reward_id: there is no reward 'none'"));
 }
 
+TEST_F(BalancingManagerTest, LeavesOutWhatOnlyNewerApplicationsHave)
+{
+    const std::vector<std::string> rewards = Manager().Get<RewardBalancingData>().GetAllIds();
+    Engine::JsonDictionary tables{
+        {"Level", LevelBalancingData::Write(Manager().Get<LevelBalancingData>().Data())},
+        {"Environment", EnvironmentBalancingData::Write(Manager().Get<EnvironmentBalancingData>().Data())},
+        {"Rewards", RewardBalancingData::Write(Manager().Get<RewardBalancingData>().Data())}};
+    const std::pair<std::string_view, std::string_view> newer[] = {
+        {"Level", R"({"id": "LEVELS_STRIP_01", "node_index": 10, "enabled": true})"},
+        {"Level", R"({"id": "LEVELS_BOG_01", "node_index": 9, "enabled": true, "min_client_version": "1.0.1"})"},
+        {"Environment", R"({"id": "ENV_BOG_01"})"},
+        {"Rewards", R"({"ID": "pet", "prizes": [{"Type": "Pet"}]})"}};
+    for (const auto& [table, row] : newer)
+        tables.Find(table)->As<Engine::JsonList>()->push_back(Engine::JSON::Parse(row));
+    const std::string settings = R"([{"client_version": "1.0.1", "ab_versions": [{"ab_version": 5}]}, )";
+    m_remoteConfig.m_values = {
+        {"data", Core::GZipData(Engine::JSON::Serialise(std::move(tables)))},
+        {"settings", Core::GZipData(settings + std::string(Settings.substr(1)))}};
+    EXPECT_TRUE(Initialise());
+    EXPECT_EQ(State(), "Bandit 7");
+    EXPECT_EQ(Manager().Get<LevelBalancingData>().Data().size(), 6U);
+    EXPECT_THAT(Manager().Get<EnvironmentBalancingData>().GetAllIds(), ElementsAre("ENV_BEACH_01", "ENV_REDROCK_01"));
+    EXPECT_EQ(Manager().Get<RewardBalancingData>().GetAllIds(), rewards);
+}
+
 TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
 {
     const std::string tables = Core::GZipData(Tables);
@@ -124,7 +150,7 @@ TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
         {values(Core::GZipData(R"({"PlayerLevel": []})"), settings), "PlayerLevel has nothing for this version"},
         {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}, 5]})"), settings), "BotNames: some items"},
         {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}], "Chests": [{"Type": "Brass"}]})"), settings),
-         "Chests: [0].Type: unknown name 'Brass'"},
+         "Chests has nothing for this version"},
         {values(Core::GZipData(R"({"Chests": [{"ID": "a", "min_client_version": "2.0.0"}]})"), settings),
          "Chests has nothing for this version"},
         {values(Core::GZipData(R"({"BotNames": [{"id": "Ann"}], "EarnedChests": [{"chest_id": "none"}]})"), settings),
@@ -132,8 +158,9 @@ TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
         {values(Core::GZipData(R"({"Chests": [{"ID": "other", "reward_id": "coin_chest_reward_1"}]})"), settings),
          "new players have to find coin_chest_1"},
         {values(tables, Core::GZipData("{}")), "there is no list"},
-        {values(tables, Core::GZipData(R"([{"client_version": "1.0.0"}])")), "ab_versions"},
-        {values(tables, Core::GZipData(R"([{"client_version": "1.0.0", "ab_versions": []}])")), "no settings for"},
+        {values(tables, Core::GZipData(R"([{"client_version": "1.0.0"}])")), "BalancingSettings has nothing"},
+        {values(tables, Core::GZipData(R"([{"client_version": "1.0.0", "ab_versions": []}])")),
+         "BalancingSettings has nothing"},
         {values(tables, Core::GZipData(R"([{"client_version": "2.0.0", "ab_versions": [
                          {"ab_version": "default", "balancing_settings": {}}]}])")),
          "BalancingSettings has nothing"},
