@@ -415,7 +415,7 @@ bool RollbackSession::IsPossibleDecision(const std::string& fromPlayerId, Frame 
 
 Engine::Task<> RollbackSession::StartSession()
 {
-    const bool restored = CurrentSubstepFrameNumber() > SubFrame(0) || TryReadCachedSession();
+    const bool restored = TryReadCachedSession() || CurrentSubstepFrameNumber() > SubFrame(0);
     if (restored)
     {
         Log::Info(ROLLBACK, "Restoring session");
@@ -457,23 +457,33 @@ void RollbackSession::RetainPlayers()
     m_timeline.m_playerInputQueues = RollbackInputQueue(m_config);
 }
 
+// Unless this peer knows more of the match than the room. Others may have played on while it was away.
 bool RollbackSession::TryReadCachedSession()
 {
     const auto cached = m_network.TryGetRoomCachedGameState();
     if (!cached)
         return false;
     Log::Info(ROLLBACK, "Recreate session {0}", cached->size());
+    RollbackDataBuffer own(m_config.m_maxGameStateBufferCapacity);
+    m_simulator.SaveGameState(own);
     try
     {
         Rollback::ByteReader reader(*cached);
-        ReadSession(reader);
-        return true;
+        RollbackTimeline timeline = ReadTimeline(reader);
+        if (timeline.m_frameHistory.GetLastFrame()->m_frameNumber > CurrentFrameNumber())
+        {
+            m_eventHandler.Reset(false);
+            m_timeline = std::move(timeline);
+            Resimulate(History().Start(), true);
+            return true;
+        }
     }
     catch (const std::exception& error)
     {
         Log::Error(ROLLBACK, "The room's cached state can't be used: {0}", error.what());
-        return false;
     }
+    m_simulator.LoadGameState(own);
+    return false;
 }
 
 void RollbackSession::JoinSession(const std::string& hostId, Rollback::ByteReader& reader)

@@ -182,6 +182,20 @@ TEST_F(RollbackSessionTest, ASessionStartsFromTheRoomsStateIfThatCanBeRead)
     hosted.m_session.Tick(true);
     EXPECT_EQ(hosted.m_session.NewestFrame()->GetPlayerSlotState(0), RollbackFrame::PlayerSlotState::JustRejoined);
 
+    for (const int known : {4, 15}) // Others have played on while this peer was away, or it was there the longest.
+    {
+        HostedSession back;
+        back.m_network.RoomJoinCompleted();
+        for (int i = 0; i < known; ++i)
+            back.m_session.Tick(true);
+        back.m_session.EndSession();
+        back.m_network.m_cachedGameState.emplace(state.Written().begin(), state.Written().end());
+        back.m_network.RoomJoinCompleted();
+        EXPECT_EQ(back.m_session.CurrentFrameNumber(), Frame(std::max(known, 10)));
+        back.m_session.Tick(true);
+        EXPECT_EQ(back.m_session.CurrentFrameNumber(), Frame(std::max(known, 10) + 1));
+    }
+
     HostedSession fresh;
     fresh.m_network.m_cachedGameState.emplace(state.Written().begin(), state.Written().end() - 1);
     fresh.m_network.RoomJoinCompleted();
