@@ -30,7 +30,7 @@ constexpr const char* Help =
     "  --backup N     copies the database N times meanwhile, and tries the last copy, too (0)\n"
     "  --seed N       for what attackers do (1)\n"
     "  --attack KIND  somebody at home does all they can to stop it, by one line. Afterwards they have the server\n"
-    "                 to themselves, which shows by how much the database would grow in a day.\n";
+    "                 to themselves, which shows by how much the database would grow in a day: 1 GB at most.\n";
 
 constexpr int Newcomers = 20;      // At a time, beside the users.
 constexpr double MostGrowth = 1e9; // In a day, because of one line.
@@ -142,7 +142,7 @@ int CountLosses(const Crowds& crowds, const DataFolder& data, bool sinceMark)
     return losses;
 }
 
-// By how many megabytes in the first day. They go on until what they had saved up is gone, or nothing stops them.
+// By how many bytes in the first day. They go on until what they had saved up is gone, or nothing stops them.
 double MeasureGrowth(const Options& options, const DataFolder& data)
 {
     constexpr std::chrono::seconds Round(10);
@@ -158,7 +158,7 @@ double MeasureGrowth(const Options& options, const DataFolder& data)
         const double growth =
             double(size - first + (size - std::exchange(before, size)) * (std::chrono::days(1) / Round));
         if (growth <= MostGrowth || Crowd::Clock::now() > longest)
-            return growth / 1e6;
+            return growth;
     }
 }
 
@@ -240,15 +240,17 @@ try
         std::printf("backup     lacks the states of %d users\n", lossesOfCopy);
 
     if (mob)
-    {
         std::printf("attackers  %lld answers/s\n", static_cast<long long>(mob->Answers() / options.m_seconds));
-        std::fflush(stdout);
-        std::printf("growth     %.0f MB a day\n", MeasureGrowth(options, data));
-    }
-    const bool isLate = options.m_board > 0 && (areUsersLate || areNewcomersLate);
-    if (isLate)
+    if (options.m_board == 0)
+        return losses + lossesOfCopy > 0;
+
+    std::fflush(stdout);
+    const double growth = mob ? MeasureGrowth(options, data) : 0;
+    if (mob)
+        std::printf("growth     %.0f MB a day\n", growth / 1e6);
+    if (areUsersLate || areNewcomersLate)
         std::fprintf(stderr, "backend_load: more than one of 100 requests took over 20 ms\n");
-    return losses + lossesOfCopy > 0 || isLate;
+    return losses + lossesOfCopy > 0 || areUsersLate || areNewcomersLate || growth > MostGrowth;
 }
 catch (const std::exception& error)
 {
