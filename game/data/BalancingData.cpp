@@ -138,6 +138,9 @@ void CheckSettings(const BalancingSettings::ABVersion& group, Faults& faults)
             "Settings.json: {0}: there is no match without it", name);
     }
     const auto& bestOf = std::get<BestOfGameModeSettings>(group.m_settings);
+    Require(
+        faults.m_others, bestOf.m_lobbyPlayerJoinTime > 0,
+        "Settings.json: best_of_lobby_player_join_time: bots would be there before the first player");
     const auto isForNothing = [](const std::vector<std::int32_t>& byPlace)
     { return byPlace.empty() || byPlace.front() <= 0; };
     Require(

@@ -51,7 +51,8 @@ protected:
 
 constexpr std::string_view Tables = R"({"BotNames": [{"id": "Ann"}, {"id": "Bo", "min_client_version": 1000000}]})";
 constexpr const char* Needed = R"("level_duration": 60, "best_of_level_duration": 60, "best_of_levels_to_play": 5,
-    "best_of_points_per_place_level_1": "10/8", "final_xp_bonus": 5, "goal_bot_max_velocity_to_sink": 9)";
+    "best_of_points_per_place_level_1": "10/8", "final_xp_bonus": 5, "best_of_lobby_player_join_time": 3,
+    "goal_bot_max_velocity_to_sink": 9)";
 const std::string Settings = Engine::Format(
     R"([{{"client_version": "1.0.0", "ab_versions": [
         {{"ab_version": "B", "balancing_settings": {{{0}, "goal_max_velocity_to_sink": 7}}}},

@@ -1,5 +1,6 @@
 #include "tests/tools/designer/Designer.h"
 
+#include "engine/json/JSON.h"
 #include "engine/scenes/AssetSource.h"
 #include "engine/text/Format.h"
 #include "tools/balancing/editor/BalancingEditor.h"
@@ -8,6 +9,7 @@
 
 #include <fstream>
 #include <regex>
+#include <set>
 
 namespace Tools
 {
@@ -53,12 +55,14 @@ Designer::Change Designer::Draw()
 Designer::Change Designer::DrawAny()
 {
     const auto pick = [this](const auto& list) { return list[m_chance.Range(0, int(std::size(list)))]; };
-    switch (m_chance.Range(0, 8))
+    switch (m_chance.Range(0, 10))
     {
     case 0:
         return ChangeFile(pick(Files));
     case 1:
+        return AddLevel();
     case 2:
+    case 3:
         return ChangeTable("Settings"); // There are many.
     default:
         return ChangeTable(pick(Tables));
@@ -94,7 +98,7 @@ Designer::Change Designer::ChangeTable(std::string_view table)
         break;
     case 2:
         change.m_story = "sorted";
-        change.m_isSorted = true;
+        change.m_isSorted = change.m_version == Change().m_version;
         Sort(first, lines.end(), std::size_t(m_chance.Range(0, int(line->size()))));
         break;
     default:
@@ -108,6 +112,26 @@ Designer::Change Designer::ChangeTable(std::string_view table)
     change.m_text = WriteCsv(lines);
     change.m_isOther = change.m_text != old;
     return change;
+}
+
+// With the next release, which brings its files.
+Designer::Change Designer::AddLevel()
+{
+    const std::string id = "LEVELS_NEW_01";
+    std::vector<CsvLine> lines = ReadCsv(BalancingEditor(m_folder).Export("Level"));
+    const CsvLine& model = lines[std::size_t(m_chance.Range(3, int(lines.size())))];
+    const auto copy = [this](const std::string& from, const std::string& to)
+    { std::filesystem::copy_file(m_folder / (from + ".json"), m_folder / (to + ".json")); };
+    copy("Resources/Levels/" + model[0] + "." + model[1], "Resources/Levels/" + id + "." + model[1]);
+    copy("Scenes/" + model[0], "Scenes/" + id);
+    lines[0][2] = "1.1.0";
+    lines.push_back({id, model[1], "true"});
+    return {
+        .m_file = "Level.csv",
+        .m_text = WriteCsv(lines),
+        .m_story = "a level more, like " + model[0],
+        .m_version = "1.1.0",
+        .m_isOther = true};
 }
 
 Designer::Change Designer::ChangeFile(const std::string& file)
@@ -178,6 +202,19 @@ std::vector<std::string> Designer::Publish(const Change& change)
     if (!faults.empty())
         Write(m_folder / change.m_file, old);
     return faults;
+}
+
+bool Designer::HasSameRows(const std::string& file) const
+{
+    const auto read = [&file](const std::filesystem::path& content)
+    {
+        std::multiset<std::string> rows;
+        const std::filesystem::path table = std::filesystem::path(file).replace_extension(".json");
+        for (const Engine::JsonValue& row : ReadRows(content / "Resources/Balancing" / table))
+            rows.insert(Engine::JSON::Serialise(row));
+        return rows;
+    };
+    return read(m_folder) == read("content");
 }
 
 std::vector<std::string> Designer::PhonesFor(const std::string& version)

@@ -33,6 +33,8 @@ public:
     Change Draw();
     // Gives what the tools have against it, and changes nothing then.
     std::vector<std::string> Publish(const Change& change);
+    // Whether a table still says the same as the game's own, in any order.
+    bool HasSameRows(const std::string& file) const;
 
     // Their versions: the one that is out, the one that the change is for, and the next.
     static std::vector<std::string> PhonesFor(const std::string& version);
@@ -42,6 +44,7 @@ public:
 private:
     Change DrawAny();
     Change ChangeTable(std::string_view table);
+    Change AddLevel();
     Change ChangeFile(const std::string& file);
     std::string Slip(const std::string& cell, const std::string& other);
 

@@ -1,8 +1,8 @@
 #include "apps/simulate/aiming/AimingPlayer.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/scenes/Assets.h"
 #include "game/economy/Economy.h"
 #include "game/followers/LeaderboardManager.h"
-#include "game/profile/RIROSave.h"
 #include "game/screens/start/GameOnPhone.h"
 #include "packages/script/Player.h"
 #include "services/rooms/server/LocalServer.h"
@@ -32,8 +32,8 @@ private:
     }
 
 public:
-    // The phone has that version of the application, which was released with the game's own content.
-    Visit(const std::filesystem::path& published, const std::string& version)
+    // The phone has that version of the application, which was released with content of its own.
+    Visit(const std::filesystem::path& published, const std::string& version, const std::filesystem::path& released)
         : m_backEnd(*m_clock, published),
           m_device(
               {.m_clock = m_clock,
@@ -47,6 +47,10 @@ public:
             [&]
             {
                 Engine::Device::Current().m_applicationVersion = version;
+                Engine::Assets::Current().SetSource(
+                    std::make_shared<Engine::JoinedSource>(std::vector<std::shared_ptr<const Engine::AssetSource>>{
+                        std::make_shared<Engine::FolderSource>(Engine::BuiltFolder() / "pictures"),
+                        std::make_shared<Engine::FolderSource>(released)}));
                 Engine::Console::Current().SetSink(
                     [this](Engine::MessageType type, std::string_view text, const Engine::Object*)
                     {
@@ -54,6 +58,7 @@ public:
                             m_faults += "\n" + std::string(text);
                     });
             });
+        Do([this] { m_device.m_game.Managers().m_economy.m_currency.AddCoins(100'000); });
         m_device.Open();
     }
 
@@ -111,19 +116,18 @@ TEST_P(DesignerTest, WhatIsPublishedCanBePlayed)
     const std::vector<std::string> faults = designer.Publish(change);
     for (const std::string& fault : faults)
     {
-        if (std::getenv("SHOW"))
-            std::cout << change.m_file << " for " << change.m_version << ": " << change.m_story << " => " << fault
-                      << "\n";
         EXPECT_TRUE(std::ranges::any_of(
             change.m_clues, [&fault](const std::string& clue) { return fault.find(clue) != fault.npos; }))
             << fault;
     }
     if (!faults.empty())
         return;
-    if (std::getenv("SHOW"))
-        std::cout << change.m_file << " for " << change.m_version << ": " << change.m_story << " PASSES\n";
+    EXPECT_TRUE(!change.m_isSorted || designer.HasSameRows(change.m_file)) << "they mean something else now";
     for (const std::string& version : Designer::PhonesFor(change.m_version))
-        EXPECT_EQ(Visit(designer.Content(), version).Play(), "") << "on a phone with version " << version;
+    {
+        const std::filesystem::path released = version == "1.0.0" ? "content" : designer.Content();
+        EXPECT_EQ(Visit(designer.Content(), version, released).Play(), "") << "on a phone with version " << version;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, DesignerTest, testing::ValuesIn(Tests::WantedSeeds("DESIGNER_SEEDS", "1-6")));

@@ -136,7 +136,7 @@ private:
 
     void CheckAssets(const char* below);
     void CheckAsset(const std::filesystem::path& path);
-    void CollectTextKeys(const std::string& place, const Engine::JsonValue& value);
+    void CollectNames(const std::string& place, const Engine::JsonValue& value);
     void CheckLevel(const LevelData& level);
     void CheckCourses();
     void CheckBalancing(const std::string& version);
@@ -155,6 +155,7 @@ private:
     const std::filesystem::path m_folder;
     BalancingData m_balancing;
     std::vector<std::pair<std::string, std::string>> m_textKeys; // That screens show, behind their places.
+    std::vector<std::pair<std::string, std::string>> m_goods;    // Products and chests, the same.
     std::map<std::string, Store::ProductDefinition, std::less<>> m_products;
     std::vector<std::string> m_faults;
 };
@@ -178,7 +179,7 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
     const auto text = Engine::Assets::Current().Source()->Read(path.string());
     const Engine::JsonValue content = Engine::JSON::Parse(text.value());
     if (path.string().starts_with("Scenes/") || path.string().starts_with("Resources/Interface/"))
-        CollectTextKeys(path.string() + ": ", content);
+        CollectNames(path.string() + ": ", content);
     for (const auto& reference : AssetBundles::FindBundleReferences(content))
     {
         const std::filesystem::path asset = m_folder / "Bundles" / reference.m_path;
@@ -190,18 +191,20 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
 }
 
 // Whatever the component, such a field is called a key.
-void ContentChecker::CollectTextKeys(const std::string& place, const Engine::JsonValue& value)
+void ContentChecker::CollectNames(const std::string& place, const Engine::JsonValue& value)
 {
     if (const auto* list = value.As<Engine::JsonList>())
         for (std::size_t i = 0; i < list->size(); ++i)
-            CollectTextKeys(Engine::Format("{0}/{1}", place, i), (*list)[i]);
+            CollectNames(Engine::Format("{0}/{1}", place, i), (*list)[i]);
     else if (const auto* fields = value.As<Engine::JsonDictionary>())
         for (const auto& [name, field] : *fields)
         {
             const auto* key = field.As<std::string>();
             if (key && !key->empty() && (name == "m_key" || name.ends_with("Key")))
                 m_textKeys.emplace_back(place + "/" + name, *key);
-            CollectTextKeys(place + "/" + name, field);
+            if (key && !key->empty() && (name == "m_productId" || name == "m_chestID"))
+                m_goods.emplace_back(place + "/" + name, *key);
+            CollectNames(place + "/" + name, field);
         }
 }
 
@@ -341,6 +344,10 @@ void ContentChecker::CheckProducts()
             wanted.push_back(season);
     for (const std::string_view name : wanted)
         Require(names.contains(name), "ProductCatalogue.json: there is no '{0}'", name);
+    for (const auto& [place, name] : m_goods)
+        Require(
+            names.contains(name) || m_balancing.Get<ChestBalancingData>().GetChest(name),
+            "{0}: neither ProductCatalogue.json nor Chests.json has '{1}'", place, name);
 }
 
 // What the phone's shop has sold, it tells by its own name for it.
