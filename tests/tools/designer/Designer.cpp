@@ -114,7 +114,7 @@ Designer::Change Designer::ChangeTable(std::string_view table)
     return change;
 }
 
-// With the next release, which brings its files.
+// Its files come with the next release. Its row should, too.
 Designer::Change Designer::AddLevel()
 {
     const std::string id = "LEVELS_NEW_01";
@@ -124,13 +124,14 @@ Designer::Change Designer::AddLevel()
     { std::filesystem::copy_file(m_folder / (from + ".json"), m_folder / (to + ".json")); };
     copy("Resources/Levels/" + model[0] + "." + model[1], "Resources/Levels/" + id + "." + model[1]);
     copy("Scenes/" + model[0], "Scenes/" + id);
-    lines[0][2] = "1.1.0";
+    const std::string version = m_chance.Range(0, 2) == 0 ? "1.0.0" : "1.1.0";
+    lines[0][2] = version;
     lines.push_back({id, model[1], "true"});
     return {
         .m_file = "Level.csv",
         .m_text = WriteCsv(lines),
         .m_story = "a level more, like " + model[0],
-        .m_version = "1.1.0",
+        .m_version = version,
         .m_isOther = true};
 }
 

@@ -210,8 +210,8 @@ void ContentChecker::CollectNames(const std::string& place, const Engine::JsonVa
 
 void ContentChecker::CheckLevel(const LevelData& level)
 {
-    const std::string file = Engine::Format("Levels/{0}.{1}.json", level.m_id, level.m_nodeIndex);
-    if (std::filesystem::exists(m_folder / "Resources" / file))
+    const std::string file = LevelData::FileOf(level.m_id, level.m_nodeIndex);
+    if (std::filesystem::exists(m_folder / file))
         Try([&level] { Level::Load(level.m_id, level.m_nodeIndex); });
     else
         m_faults.push_back(
