@@ -385,15 +385,10 @@ bool Server::HoldsTooMuch(const Address& address) const
 
 Server::Connection* Server::FindSlowest() const
 {
-    const auto rank = [](const Connection& connection)
-    {
-        const Address& address = connection.m_address;
-        const std::size_t usual = address.m_connections * ConnectionSize; // Thousands of players may be there.
-        return std::pair(std::max(address.m_memory.m_waiting, usual) - usual, connection.m_waiting.Size());
-    };
     Connection* slowest = nullptr;
     for (const auto& [id, connection] : m_connections)
-        if (HoldsTooMuch(connection->m_address) && (!slowest || rank(*connection) > rank(*slowest)))
+        if (HoldsTooMuch(connection->m_address) &&
+            (!slowest || connection->m_waiting.Size() > slowest->m_waiting.Size()))
             slowest = connection.get();
     return slowest;
 }
