@@ -11,32 +11,13 @@
 #include "game/screens/start/GameOnPhone.h"
 #include "game/store/PurchasePopups.h"
 #include "packages/script/Sight.h"
-#include "services/rooms/server/LocalServer.h"
+#include "tests/game/screens/support/RoomServer.h"
 #include "tests/services/backend/TestBackEnd.h"
 
 #include <gtest/gtest.h>
 
 namespace Game
 {
-
-// A link that is lost when the server has gone.
-class LosableLink : public Rooms::Link
-{
-public:
-    LosableLink(std::unique_ptr<Rooms::Link> link, const bool& isLost) : m_link(std::move(link)), m_isLost(isLost) {}
-
-    void Send(std::span<const std::byte> message) override
-    {
-        if (!m_isLost)
-            m_link->Send(message);
-    }
-    bool Receive(Rooms::Bytes& message) override { return !m_isLost && m_link->Receive(message); }
-    Rooms::LinkState State() const override { return m_isLost ? Rooms::LinkState::Closed : m_link->State(); }
-
-private:
-    std::unique_ptr<Rooms::Link> m_link;
-    const bool& m_isLost;
-};
 
 // The whole game with a back-end, alone on its phone and without a window.
 class ScreensTest : public testing::Test

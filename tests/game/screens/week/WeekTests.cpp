@@ -1,5 +1,5 @@
 #include "game/economy/PaidOrders.h"
-#include "tests/game/screens/week/PlayedPhone.h"
+#include "tests/game/screens/week/AuditedPhone.h"
 #include "tests/support/Seeds.h"
 
 #include <gtest/gtest.h>
@@ -31,10 +31,8 @@ protected:
 
     void Step()
     {
-        m_world.m_clock.Advance(Frame);
-        m_world.m_diary.SetTime(Engine::Format("{0:HH:mm:ss}", m_world.m_clock.UtcNow()));
-        m_world.m_rooms.Update();
-        for (PlayedPhone& phone : m_phones)
+        m_world.Pass(Frame);
+        for (AuditedPhone& phone : m_phones)
             phone.Step(Frame);
     }
     void Pass(std::chrono::nanoseconds time)
@@ -46,7 +44,7 @@ protected:
     void Sleep(std::chrono::nanoseconds time)
     {
         m_world.m_clock.Advance(time);
-        for (PlayedPhone& phone : m_phones)
+        for (AuditedPhone& phone : m_phones)
             phone.Step(time);
         m_world.m_backEnd.Tidy();
     }
@@ -54,10 +52,10 @@ protected:
     void PlayDay();
     void HappenSomething();
     void TroubleBackEnd();
-    void SendGift(PlayedPhone& phone);
+    void SendGift(AuditedPhone& phone);
     void Rest();
     void CheckBooks();
-    void CheckOrders(PlayedPhone& phone);
+    void CheckOrders(AuditedPhone& phone);
     static int CountOf(const Books::Account& account, int coins)
     {
         return int(std::ranges::count(account, coins, [](const auto& entry) { return entry.second; }));
@@ -67,10 +65,10 @@ protected:
 
     const std::filesystem::path m_folder =
         std::filesystem::path(testing::TempDir()) / ("week" + std::to_string(GetParam()));
-    Surroundings m_world{m_folder, Engine::Random(std::uint64_t(GetParam()))};
+    World m_world{{m_folder, Engine::Random(std::uint64_t(GetParam()))}};
     bool m_hasCopy = false;   // Of the back-end's data.
     std::vector<int> m_gifts; // Each has another sum.
-    std::array<PlayedPhone, 2> m_phones{{{m_world, "A"}, {m_world, "B"}}};
+    std::array<AuditedPhone, 2> m_phones{{{m_world, "A"}, {m_world, "B"}}};
 };
 
 void WeekTest::PlayDay()
@@ -87,7 +85,7 @@ void WeekTest::PlayDay()
             HappenSomething();
             Pass(5s);
         }
-        for (PlayedPhone& phone : m_phones)
+        for (AuditedPhone& phone : m_phones)
         {
             phone.PutDown();
             if (m_world.Happens(3))
@@ -120,7 +118,7 @@ void WeekTest::TroubleBackEnd()
 void WeekTest::HappenSomething()
 {
     TroubleBackEnd();
-    for (PlayedPhone& phone : m_phones)
+    for (AuditedPhone& phone : m_phones)
     {
         if (m_world.Happens(3))
             phone.DrawTrouble();
@@ -137,7 +135,7 @@ void WeekTest::HappenSomething()
     }
 }
 
-void WeekTest::SendGift(PlayedPhone& phone)
+void WeekTest::SendGift(AuditedPhone& phone)
 try
 {
     const int coins = 10'000 + int(m_gifts.size());
@@ -155,26 +153,26 @@ void WeekTest::Rest()
 {
     m_world.m_diary.Write("The evening");
     m_world.m_backEnd.SetClockError(0);
-    for (PlayedPhone& phone : m_phones)
+    for (AuditedPhone& phone : m_phones)
     {
         phone.MakePeace();
         phone.SetResting(true);
     }
     constexpr int MostRounds = 4;
     for (int round = 0; round < MostRounds && (round < 2 || m_phones[0].Account() != m_phones[1].Account()); ++round)
-        for (PlayedPhone& phone : m_phones)
+        for (AuditedPhone& phone : m_phones)
         {
             phone.PickUp();
             Pass(15s);
             phone.PutDown();
         }
-    for (PlayedPhone& phone : m_phones)
+    for (AuditedPhone& phone : m_phones)
         phone.SetResting(false);
 }
 
 void WeekTest::CheckBooks()
 {
-    for (PlayedPhone& phone : m_phones)
+    for (AuditedPhone& phone : m_phones)
     {
         const std::string missing = m_world.m_books.FindMissing(m_world.m_books.All(), phone.Account());
         EXPECT_EQ(missing, "") << "is lost on phone " << phone.Name();
@@ -184,7 +182,7 @@ void WeekTest::CheckBooks()
     }
 }
 
-void WeekTest::CheckOrders(PlayedPhone& phone)
+void WeekTest::CheckOrders(AuditedPhone& phone)
 {
     const std::map<std::string, int> packs{{"riro.coins1", 1000}, {"riro.coins2", 5500}, {"riro.coins3", 12000}};
     const std::vector<PaidOrder> given = PaidOrders::GetAll();

@@ -1,0 +1,139 @@
+#pragma once
+
+#include "game/utils/PlayerId.h"
+#include "tests/game/screens/support/PlayedPhone.h"
+
+namespace Game
+{
+
+// How somebody is away from a match.
+enum class Absence
+{
+    PhoneAside,
+    NetworkGone,
+    GameKilled,
+    ServerGone // It starts anew, without the rooms that it had.
+};
+constexpr auto EnumNames(Absence)
+{
+    return Engine::NamesBetween<Absence::PhoneAside, Absence::ServerGone>();
+}
+
+// Somebody who plays with others on their phone. They go where they were told to, and then shoot whenever they may.
+class Companion : public PlayedPhone
+{
+public:
+    enum class Way
+    {
+        None,
+        Strangers, // The big button.
+        OwnRoom,
+        Code,
+        Link
+    };
+
+    Companion(Surroundings& world, const std::string& name);
+
+    // To a match, from wherever they are in the menu. With a code or a link, to the room that it names.
+    void Go(Way way, std::string room = {});
+    // Once all friends are there.
+    void StartMatch() { m_startsMatch = true; }
+    void Leave() { m_isLeaving = true; }
+    // They have seen the match's end there, or don't want to.
+    bool IsThrough(const std::string& room) const { return m_isLeaving || (m_outcome && m_outcome->m_room == room); }
+
+    void GoAway(Absence absence);
+    void ComeBack();
+    bool IsAway() const { return m_trip && m_trip->m_end == std::chrono::nanoseconds(); }
+
+    // The last time that they were away, until whoever looks after them forgets it.
+    struct Trip
+    {
+        Absence m_absence;
+        std::string m_room; // Where they were before, if anywhere,
+        int m_points = 0;   // and what they had there before the level.
+        bool m_isPublic = false;
+        bool m_wasInLobby = false;
+        std::chrono::nanoseconds m_start;
+        std::chrono::nanoseconds m_end{}; // None yet: they are away.
+    };
+    const std::optional<Trip>& LastTrip() const { return m_trip; }
+    void ForgetTrip() { m_trip.reset(); }
+
+    bool IsInMenu();
+    std::string Room();
+    // The match of their room runs on their phone.
+    bool IsInMatch();
+    // Nothing is in the way of what they would do now.
+    bool CanGoOn();
+    int Points(); // In the match.
+    bool IsAiming() { return MayShoot() && IsTouching(); }
+    PlayerId Id() const { return TheGame().Player().Id(); }
+
+    // How a match ended, as they saw it when it paid them.
+    struct Outcome
+    {
+        std::string m_room;
+        std::chrono::nanoseconds m_time;
+        std::map<PlayerId, int> m_points;
+    };
+    const std::optional<Outcome>& LastOutcome() const { return m_outcome; }
+
+    // Where they are, for reports.
+    std::string Describe();
+    // How many everybody has in the match, as they see it.
+    std::string DescribePoints();
+
+private:
+    void Prepare() override;
+    void Hear(Engine::MessageType type, std::string_view text) override;
+    void Play() override;
+    void Act(const Controls& controls) override;
+
+    bool MayShoot();
+    void WatchBall();
+    void Shoot();
+    void WatchScreen();
+    void CheckPay();
+    int FindReward() const;
+
+    bool TryPress(const Controls& controls, std::string_view name);
+    void AnswerMessage(const Controls& controls);
+    void FollowWay(const Controls& controls);
+    void JoinFriends(const Controls& controls);
+    void PlayMatch(const Controls& controls);
+    void GoBack(const Controls& controls);
+
+    std::chrono::nanoseconds Now() const { return m_clock->Monotonic(); }
+
+    Surroundings& m_world;
+    bool m_isKnown = false; // The game to its player, from an earlier run.
+
+    Way m_way = Way::None;
+    std::string m_roomToFind;
+    std::chrono::nanoseconds m_nextTry{};
+    bool m_startsMatch = false;
+    bool m_isLeaving = false;
+
+    std::optional<Trip> m_trip;
+    int m_pointsBefore = 0; // This level, which begins anew when all were away.
+
+    std::chrono::nanoseconds m_mayShootSince{};
+    std::chrono::nanoseconds m_isCoveredSince{};
+    std::chrono::nanoseconds m_enteredState{};
+    std::string m_message;   // That they have read.
+    std::string m_exception; // That the game has only written down.
+
+    // What they have been paid, in all.
+    struct Earnings
+    {
+        int m_matches = 0;
+        int m_experience = 0;
+    };
+    static Earnings CountEarnings();
+    std::optional<Earnings> m_earnings; // Up to the last frame of this run.
+    std::chrono::nanoseconds m_unpaidSince{};
+    std::optional<Outcome> m_outcome;
+};
+
+} // namespace Game

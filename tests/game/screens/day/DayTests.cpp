@@ -1,0 +1,57 @@
+#include "tests/game/screens/day/Company.h"
+#include "tests/support/Seeds.h"
+
+namespace Game
+{
+
+// People play one match after another, with friends and with strangers, while phones ring, networks go, games are
+// killed and the rooms' server starts anew.
+class DayTest : public Company, public testing::WithParamInterface<int>
+{
+protected:
+    static constexpr int FewestPeople = 3;
+    static constexpr int MostPeople = 8;
+
+    DayTest() : Company("day", GetParam(), FewestPeople + GetParam() % (MostPeople - FewestPeople + 1)) {}
+
+    void HappenSomething() override;
+};
+
+void DayTest::HappenSomething()
+{
+    constexpr int Rarely = 3000; // Pictures.
+    constexpr int VeryRarely = 30'000;
+    Engine::Random& chance = m_world.m_chance;
+    if (!m_world.m_rooms.IsRunning())
+        return;
+    for (auto& person : m_people)
+        if (!person->LastTrip() && !person->IsInMenu() && m_world.Happens(Rarely))
+            SendAway(
+                *person, Absence(chance.Range(0, 3)),
+                std::chrono::seconds(m_world.Happens(3) ? chance.Range(2, 400) : chance.Range(2, 40)));
+    if (m_world.Happens(VeryRarely))
+        EndServer(std::chrono::seconds(chance.Range(1, 12)));
+}
+
+TEST_P(DayTest, WhoPlaysTogetherSeesTheSame)
+{
+    constexpr int Matches = 3;
+    Live(
+        Engine::Format("The day {0}", GetParam()),
+        [this]
+        {
+            GoHome();
+            for (int match = 0; match < Matches; ++match)
+            {
+                People people = All();
+                for (std::size_t i = people.size(); i > 1; --i)
+                    std::swap(people[i - 1], people[std::size_t(m_world.m_chance.Range(0, int(i)))]);
+                const auto border = people.begin() + m_world.m_chance.Range(0, int(people.size()) + 1);
+                Play({people.begin(), border}, {border, people.end()});
+            }
+        });
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, DayTest, testing::ValuesIn(Tests::WantedSeeds("DAY_SEEDS", "6-7")));
+
+} // namespace Game

@@ -1,0 +1,342 @@
+#include "tests/game/screens/week/AuditedPhone.h"
+
+#include "game/customization/CustomizationUtils.h"
+#include "game/economy/Economy.h"
+#include "game/online/RealtimeManager.h"
+#include "game/profile/RIROSave.h"
+#include "packages/core/keyvaluesave/DefaultSave.h"
+#include "tests/support/Disk.h"
+
+using namespace std::chrono_literals;
+
+namespace Game
+{
+
+namespace
+{
+
+// What a person presses more or less often than anything else.
+constexpr int Common = 4;
+const std::map<std::string, int, std::less<>> Tastes{// Where something is won or spent.
+                                                     {"StoreTab", 12},
+                                                     {"CoinPack1", 12},
+                                                     {"CoinPack2", 12},
+                                                     {"CoinPack3", 12},
+                                                     {"CoinChest1", 12},
+                                                     {"CoinChest2", 12},
+                                                     {"CoinChest3", 12},
+                                                     {"FreeChestButton", 12},
+                                                     {"BuyButton", 20},
+                                                     {"ContinueButton", 20},
+                                                     {"PhoneBuy", 20},
+                                                     {"PhonePayLater", 10},
+                                                     {"SettingsButton", 8},
+                                                     {"InboxButton", 20},
+                                                     {"CollectButton", 40},
+                                                     {"StartButton", 20},
+                                                     {"OpenButton", 20},
+                                                     {"PlayButton", 8},
+                                                     // Where nothing is.
+                                                     {"QuitButton", 0},
+                                                     {"LeaveButton", 1},
+                                                     {"LeaveMatchButton", 1},
+                                                     {"NameButton", 1},
+                                                     {"LanguageButton", 0},
+                                                     {"CreditsButton", 1},
+                                                     {"SupportButton", 1},
+                                                     {"HelpButton", 1},
+                                                     {"TermsButton", 1},
+                                                     {"PrivacyButton", 1},
+                                                     {"MoreGamesButton", 1},
+                                                     {"Next", 1},
+                                                     {"Previous", 1}};
+// From whatever is open.
+const std::set<std::string, std::less<>> WaysOut{"CloseButton", "OkButton",       "Screen",
+                                                 "PhoneCancel", "ContinueButton", "MessageButton1"};
+// To the question which game to keep.
+const std::set<std::string, std::less<>> Choices{"CloudButton", "LocalButton", "KeepButton"};
+
+std::int64_t Coins()
+{
+    return CurrencyManager::GetCurrencyValue(CurrencyTypes::PREMIUM);
+}
+
+// All that the player has won and bought but for the coins.
+std::string DescribeBelongings(const Economy& economy)
+{
+    std::string text = Engine::Format(
+        "level {0} with {1} stars, boosts {2} {3} {4}, chests", RIROSave::GetPlayerLevel(), RIROSave::GetPlayerStars(),
+        RIROSave::GetBoost(BoostType::Speed), RIROSave::GetBoost(BoostType::Wings),
+        RIROSave::GetBoost(BoostType::Bounce));
+    for (const ChestManager::Chest& chest : economy.m_chests.ChestInstances())
+        text += " " + chest->ChestID();
+    text += ", items";
+    for (const auto* items :
+         {&RIROSave::BallsOwned, &RIROSave::FlagsOwned, &RIROSave::BallTrailsOwned, &RIROSave::GoalVFXOwned})
+    {
+        for (const int id : items->Get())
+            text += Engine::Format(" {0}", id);
+        text += ";";
+    }
+    for (const Customization& item : RIROSave::GetCustomizationsWithDuplicates())
+        text += Engine::Format(" {0}-{1}: {2}", int(item.m_type), item.m_id, RIROSave::GetDuplicates(item));
+    return text;
+}
+
+} // namespace
+
+// ---- On and off -----------------------------------------------------------------------------------------------------
+
+AuditedPhone::AuditedPhone(World& world, std::string name)
+    : PlayedPhone(world, std::move(name), world.AccountFolder()),
+      m_world(world)
+{
+}
+
+void AuditedPhone::Prepare()
+{
+    m_now = {};
+    if (!m_isKind)
+        ThePhone().m_answers.Draw(m_world.m_chance);
+    PlayerProfile::OnProgress().Add([this](bool isPaid) { m_now.m_isPaid = isPaid; });
+    ResumeBooks();
+    TheGame().Managers().m_economy.m_currency.OnCurrencyCountChanged().Add([this](bool) { EnterCoins("coins"); });
+}
+
+void AuditedPhone::Hear(Engine::MessageType type, std::string_view text)
+{
+    PlayedPhone::Hear(type, text);
+    for (const std::string_view chosen : {"cloud", "device"})
+        if (text.ends_with(Engine::Format("The player goes on with the progress of the {0}", chosen)))
+            Decide(chosen == "cloud");
+}
+
+void AuditedPhone::TurnOff()
+{
+    if (!IsOn())
+        return;
+    if (m_world.Happens(2))
+    {
+        DieWithBooks("while nobody looks");
+        return BuryWithBooks();
+    }
+    m_world.m_diary.Write("{0} ends the game", Name());
+    m_writesLeft.reset();
+    m_world.m_active = this;
+    const Tests::WatchedDisk disk([this](const std::filesystem::path& file) { return HasRoom(file); });
+    End();
+}
+
+void AuditedPhone::KillSoon()
+{
+    constexpr int MostWrites = 12;
+    constexpr int MostFrames = 200;
+    m_writesLeft = m_world.m_chance.Range(0, MostWrites);
+    m_framesLeft = m_world.m_chance.Range(1, MostFrames);
+}
+
+void AuditedPhone::DieWithBooks(const std::string& occasion)
+{
+    ++m_kills;
+    m_mayAskAgain |= m_now.m_hasChosen;
+    m_unsaved = Books::Subtract(m_now.m_account, m_saved);
+    Die(occasion);
+}
+
+void AuditedPhone::BuryWithBooks()
+{
+    Bury();
+    m_writesLeft.reset();
+}
+
+bool AuditedPhone::HasRoom(const std::filesystem::path& file)
+{
+    const auto isBelow = [&file](const std::filesystem::path& folder)
+    { return file.native().starts_with(folder.native()); };
+    if (!IsDead() && m_writesLeft && (isBelow(GameFolder()) || isBelow(m_world.AccountFolder())) && --*m_writesLeft < 0)
+        DieWithBooks("while it writes " + file.filename().string());
+    return !m_isFull || !isBelow(GameFolder());
+}
+
+// Whatever the game does, it may not survive.
+void AuditedPhone::Live(const std::function<void()>& moment)
+{
+    m_world.m_active = this;
+    {
+        const Tests::WatchedDisk disk([this](const std::filesystem::path& file) { return HasRoom(file); });
+        moment();
+        if (!IsDead() && m_writesLeft && --m_framesLeft < 0)
+            DieWithBooks("between two frames");
+    }
+    if (IsDead())
+        BuryWithBooks();
+    else
+        Do([this] { KeepBooks(); });
+}
+
+// ---- Trouble --------------------------------------------------------------------------------------------------------
+
+void AuditedPhone::DrawTrouble()
+{
+    Engine::Random& chance = m_world.m_chance;
+    m_isKind = false;
+    m_isFull = chance.Range(0, 20) == 0;
+    m_network.m_isDown = chance.Range(0, 8) == 0;
+    m_network.m_delay = std::chrono::milliseconds(chance.Range(0, 300));
+    if (IsOn())
+        ThePhone().m_answers.Draw(chance);
+    if (IsOn() && m_network.m_isDown)
+        for (const Phones::Question question : {Phones::Question::SavedGamesOpen, Phones::Question::SavedGamesSave})
+            ThePhone().m_answers[question].m_manner = Phones::Answers::Manner::Fails;
+    if (chance.Range(0, 20) == 0)
+        m_clock->SetUtcNow(m_world.m_clock.UtcNow().AddTicks(
+            std::int64_t(chance.Range(-1000, 1000)) * 24 * 3600 * Engine::DateTime::TicksPerSecond));
+}
+
+void AuditedPhone::MakePeace()
+{
+    m_isKind = true;
+    m_isFull = false;
+    m_network = {};
+    m_clock->SetUtcNow(m_world.m_clock.UtcNow());
+    if (IsOn())
+        ThePhone().m_answers = {};
+}
+
+Backend::TestBackEnd::Way AuditedPhone::FindWay()
+{
+    Backend::TestBackEnd::Way way{.m_losesRequest = IsDead() || m_network.m_isDown};
+    if (way.m_losesRequest || m_isKind)
+        return way;
+    constexpr int Percent = 100;
+    constexpr float VeryLate = 1000;
+    const int fate = m_world.m_chance.Range(0, Percent);
+    way.m_losesRequest = fate < 4;
+    way.m_losesAnswer = fate >= 4 && fate < 8;
+    way.m_repeatsRequest = fate >= 8 && fate < 11;
+    way.m_fails = fate >= 11 && fate < 14;
+    const int haste = m_world.m_chance.Range(0, Percent);
+    way.m_seconds = haste < 80 ? 0 : haste < 97 ? m_world.m_chance.Range(0.0F, 5.0F) : VeryLate;
+    return way;
+}
+
+// ---- Books ----------------------------------------------------------------------------------------------------------
+
+// What was there after the last frame that ended has to be there.
+void AuditedPhone::ResumeBooks()
+{
+    const Books::Account found = Books::ReadProfile();
+    Books& books = m_world.m_books;
+    if (m_wasFull)
+        books.Excuse(Books::Subtract(m_saved, found));
+    books.Excuse(Books::Subtract(m_unsaved, found)); // The game ended in this moment.
+    if (const std::string lost = books.FindMissing(m_saved, found); !lost.empty())
+        Fail("The game has lost by its end:" + lost);
+    m_now.m_account = found;
+    m_now.m_coins = Coins();
+}
+
+void AuditedPhone::EnterCoins(const std::string& occasion)
+{
+    if (IsDead())
+        return;
+    const std::int64_t coins = Coins() - m_now.m_coins;
+    m_now.m_coins = Coins();
+    const int entry = m_world.m_books.Enter(coins, m_world.m_diary.Time() + " " + Name() + ", " + occasion);
+    m_world.m_diary.Write("{0} has {1} coins more: {2} ({3})", Name(), coins, m_now.m_coins, entry);
+    m_now.m_account[entry] = coins;
+    if (m_now.m_isPaid)
+        m_world.m_books.LeaveToShop(entry);
+}
+
+void AuditedPhone::KeepBooks()
+{
+    Books::Account account = Books::ReadProfile();
+    std::string belongings = DescribeBelongings(TheGame().Managers().m_economy);
+    const bool isAnother = account != m_now.m_account;
+    if (isAnother)
+        m_world.m_diary.Write("{0} goes on with the other phone's game", Name());
+    m_now.m_coins = Coins();
+    m_now.m_account = std::move(account);
+    if (m_now.m_coins != Books::Total(m_now.m_account))
+        Fail(Engine::Format(
+            "{0} coins, though {1} were won and not spent", m_now.m_coins, Books::Total(m_now.m_account)));
+    // What came along with coins is saved along with them, and shares their entry.
+    const bool hasChanged = belongings != m_now.m_belongings && !m_now.m_belongings.empty() && !isAnother &&
+                            m_now.m_account.size() == m_saved.size();
+    m_saved = m_now.m_account;
+    m_wasFull = m_isFull || (m_wasFull && Core::DefaultSave::Instance().HasWriteFailed());
+    if (hasChanged)
+    {
+        m_world.m_diary.Write("{0} has {1}", Name(), belongings);
+        EnterCoins("something else than coins");
+    }
+    m_now.m_belongings = std::move(belongings);
+}
+
+// ---- Playing --------------------------------------------------------------------------------------------------------
+
+void AuditedPhone::Act(const Controls& controls)
+{
+    HurryMatch();
+    if (const Script::Control* control = Choose(controls))
+        Press(*control);
+    else if (!controls.empty() && !TheScreens().AreReady())
+        PressBackKey();
+}
+
+void AuditedPhone::Enter(const std::string& state)
+{
+    if (state != "CloudConflict" || m_mayAskAgain)
+        return;
+    const Books::Account cloud = Books::ReadCloud(m_world.AccountFolder() / "games.json");
+    const Books& books = m_world.m_books;
+    if (!books.HasNews(m_now.m_account, cloud))
+        Fail("\"Which game do you keep?\", though there is nothing new on this phone");
+    if (!books.HasNews(cloud, m_now.m_account))
+        Fail("\"Which game do you keep?\", though there is nothing new in the cloud");
+}
+
+// Nobody waits for the end of each level.
+void AuditedPhone::HurryMatch()
+{
+    using EventType = HostEventInput::EventType;
+    const bool isLobby = State() == "LobbyUI";
+    if (m_isResting && TheGame().Managers().m_realtime.Layer().IsConnected())
+        TheScreens().Flow().QuitToMainMenu();
+    else if (isLobby || State() == "PlayerHittingBall" || State() == "Spectating")
+        if (m_world.Happens(8))
+            TheGame().Simulation().QueueHostEvent({.m_type = isLobby ? EventType::SkipLobby : EventType::EndRound});
+}
+
+const Script::Control* AuditedPhone::Choose(const Controls& controls)
+{
+    const bool isAsked = std::ranges::count(controls, "LocalButton", &Script::Control::m_name) > 0;
+    const auto weigh = [this, isAsked](const std::string& name)
+    {
+        if (isAsked)
+            return int(Choices.contains(name));
+        if (m_isResting)
+            return int(WaysOut.contains(name));
+        const auto taste = Tastes.find(name);
+        return taste == Tastes.end() ? Common : taste->second;
+    };
+    return Draw(controls, weigh);
+}
+
+// The person has chosen between two games.
+void AuditedPhone::Decide(bool takesCloud)
+{
+    if (IsDead())
+        return;
+    const Books::Account cloud = Books::ReadCloud(m_world.AccountFolder() / "games.json");
+    m_now.m_hasChosen = true;
+    m_mayAskAgain = false;
+    m_world.m_diary.Write("{0} has chosen the game of the {1}", Name(), takesCloud ? "cloud" : "phone");
+    if (takesCloud)
+        m_world.m_books.Choose(cloud, m_now.m_account);
+    else
+        m_world.m_books.Choose(m_now.m_account, cloud);
+}
+
+} // namespace Game
