@@ -89,9 +89,11 @@ bool IsPossible(const Match& match, SubFrame now)
     const Rollback::RollbackTime& time = match.Time();
     const bool isLevelKnown = content.FindLevel(state.m_currentLevelName, state.m_currentNode) &&
                               std::ranges::count(content.m_environments, state.m_currentEnvironmentName) > 0;
+    const int levels = match.Rules().LevelsToPlay(state);
+    const bool hasLevel = levels < 0 || state.m_totalCompletedLevels < levels; // Or the last results had no way out.
     const bool isBegun = state.m_phase != GamePhase::Toy || !state.m_toyStartSubFrame.IsNone();
     return Engine::HasName(state.m_mode) && state.m_currentBotMode == BotMode::Normal && state.m_random.State() != 0 &&
-           isLevelKnown && isBegun &&
+           isLevelKnown && hasLevel && isBegun &&
            AreCounts(
                state.m_totalCompletedLevels, std::max(state.m_interstitialCounter, 0), state.m_currentLevel,
                state.m_currentEnvironment, state.m_botNameIndex, state.m_botsAddedThisRound, state.m_nufPart) &&

@@ -383,12 +383,14 @@ TEST_F(MatchTest, StatesThatNoMatchCanBeInAreRefused)
 {
     static constexpr float Infinity = std::numeric_limits<float>::infinity();
     static constexpr SubFrame Never(std::numeric_limits<int>::max());
+    static constexpr int Levels = 5;
     using Change = void (*)(GameState & state, PlayerState & player, Ball & ball);
     constexpr Change Changes[] = {
         [](GameState& state, PlayerState&, Ball&) { state.m_phase = GamePhase::Undefined; },
         [](GameState& state, PlayerState&, Ball&) { state.m_nextPhaseAtFrame = Never; },
         [](GameState& state, PlayerState&, Ball&) { state.m_toyStartSubFrame = SubFrame::None; },
         [](GameState& state, PlayerState&, Ball&) { state.m_toyStartSubFrame = Never; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_totalCompletedLevels = Levels; },
         [](GameState& state, PlayerState&, Ball&) { state.m_currentBotMode = BotMode::OnlyBots; },
         [](GameState& state, PlayerState&, Ball&) { state.m_currentLevelName = "LEVELS_NOWHERE"; },
         [](GameState& state, PlayerState&, Ball&) { state.m_currentEnvironment = -1; },
@@ -402,6 +404,7 @@ TEST_F(MatchTest, StatesThatNoMatchCanBeInAreRefused)
         [](GameState&, PlayerState&, Ball& ball) { ball.m_entry = InputType::Hit; }};
 
     const auto match = PlayInRectangle();
+    match->m_rules.m_levelsToPlay = Levels;
     match->PlayFrame();
     Match& state = match->Simulation().GetMatch();
     const SubFrame now = state.CurrentSubFrame();
