@@ -5,6 +5,7 @@
 #include "engine/text/Format.h"
 #include "game/economy/Economy.h"
 #include "game/followers/GameManager.h"
+#include "game/match/GameModeManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
 #include "packages/script/Sight.h"
@@ -104,7 +105,9 @@ void HonestPlayer::Play()
 {
     constexpr const char* Ways[] = {"MessageButton1", "PlayButton", "ContinueButton",
                                     "CollectButton",  "SkipButton", "CloseButton"};
-    if (IsInMatch())
+    const bool isOver = Managers().m_game.CurrentStage() == GameManager::Stage::GameResults &&
+                        Managers().m_rules.IsFinalLevel(Managers().m_simulation.State());
+    if (IsInMatch() && !isOver)
         Shoot();
     else
         PressOn(Ways);
