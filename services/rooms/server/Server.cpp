@@ -511,9 +511,12 @@ void Server::List(HostedRoom& hosted)
 }
 
 // Nobody could play there: newcomers wait for the host's greeting. A host who is new has a while for the first word.
+// Where all have left, their old match waits for them alone.
 bool Server::IsHostQuiet(const HostedRoom& hosted) const
 {
     constexpr auto LongestSilence = std::chrono::seconds(3);
+    if (!hosted.m_room.IsActive(hosted.m_room.m_masterClientId))
+        return true;
     return std::max(hosted.m_masterClientAt, hosted.m_hostToldAt) + LongestSilence <= Now();
 }
 

@@ -571,8 +571,15 @@ TEST_F(LocalGameTest, BoostsAreUsedUp)
 
     // Whoever leaves and comes back finds the match as the room has kept it, from before the shot.
     const std::uint32_t match = phone.State().m_levelShuffleSeed;
+    const std::string room = phone.RoomName();
+    phone.LeaveMatch();
+    RunUntil([] { return false; }, 1);
     const Engine::Task<bool> back = phone.m_application.Do(
-        [] { return ToyRoomController::Instance().LeaveAndJoinRandomPublicRoom(GameMode::Endless); });
+        [&room]
+        {
+            return ToyRoomController::Instance().JoinRoom(
+                {.m_isPrivateRoom = true, .m_privateRoomName = room, .m_createRoomIfMissing = false});
+        });
     ASSERT_TRUE(RunUntil([&] { return back.IsComplete() && back.Result(); }, 10));
     RunUntil([] { return false; }, 2);
     EXPECT_EQ(phone.State().m_levelShuffleSeed, match);

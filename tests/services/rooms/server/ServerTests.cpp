@@ -268,10 +268,12 @@ TEST(ServerTest, RandomJoinsMeetOnlyInMatchingRooms)
 TEST(ServerTest, RandomJoinsLeadToNoRoomWhoseHostIsQuiet)
 {
     World world;
-    const auto join = [&world](const char* room)
+    RoomOptions kept = Listed("1.0.0", 0);
+    kept.m_emptyRoomTimeToLive = 60s;
+    const auto join = [&](const char* room)
     {
         Client& client = world.AddConnected(room).m_client;
-        EXPECT_TRUE(client.JoinRandomOrCreateRoom({{"v", "1.0.0"}, {"gm", 0}}, room, Listed("1.0.0", 0)));
+        EXPECT_TRUE(client.JoinRandomOrCreateRoom({{"v", "1.0.0"}, {"gm", 0}}, room, kept));
         world.Run(50ms);
         return client.CurrentRoom()->m_name;
     };
@@ -286,6 +288,9 @@ TEST(ServerTest, RandomJoinsLeadToNoRoomWhoseHostIsQuiet)
     EXPECT_EQ(join("D"), "A");
     world.Run(1s);
     EXPECT_EQ(join("E"), "E");
+    world.m_peers.back()->m_client.LeaveRoom();
+    world.Run(50ms);
+    EXPECT_EQ(join("F"), "F"); // The other is kept for whoever left it.
 }
 
 TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
