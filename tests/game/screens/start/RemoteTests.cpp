@@ -1,6 +1,7 @@
 #include "engine/json/JSON.h"
 #include "engine/time/ClockSource.h"
 #include "game/screens/start/GameOnPhone.h"
+#include "packages/core/text/GZip.h"
 #include "packages/script/Player.h"
 #include "packages/ui/text/SmartText.h"
 #include "services/rooms/protocol/Messages.h"
@@ -70,6 +71,17 @@ struct OlderLink : Rooms::Link
 
 using Damage = std::function<std::string(const std::string& text)>;
 
+// Tables come packed, and are damaged within.
+std::string DamageWithin(const std::string& text, const Damage& damage)
+try
+{
+    return Core::GZipData(damage(Core::DeGZIPData(text)));
+}
+catch (const std::exception&)
+{
+    return damage(text);
+}
+
 // Of all texts in a resource of the remote configuration. False when there is no such resource.
 bool Change(std::string& answer, std::size_t resource, const Damage& damage)
 {
@@ -79,7 +91,7 @@ bool Change(std::string& answer, std::size_t resource, const Damage& damage)
         return false;
     auto& texts = *(*resources[resource].As<Engine::JsonDictionary>())["key_values"].As<Engine::JsonDictionary>();
     for (Engine::JsonValue& value : texts.Values())
-        value = damage(*value.As<std::string>());
+        value = DamageWithin(*value.As<std::string>(), damage);
     answer = Engine::JSON::Serialise(data);
     return true;
 }
