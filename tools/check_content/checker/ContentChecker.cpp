@@ -8,10 +8,10 @@
 #include "engine/scenes/Assets.h"
 #include "engine/scenes/SceneManager.h"
 #include "engine/time/ClockSource.h"
-#include "game/customization/CustomizationExtensions.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingData.h"
 #include "game/economy/IconVisualsData.h"
+#include "game/economy/RewardRoll.h"
 #include "game/inbox/InboxMessage.h"
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/remoteconfig/SeasonConfig.h"
@@ -302,11 +302,9 @@ void ContentChecker::CheckReferences()
 
 void ContentChecker::CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize)
 {
-    const int data = prize.m_prizeData;
-    const int secondary = prize.m_prizeSecondaryData;
-    const bool isOneItem = prize.m_type == PrizeType::Customisation && data != -1;
-    const bool isKnown = prize.IsKnown() && (!isOneItem || GetDefinition({CustomizationType(data), secondary}));
-    Require(isKnown, "Rewards.json: {0}: there is no {1} {2}, {3}", reward.m_rewardID, prize.m_type, data, secondary);
+    Require(
+        Exists(prize), "Rewards.json: {0}: there is no {1} {2}, {3}", reward.m_rewardID, prize.m_type,
+        prize.m_prizeData, prize.m_prizeSecondaryData);
     Require(
         1 <= prize.m_minQuantity && prize.m_minQuantity <= prize.m_maxQuantity,
         "Rewards.json: {0}: no {1} has from {2} to {3}", reward.m_rewardID, prize.m_type, prize.m_minQuantity,
