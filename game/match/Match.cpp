@@ -195,6 +195,12 @@ void Match::Begin(GameState state)
     ChangeLevel();
 }
 
+bool Match::IsLastLevel() const
+{
+    const int levels = m_rules.LevelsToPlay(m_state);
+    return levels >= 0 && m_state.m_totalCompletedLevels + 1 >= levels;
+}
+
 void Match::ChangeLevel()
 {
     if (m_level->m_node == m_state.m_currentNode && m_level->m_id == m_state.m_currentLevelName)

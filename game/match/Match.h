@@ -25,6 +25,8 @@ public:
     const IGameModeRules& Rules() const { return m_rules; }
     const GameModeTimingsSettings& Timings() const { return m_rules.GetTimingSettings(m_state); }
     int MaxPlayerSlots() const { return int(m_balls.size()); }
+    bool IsLastLevel() const;
+    bool IsOver() const { return m_state.m_phase == GamePhase::Results && IsLastLevel(); }
 
     // All that is saved is new: the balls and their bodies, too.
     void Begin(GameState state);

@@ -12,12 +12,6 @@ using LogID::SIMULATION;
 namespace
 {
 
-bool ShouldContinueToNextLevel(const Match& match)
-{
-    const int levels = match.Rules().LevelsToPlay(match.State());
-    return levels < 0 || match.State().m_totalCompletedLevels + 1 < levels;
-}
-
 void ClearLevel(Match& match)
 {
     for (Ball& ball : match.Balls())
@@ -112,7 +106,7 @@ void ResultsState::EnterState(Match& match, SubFrame subFrame) const
         if (player.IsActive() && player.m_currentState == PlayState::Playing)
             player.m_currentState = PlayState::Spectating;
 
-    const bool goesOn = ShouldContinueToNextLevel(match);
+    const bool goesOn = !match.IsLastLevel();
     if (!goesOn)
         match.QueueEvent(RoomEvent::FinalResultsOpen);
     EndAfter(
@@ -130,7 +124,7 @@ GamePhase ResultsState::AdvanceFrame(Match& match, SubFrame subFrame) const
         return GamePhase::Undefined;
     }
     ClearLevel(match);
-    if (ShouldContinueToNextLevel(match))
+    if (!match.IsLastLevel())
     {
         SetUpNextLevel(match);
         return GamePhase::Loading;

@@ -21,7 +21,6 @@ double LongestPhase(const Match& match)
 
     const GameState& state = match.State();
     const GameModeTimingsSettings& timings = match.Timings();
-    const int levels = match.Rules().LevelsToPlay(state);
     switch (state.m_phase)
     {
     case GamePhase::Lobby:
@@ -31,8 +30,7 @@ double LongestPhase(const Match& match)
     case GamePhase::Toy:
         return timings.m_levelDuration + Extension;
     case GamePhase::Results:
-        return levels >= 0 && state.m_totalCompletedLevels + 1 >= levels ? Endless
-                                                                         : timings.m_nextLevelWaitPeriod + Extension;
+        return match.IsLastLevel() ? Endless : timings.m_nextLevelWaitPeriod + Extension;
     default:
         return -1;
     }

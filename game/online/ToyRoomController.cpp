@@ -101,6 +101,8 @@ void ToyRoomController::End()
         return;
     if (stay->m_room.m_isPrivateRoom) // Strangers had no part in its trouble.
         m_trouble = {};
+    else if (m_realtime->Simulation().GetMatch().IsOver()) // Somebody may have left the room open.
+        m_realtime->Layer().AvoidLastRoom();
     stay->m_disconnection.SetResult(ErrorCode::ManualDisconnection);
 }
 

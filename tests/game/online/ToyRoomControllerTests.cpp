@@ -99,6 +99,15 @@ TEST_F(ToyRoomControllerTest, AsksNothingOfWhoWantsToGo)
     EXPECT_EQ(Answer(0.2F), "menu wanted ");
 }
 
+// Its host may have left the room open, so that the next search led back there.
+TEST_F(ToyRoomControllerTest, NobodyComesBackToAMatchThatIsOver)
+{
+    m_game.Rules().m_levelsToPlay = 1;
+    m_game.Simulation().GetMatch().State().m_phase = GamePhase::Results;
+    m_game.m_realtime->Disconnect(ErrorCode::ManualDisconnection);
+    EXPECT_EQ(Answer(0.2F), "avoid menu wanted ");
+}
+
 TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgainUnlessEachStayEndsWithinSeconds)
 {
     m_game.Await(m_controller.JoinRoom({}));

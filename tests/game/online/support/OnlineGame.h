@@ -23,6 +23,7 @@ public:
 
     RIROSimulation& Simulation() { return m_simulation; }
     TestLocalGame& LocalGame() { return m_localGame; }
+    TestRules& Rules() { return m_rules; }
 
 private:
     Engine::Task<bool> ShowIssue(ConnectionIssue issue) override;
