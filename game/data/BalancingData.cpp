@@ -205,7 +205,8 @@ void BalancingData::LoadTables(const JsonDictionary& data)
         });
 }
 
-void BalancingData::RemoveUnusable(JsonDictionary& tables, Engine::JsonValue& settings)
+void BalancingData::RemoveUnusable(
+    const ClientVersion& application, JsonDictionary& tables, Engine::JsonValue& settings)
 {
     const auto source = Engine::Assets::Current().Source();
     const Tables kinds;
@@ -220,9 +221,10 @@ void BalancingData::RemoveUnusable(JsonDictionary& tables, Engine::JsonValue& se
                         throw ContentError("there is no " + file);
             };
             if (Engine::JsonValue* rows = tables.Find(Table::NAME))
-                Game::RemoveUnusable(Table::NAME, *rows, read);
+                Game::RemoveUnusable(application, Table::NAME, *rows, read);
         });
-    Game::RemoveUnusable("Settings", settings, [](const Engine::JsonValue& entry) { BalancingSettings().Load(entry); });
+    Game::RemoveUnusable(
+        application, "Settings", settings, [](const Engine::JsonValue& entry) { BalancingSettings().Load(entry); });
 }
 
 void BalancingData::RemoveDataNotForVersion(const ClientVersion& application)

@@ -37,7 +37,8 @@ public:
 
     // Newer applications have more levels, or kinds of chests and prizes. What is sent for them and of no use to this
     // one goes out of such data.
-    static void RemoveUnusable(Engine::JsonDictionary& tables, Engine::JsonValue& settings);
+    static void
+    RemoveUnusable(const ClientVersion& application, Engine::JsonDictionary& tables, Engine::JsonValue& settings);
 
     // Drops what is for other versions of the application.
     void RemoveDataNotForVersion(const ClientVersion& application);

@@ -28,10 +28,11 @@ void Load(BalancingData& data, const Resource& resource)
     auto* tables = content.As<Engine::JsonDictionary>();
     if (!tables)
         throw std::invalid_argument("there are no tables");
-    BalancingData::RemoveUnusable(*tables, settings);
+    const ClientVersion application = ClientVersion::Current();
+    BalancingData::RemoveUnusable(application, *tables, settings);
     data.LoadTables(*tables);
     data.LoadSettings(settings);
-    data.RemoveDataNotForVersion(ClientVersion::Current());
+    data.RemoveDataNotForVersion(application);
     const BalancingData::Faults faults = data.FindFaults();
     if (!faults.m_fatal.empty())
         throw std::invalid_argument(faults.m_fatal.front());

@@ -7,6 +7,23 @@
 namespace Game
 {
 
+namespace
+{
+
+// Of a table, or of the settings, which call their version otherwise.
+struct Record : BalancingRow
+{
+    std::string m_fault;
+
+    void Visit(Engine::Archive& archive)
+    {
+        VisitVersion(archive);
+        archive.Field("client_version", m_minClientVersion);
+    }
+};
+
+} // namespace
+
 void BalancingRow::VisitVersion(Engine::Archive& archive)
 {
     std::int32_t number = 0;
@@ -18,25 +35,32 @@ void BalancingRow::VisitVersion(Engine::Archive& archive)
 }
 
 void RemoveUnusable(
-    std::string_view name, Engine::JsonValue& data, const std::function<void(const Engine::JsonValue& list)>& read)
+    const ClientVersion& application, std::string_view name, Engine::JsonValue& data,
+    const std::function<void(const Engine::JsonValue& list)>& read)
 {
-    const auto isUnusable = [&](const Engine::JsonValue& record)
+    std::vector<Record> records;
+    const auto isUnusable = [&](const Engine::JsonValue& value)
     {
-        if (!record.As<Engine::JsonDictionary>())
+        if (!value.As<Engine::JsonDictionary>())
             return false;
+        Record& record = records.emplace_back(Engine::FromJson<Record>(value));
         try
         {
-            read(Engine::JsonList{record});
-            return false;
+            read(Engine::JsonList{value});
         }
         catch (const std::exception& error)
         {
-            Core::Log::Warning(LogID::BALANCING, "{0}: left out: {1}", name, error.what());
-            return true;
+            record.m_fault = error.what();
         }
+        return !record.m_fault.empty();
     };
     if (auto* list = data.As<Engine::JsonList>())
         std::erase_if(*list, isUnusable);
+
+    RemoveDataNotForVersion(application, records, &Record::m_minClientVersion, name);
+    for (const Record& record : records)
+        if (!record.m_fault.empty())
+            Core::Log::Warning(LogID::BALANCING, "{0}: left out: {1}", name, record.m_fault);
 }
 
 } // namespace Game

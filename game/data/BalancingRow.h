@@ -9,6 +9,8 @@
 namespace Game
 {
 
+struct ClientVersion;
+
 // What every row of a balancing table ends with: the application's version from which on it applies, and the name of
 // the test group that it was made for.
 struct BalancingRow
@@ -38,9 +40,10 @@ std::vector<T> ReadBalancingList(const Engine::JsonValue& data)
     return records;
 }
 
-// Takes out the records that the reader throws on, and names them in the log. It gets each in a list of its own. What
-// is no list of records stays as it is.
+// Takes out the records that the reader throws on. It gets each in a list of its own. The log names those that this
+// application should have had: what is for newer ones is no news. What is no list of records stays as it is.
 void RemoveUnusable(
-    std::string_view name, Engine::JsonValue& data, const std::function<void(const Engine::JsonValue& list)>& read);
+    const ClientVersion& application, std::string_view name, Engine::JsonValue& data,
+    const std::function<void(const Engine::JsonValue& list)>& read);
 
 } // namespace Game

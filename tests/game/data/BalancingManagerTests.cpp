@@ -117,6 +117,7 @@ TEST_F(BalancingManagerTest, LeavesOutWhatOnlyNewerApplicationsHave)
     const std::pair<std::string_view, std::string_view> newer[] = {
         {"Level", R"({"id": "LEVELS_STRIP_01", "node_index": 10, "enabled": true})"},
         {"Level", R"({"id": "LEVELS_BOG_01", "node_index": 9, "enabled": true, "min_client_version": "1.0.1"})"},
+        {"Level", R"({"id": "LEVELS_FEN_01", "node_index": 9, "enabled": true, "min_client_version": "1.1.0"})"},
         {"Environment", R"({"id": "ENV_BOG_01"})"},
         {"Rewards", R"({"ID": "pet", "prizes": [{"Type": "Pet"}]})"}};
     for (const auto& [table, row] : newer)
@@ -130,6 +131,8 @@ TEST_F(BalancingManagerTest, LeavesOutWhatOnlyNewerApplicationsHave)
     EXPECT_EQ(Manager().Get<LevelBalancingData>().Data().size(), 6U);
     EXPECT_THAT(Manager().Get<EnvironmentBalancingData>().GetAllIds(), ElementsAre("ENV_BEACH_01", "ENV_REDROCK_01"));
     EXPECT_EQ(Manager().Get<RewardBalancingData>().GetAllIds(), rewards);
+    EXPECT_TRUE(m_console.Contains("Level: left out: there is no Scenes/LEVELS_BOG_01.json"));
+    EXPECT_FALSE(m_console.Contains("LEVELS_FEN_01")); // That comes with the next version.
 }
 
 TEST_F(BalancingManagerTest, KeepsItsDataWholeWhenTheRemoteIsUnusable)
