@@ -1,4 +1,5 @@
 #include "engine/application/Application.h"
+#include "engine/device/Device.h"
 #include "engine/scenes/AssetSource.h"
 #include "tools/balancing/editor/BalancingEditor.h"
 #include "tools/balancing/editor/BalancingFile.h"
@@ -152,6 +153,23 @@ TEST_F(BalancingTest, NamesTheCellsAtFault)
         EXPECT_THAT(FindFault(text), StartsWith(fault));
 }
 
+// They come with the application, and a version that is out can't get them any more.
+TEST_F(BalancingTest, WarnsOfALevelThatPhonesWillLeaveOut)
+{
+    const std::string levels = m_editor->Export("Level", "1.0.0") + "LEVELS_NEW_01,9,true\n";
+    const auto import = [&](const char* version) { m_editor->Import("Level.csv", Replace(levels, "1.0.0", version)); };
+    import("1.1.0");
+    EXPECT_THAT(m_editor->Warnings(), IsEmpty());
+    import("1.0.0");
+    EXPECT_THAT(
+        m_editor->Warnings(), ElementsAre(StartsWith("Level.csv: line 10: LEVELS_NEW_01 is new for version 1.0.0")));
+
+    Engine::Device::Current().m_applicationVersion = "1.3.0";
+    const std::string places = m_editor->Export("Environment") + "ENV_NEW_01\n";
+    m_editor->Import("Environment.csv", Replace(places, "1.0.0", "1.2.0")); // No row says so, but it is out.
+    EXPECT_THAT(m_editor->Warnings().back(), StartsWith("Environment.csv: line 6: ENV_NEW_01 is new for version 1.2"));
+}
+
 TEST_F(BalancingTest, VersionsAndTestGroupsComeAndGo)
 {
     const auto add = [this](const char* table, const char* version, const char* group)
@@ -165,6 +183,7 @@ TEST_F(BalancingTest, VersionsAndTestGroupsComeAndGo)
     EXPECT_THAT(
         m_editor->FindMissingDefaults(), ElementsAre("Chests does not have any 'default' A/B data for version: 1.3.0"));
     EXPECT_THAT(m_editor->Report(), HasSubstr("cheap:\n-------------------------------------\nChests\nSettings\n"));
+    EXPECT_THAT(m_editor->Report(), HasSubstr("1.2.0:\n-------------------------------------\nChests\n\n1.3.0:\n"));
     EXPECT_THAT(Save(), IsEmpty());
 
     m_editor->RemoveGroup("cheap");

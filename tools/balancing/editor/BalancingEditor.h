@@ -32,8 +32,7 @@ public:
     // Replaces the rows of the same version and group, or all of the table's. An error names each cell at fault.
     void Import(std::string_view file, std::string_view text, bool replacesAll = false);
 
-    // What may be as it should, a line for each: phones that are out already may lack a new level, and then leave it
-    // out.
+    // What may be as it should, a line for each: phones that are out already lack a new level, and leave it out.
     const std::vector<std::string>& Warnings() const { return m_warnings; }
 
     void RemoveVersion(const std::string& version);
@@ -41,7 +40,8 @@ public:
     void RemoveOlder(const std::string& version);
     void RemoveGroup(const std::string& group);
 
-    // The oldest version of each table, the oldest that all tables know, and the test groups with their tables.
+    // The oldest version of each table, the oldest that all tables know, and the later versions and the test groups
+    // with their tables.
     std::string Report() const;
     // The versions of tables that lack the group "default", a line for each.
     std::vector<std::string> FindMissingDefaults() const;
