@@ -94,21 +94,36 @@ void RecordFrom(
     }
 }
 
-// Of all levels, or of the one that is named.
-void RecordAll(const std::filesystem::path& folder, std::uint64_t seed, std::string_view levelId)
+// All nodes of a level, whether or not its row is there: the content's check asks for recordings first.
+std::vector<Game::Level> LoadNodes(const std::filesystem::path& folder, const std::string& levelId)
 {
-    const Game::MatchContent content = Game::MatchContent::Load(*Game::BalancingManager::Instance());
+    std::vector<Game::Level> nodes;
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+    {
+        const std::filesystem::path name = file.path().stem(); // "LEVELS_STRIP_01.9"
+        if (name.stem() == levelId && name.has_extension())
+            if (const auto node = Engine::ParseInteger<int>(name.extension().string().substr(1)))
+                nodes.push_back(Game::Level::Load(levelId, *node));
+    }
+    if (nodes.empty())
+        throw std::runtime_error(folder.string() + " has no level " + levelId);
+    return nodes;
+}
+
+// Of all levels, or of the one that is named.
+void RecordAll(const std::filesystem::path& content, std::uint64_t seed, const std::string& levelId)
+{
+    Game::MatchContent match = Game::MatchContent::Load(*Game::BalancingManager::Instance());
+    if (!levelId.empty())
+        match.m_levels = LoadNodes(content / "Resources/Levels", levelId);
     const std::string version =
         Game::BalancingManager::Instance()->GetSettings<Game::BotBalancingSettings>().m_botVersion;
-    if (!levelId.empty() && std::ranges::find(content.m_levels, levelId, &Game::Level::m_id) == content.m_levels.end())
-        throw std::runtime_error("there is no level " + std::string(levelId));
     for (int take = 0; take < Takes; ++take)
     {
-        Engine::Device::Current().m_persistentFolder = folder / std::to_string(take);
-        for (const Game::Level& level : content.m_levels)
+        Engine::Device::Current().m_persistentFolder = content / "Bundles/bots" / std::to_string(take);
+        for (const Game::Level& level : match.m_levels)
             for (int slot = 0; slot < Game::Level::StartCount; ++slot)
-                if (levelId.empty() || level.m_id == levelId)
-                    RecordFrom(content, level, slot, version, seed);
+                RecordFrom(match, level, slot, version, seed);
     }
 }
 
@@ -129,7 +144,7 @@ int main(int argumentCount, char** arguments)
     const Engine::ConsoleCapture console;
     try
     {
-        RecordAll(content / "Bundles" / "bots", *seed, argumentCount == 4 ? arguments[3] : "");
+        RecordAll(content, *seed, argumentCount == 4 ? arguments[3] : "");
     }
     catch (const std::exception& error)
     {

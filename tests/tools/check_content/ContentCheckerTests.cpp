@@ -76,12 +76,22 @@ constexpr Edit Edits[] = {
      "Backend/RemoteConfig/Season.json: Christmas: '5/1/0002' is"},
     {"../Backend/RemoteConfig/Season.json", "Easter", "Eastern",
      "Backend/RemoteConfig/Season.json: there is no season 'Eastern'"},
+    {"../Scenes/OfferPopup.json", "\"Season\": \"Easter\"", "\"Season\": \"None\"",
+     "Scenes/OfferPopup.json: /objects/0/children/0/children/0/children/2/components/1/m_images: there is nothing for "
+     "Easter"},
+    {"../Scenes/MenuBackground.json", "\"Tag\": \"Easter\"", "\"Tag\": \"Eastern\"",
+     "Scenes/MenuBackground.json: /objects/0/components/2/m_ruleSets: there is nothing for Easter"},
+    {"IconVisualsData.json", "2, \"m_sprite\": \"Resources/Pictures/Icons/Easter",
+     "7, \"m_sprite\": \"Resources/Pictures/Icons/Easter",
+     "IconVisualsData.json: m_offerButtonIcons has no 2, for Easter"},
     {"../Scenes/ENV_BEACH_01.json", "\"STRIP\"", "\"STRAP\"",
      "Scenes/ENV_BEACH_01.json: there is no 'STRIP', the shape"},
     {"../Scenes/QuitPopup.json", "m_key\": \"", "m_key\": \"un", "Scenes/QuitPopup.json: /"},
     {"Store/ProductCatalogue.json", "\"coin_pack_2\"}", "\"none\"}",
      "ProductCatalogue.json: there is no reward for 'coin_pack_2'"},
     {"Store/ProductCatalogue.json", "\"Easter\"", "\"Eastern\"", "ProductCatalogue.json: there is no 'Easter'"},
+    {"../Scenes/Store.json", "\"coin_pack_3\"", "\"coin_pack_2\"",
+     "ProductCatalogue.json: no screen shows 'coin_pack_3'"},
     {"Store/ProductCatalogue.json", "\"default\"}", "\"defaults\"}",
      "ProductCatalogue.json: 'removeads' isn't what the store takes"},
     {"Store/ProductCatalogue.json", "riro.coins2", "riro.coins1",
@@ -98,28 +108,45 @@ void Replace(const std::filesystem::path& path, const Edit& edit)
     std::ofstream(path) << edited;
 }
 
-std::vector<std::string> CheckEdited(const Edit& edit)
+std::vector<std::string> CheckAfter(const std::function<void(const std::filesystem::path& content)>& change)
 {
     const std::filesystem::path folder =
         std::filesystem::path(testing::TempDir()) / ("content" + std::to_string(getpid()));
     std::filesystem::copy("content", folder, std::filesystem::copy_options::recursive);
-    Replace(folder / "Resources" / edit.m_file, edit);
+    change(folder);
     std::vector<std::string> faults = Tools::CheckContent(folder, Engine::BuiltFolder() / "pictures");
     std::filesystem::remove_all(folder);
     return faults;
+}
+
+std::vector<std::string> CheckEdited(const Edit& edit)
+{
+    return CheckAfter([&edit](const std::filesystem::path& content)
+                      { Replace(content / "Resources" / edit.m_file, edit); });
 }
 
 } // namespace
 
 TEST(ContentCheckerTests, TheGamesContentHasNoFaults)
 {
-    EXPECT_THAT(Tools::CheckContent("content", Engine::BuiltFolder() / "pictures"), IsEmpty());
+    const auto open = [](const std::filesystem::path& content) // In an editor.
+    { std::filesystem::create_symlink("somebody@here", content / "Scenes/.#Store.json"); };
+    EXPECT_THAT(CheckAfter(open), IsEmpty());
 }
 
 TEST(ContentCheckerTests, NamesTheFileAndFieldOfAFault)
 {
     for (const Edit& edit : Edits)
         EXPECT_THAT(CheckEdited(edit), ElementsAre(testing::StartsWith(edit.m_fault)));
+}
+
+TEST(ContentCheckerTests, AsksForTheRecordingsThatBotsPlay)
+{
+    const std::vector<std::string> faults =
+        CheckAfter([](const std::filesystem::path& content)
+                   { std::filesystem::remove(content / "Bundles/bots/0/LEVELS_STRIP_01+9+7.bot"); });
+    EXPECT_THAT(
+        faults, ElementsAre(testing::StartsWith("Level.json: LEVELS_STRIP_01, 9: bots stand still without Bundles/")));
 }
 
 TEST(ContentCheckerTests, LooksAtWhatEachVersionOfTheApplicationGets)

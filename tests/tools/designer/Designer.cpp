@@ -3,6 +3,8 @@
 #include "engine/json/JSON.h"
 #include "engine/scenes/AssetSource.h"
 #include "engine/text/Format.h"
+#include "game/bots/BotRecording.h"
+#include "game/world/Level.h"
 #include "tools/balancing/editor/BalancingEditor.h"
 #include "tools/balancing/editor/BalancingFile.h"
 #include "tools/check_content/checker/ContentChecker.h"
@@ -124,6 +126,12 @@ Designer::Change Designer::AddLevel()
     { std::filesystem::copy_file(m_folder / (from + ".json"), m_folder / (to + ".json")); };
     copy("Resources/Levels/" + model[0] + "." + model[1], "Resources/Levels/" + id + "." + model[1]);
     copy("Scenes/" + model[0], "Scenes/" + id);
+    for (int slot = 0; slot < Game::Level::StartCount; ++slot)
+    {
+        const auto recording = [&](const std::string& level)
+        { return m_folder / "Bundles/bots" / Game::BotRecording::GetFilePath(level, std::stoi(model[1]), slot, 0); };
+        std::filesystem::copy_file(recording(model[0]), recording(id));
+    }
     const std::string version = m_chance.Range(0, 2) == 0 ? "1.0.0" : "1.1.0";
     lines[0][2] = version;
     lines.push_back({id, model[1], "true"});

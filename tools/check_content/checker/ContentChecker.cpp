@@ -8,6 +8,7 @@
 #include "engine/scenes/Assets.h"
 #include "engine/scenes/SceneManager.h"
 #include "engine/time/ClockSource.h"
+#include "game/bots/BotRecording.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingData.h"
 #include "game/economy/IconVisualsData.h"
@@ -63,6 +64,16 @@ std::string RewardOf(const Store::ProductDefinition& product)
 {
     const auto reward = product.m_properties.find("RewardId");
     return reward == product.m_properties.end() ? "" : reward->second;
+}
+
+// Without "None".
+std::vector<std::pair<std::string, SeasonConfig::Season>> Seasons()
+{
+    std::vector<std::pair<std::string, SeasonConfig::Season>> seasons;
+    for (const auto& [name, season] : EnumNames(SeasonConfig::Season()))
+        if (season != SeasonConfig::Season::None)
+            seasons.emplace_back(name, season);
+    return seasons;
 }
 
 // As phones name theirs.
@@ -137,6 +148,7 @@ private:
     void CheckAssets(const char* below);
     void CheckAsset(const std::filesystem::path& path);
     void CollectNames(const std::string& place, const Engine::JsonValue& value);
+    void CheckSeasonalList(const std::string& place, const Engine::JsonList& list);
     void CheckLevel(const LevelData& level);
     void CheckCourses();
     void CheckBalancing(const std::string& version);
@@ -167,7 +179,8 @@ void ContentChecker::CheckAssets(const char* below)
         const std::filesystem::path path = entry.path().lexically_relative(m_folder);
         const std::filesystem::path folder = path.parent_path();
         constexpr std::string_view Others[] = {"Resources/Balancing", "Resources/Levels", "Resources/Store"};
-        if (path.extension() == ".json" && std::ranges::count(Others, folder) == 0)
+        const bool isEditors = path.filename().string().starts_with('.'); // While somebody has the file open.
+        if (path.extension() == ".json" && !isEditors && std::ranges::count(Others, folder) == 0)
             Try([&] { CheckAsset(path); });
     }
 }
@@ -194,8 +207,11 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
 void ContentChecker::CollectNames(const std::string& place, const Engine::JsonValue& value)
 {
     if (const auto* list = value.As<Engine::JsonList>())
+    {
+        CheckSeasonalList(place, *list);
         for (std::size_t i = 0; i < list->size(); ++i)
             CollectNames(Engine::Format("{0}/{1}", place, i), (*list)[i]);
+    }
     else if (const auto* fields = value.As<Engine::JsonDictionary>())
         for (const auto& [name, field] : *fields)
         {
@@ -208,14 +224,36 @@ void ContentChecker::CollectNames(const std::string& place, const Engine::JsonVa
         }
 }
 
+// Colours and decorations: what one season has, each needs.
+void ContentChecker::CheckSeasonalList(const std::string& place, const Engine::JsonList& list)
+{
+    std::set<std::string> names;
+    for (const Engine::JsonValue& item : list)
+        if (const auto* fields = item.As<Engine::JsonDictionary>())
+            for (const char* field : {"Season", "Tag"})
+                names.insert(fields->Get<std::string>(field, ""));
+    const auto isThere = [&names](const auto& season) { return names.contains(season.first); };
+    if (std::ranges::any_of(Seasons(), isThere))
+        for (const auto& season : Seasons())
+            Require(isThere(season), "{0}: there is nothing for {1}", place, season.first);
+}
+
 void ContentChecker::CheckLevel(const LevelData& level)
 {
     const std::string file = LevelData::FileOf(level.m_id, level.m_nodeIndex);
-    if (std::filesystem::exists(m_folder / file))
-        Try([&level] { Level::Load(level.m_id, level.m_nodeIndex); });
-    else
-        m_faults.push_back(
+    if (!std::filesystem::exists(m_folder / file))
+        return m_faults.push_back(
             Engine::Format("Level.json: {0}, {1}: there is no {2}", level.m_id, level.m_nodeIndex, file));
+    Try([&level] { Level::Load(level.m_id, level.m_nodeIndex); });
+    for (int slot = 0; slot < Level::StartCount; ++slot)
+    {
+        const std::string recording =
+            "Bundles/bots/" + BotRecording::GetFilePath(level.m_id, level.m_nodeIndex, slot, 0);
+        if (!std::filesystem::exists(m_folder / recording))
+            return m_faults.push_back(Engine::Format(
+                "Level.json: {0}, {1}: bots stand still without {2}, which 'record_bots content 1 {0}' makes",
+                level.m_id, level.m_nodeIndex, recording));
+    }
 }
 
 // Each level has to be seen in each environment.
@@ -336,16 +374,26 @@ void ContentChecker::CheckProducts()
         if (product)
             m_products.emplace(name, *product);
     }
-    std::vector<std::string_view> wanted{ProductIDs::REMOVE_ADS, ProductIDs::PRE_REGISTRATION, "FirstTimeOffer"};
-    for (const auto& [season, value] : EnumNames(SeasonConfig::Season()))
-        if (value != SeasonConfig::Season::None)
-            wanted.push_back(season);
-    for (const std::string_view name : wanted)
+    std::set<std::string> shown{
+        std::string(ProductIDs::REMOVE_ADS), std::string(ProductIDs::PRE_REGISTRATION), "FirstTimeOffer"};
+    for (const auto& [season, value] : Seasons())
+        shown.insert(season);
+    const std::size_t before = m_faults.size();
+    for (const std::string& name : shown)
         Require(names.contains(name), "ProductCatalogue.json: there is no '{0}'", name);
     for (const auto& [place, name] : m_goods)
+    {
+        shown.insert(name);
         Require(
             names.contains(name) || m_balancing.Get<ChestBalancingData>().GetChest(name),
             "{0}: neither ProductCatalogue.json nor Chests.json has '{1}'", place, name);
+    }
+    for (const std::string& name : names)
+        Require(
+            shown.contains(name) || m_faults.size() > before, // It is what is missing, misspelt.
+            "ProductCatalogue.json: no screen shows '{0}': Scenes/Store.json has its own places, and offers have the "
+            "names of seasons",
+            name);
 }
 
 // What the phone's shop has sold, it tells by its own name for it.
@@ -407,6 +455,12 @@ void ContentChecker::CheckSale(const Orvane::Message& message)
 
 void ContentChecker::CheckSeasons()
 {
+    const auto& icons = *Engine::LoadResource<IconVisualsData>("IconVisualsData");
+    for (const auto& [name, season] : Seasons())
+        Require(
+            icons.GetSpriteFromOfferID(int(season)), "IconVisualsData.json: m_offerButtonIcons has no {0}, for {1}",
+            int(season), name);
+
     const std::filesystem::path path = "Backend/RemoteConfig/Season.json";
     const Engine::JsonValue file = Backend::Content(m_folder).Read(path);
     std::map<std::string, SeasonDays> seasons;
@@ -455,10 +509,10 @@ void ContentChecker::CheckTexts()
 void ContentChecker::CheckTextKeys(const Texts& english)
 {
     for (const auto& [place, key] : m_textKeys)
-        for (const auto& [season, value] : EnumNames(SeasonConfig::Season())) // Some have a place for it.
+        for (const auto& [season, value] : Seasons()) // Some have a place for it.
         {
             const std::string text = Engine::Format(key, Core::StringUtils::ToLower(season));
-            if (value == SeasonConfig::Season::None || english.contains(text))
+            if (english.contains(text))
                 continue;
             m_faults.push_back(Engine::Format("{0}: there is no text '{1}'", place, text));
             break;
