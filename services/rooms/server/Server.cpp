@@ -4,6 +4,8 @@
 #include "services/rooms/protocol/Codec.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
 #include <string_view>
 
 namespace Rooms
@@ -105,7 +107,7 @@ struct Server::Address
     Allowance m_bytes;
     Memory m_memory{};
     std::size_t m_connections = 0;
-    std::size_t m_rooms = 0; // That were made there.
+    std::set<std::pair<bool, HostedRoom*>> m_rooms{}; // That were made there, the empty ones first.
 };
 
 // A part of all memory, and of what an address has.
@@ -136,6 +138,7 @@ struct Server::Connection
     Address& m_address;
     Allowance m_messages;
     Allowance m_bytes;
+    Allowance m_time{0.0005, 0}; // In seconds. Players need a third of that.
     Holding m_waiting;
     Time m_openedAt;
     Time m_lastHeard;
@@ -162,9 +165,9 @@ struct Server::HostedRoom
     std::uint64_t m_number;
     const std::string& m_application;
     Room m_room;
-    Address& m_address; // Where it was made, which answers for all that it keeps.
-    Share m_roomsOfAddress;
+    Address& m_address;                     // Where it was made, which answers for all that it keeps.
     Holding m_memory;                       // Of the room's properties.
+    bool m_hasMembers = false;              // Who are connected.
     std::string m_listing{};                // Empty while random joins can't find the room.
     std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
     std::int32_t m_lastActorNumber = 0;
@@ -219,11 +222,15 @@ void Server::Received(ConnectionId id, std::span<const std::byte> message)
         return;
     Connection& connection = *found->second;
     const Address& address = connection.m_address;
-    connection.m_lastHeard = Now();
+    const Time begin = Now();
+    connection.m_lastHeard = begin;
     m_sent = 0;
     Serve(connection, message);
     if (m_connections.contains(id))
+    {
         Charge(connection, 0, m_sent);
+        ChargeTime(connection, Now() - begin);
+    }
     if (HoldsTooMuch(address))
         KeepWithinMemory();
 }
@@ -249,6 +256,12 @@ bool Server::Charge(Connection& connection, double messages, std::size_t bytes)
     return connection.m_address.m_bytes.Take(double(bytes), Now()) && hasMessages && hasBytes;
 }
 
+void Server::ChargeTime(Connection& connection, Time spent)
+{
+    constexpr Time Longest = std::chrono::microseconds(50); // The machine may have had others to serve.
+    connection.m_time.Take(std::chrono::duration<double>(std::min(spent, Longest)).count(), Now());
+}
+
 void Server::Lost(ConnectionId id)
 {
     if (const auto found = m_connections.find(id); found != m_connections.end())
@@ -271,7 +284,7 @@ std::chrono::nanoseconds Server::Handicap(ConnectionId id) const
     const Time now = Now();
     return std::max(
         {connection.m_openedAt + New - now, connection.m_messages.TimeUntil(m_limits.m_messageBurst, now),
-         connection.m_bytes.TimeUntil(m_limits.m_byteBurst, now)});
+         connection.m_bytes.TimeUntil(m_limits.m_byteBurst, now), connection.m_time.TimeUntil(0, now)});
 }
 
 void Server::Update()
@@ -284,14 +297,16 @@ void Server::Update()
     for (Connection* connection : silent)
         Dismiss(*connection, DisconnectCause::ServerTimeout);
 
-    for (const auto& [key, hosted] : m_rooms)
+    for (auto next = m_rooms.begin(); next != m_rooms.end();)
     {
-        ExpireSeats(*hosted);
-        if (IsHostQuiet(*hosted))
-            Unlist(*hosted);
+        HostedRoom& hosted = *next++->second;
+        ExpireSeats(hosted);
+        if (IsOver(hosted))
+            Remove(hosted);
+        else if (IsHostQuiet(hosted))
+            Unlist(hosted);
     }
-    EraseRooms([this](const HostedRoom& hosted) { return IsOver(hosted); });
-    const auto isUnused = [](const Address& address) { return address.m_connections + address.m_rooms == 0; };
+    const auto isUnused = [](const Address& address) { return address.m_connections + address.m_rooms.size() == 0; };
     std::erase_if(m_addresses, [&](const auto& entry) { return isUnused(*entry.second); });
     KeepWithinMemory();
 }
@@ -321,17 +336,19 @@ std::size_t Server::KeptSize() const
 // For each of its connections, since thousands of players may share the address of a mobile operator.
 std::size_t Server::ShareOf(const Address& address, std::size_t added)
 {
-    const std::size_t size = address.m_memory.m_kept + address.m_rooms * RoomSize + added;
+    const std::size_t size = address.m_memory.m_kept + address.m_rooms.size() * RoomSize + added;
     return size / std::max<std::size_t>(address.m_connections, 1);
 }
 
 // A quarter of the memory is for the messages of connected clients.
-bool Server::HasSpaceFor(const Address& address, std::size_t size)
+bool Server::HasSpaceFor(Address& address, std::size_t size)
 {
     const auto isFull = [&] { return KeptSize() + size > m_limits.m_memory / 4 * 3; };
     const auto isAddressFull = [&] { return address.m_memory.m_kept + size > m_limits.m_memoryPerAddress / 4 * 3; };
-    if (isFull() || isAddressFull())
-        RemoveEmptyRooms([&](const Address& maker) { return isFull() || (&maker == &address && isAddressFull()); });
+    RemoveEmptyRooms(address, isAddressFull);
+    if (isFull())
+        for (const auto& [name, maker] : m_addresses)
+            RemoveEmptyRooms(*maker, isFull);
     while (isFull() && !isAddressFull())
     {
         HostedRoom* largest = FindLargestRoom(2 * ShareOf(address, size)); // Or equals would throw each other out.
@@ -346,24 +363,21 @@ Server::HostedRoom* Server::FindLargestRoom(std::size_t share) const
 {
     const Address* greediest = nullptr;
     for (const auto& [name, address] : m_addresses)
-        if (address->m_rooms > 0 && ShareOf(*address) > share)
+        if (!address->m_rooms.empty() && ShareOf(*address) > share)
         {
             greediest = address.get();
             share = ShareOf(*address);
         }
-    HostedRoom* largest = nullptr;
-    std::size_t largestSize = 0;
-    for (const auto& [key, hosted] : m_rooms)
-        if (&hosted->m_address == greediest)
-        {
-            std::size_t size = hosted->m_memory.Size();
-            for (const auto& [actorNumber, seat] : hosted->m_seats)
-                size += seat.m_memory.Size();
-            if (!largest || size > largestSize)
-                largest = hosted.get();
-            largestSize = std::max(largestSize, size);
-        }
-    return largest;
+    if (!greediest)
+        return nullptr;
+    const auto sizeOf = [](const auto& entry)
+    {
+        std::size_t size = entry.second->m_memory.Size();
+        for (const auto& [actorNumber, seat] : entry.second->m_seats)
+            size += seat.m_memory.Size();
+        return size;
+    };
+    return std::ranges::max_element(greediest->m_rooms, {}, sizeOf)->second;
 }
 
 void Server::End(HostedRoom& hosted)
@@ -374,39 +388,37 @@ void Server::End(HostedRoom& hosted)
             members.push_back(seat.m_connection);
     for (Connection* member : members)
         Dismiss(*member, DisconnectCause::MaxCcuReached);
-    EraseRooms([&hosted](const HostedRoom& other) { return &other == &hosted; });
+    Remove(hosted);
 }
 
-bool Server::HoldsTooMuch(const Address& address) const
+bool Server::HoldsTooMuch(const Address& address, std::size_t sixteenths) const
 {
-    return KeptSize() + m_memory.m_waiting > m_limits.m_memory ||
-           address.m_memory.m_kept + address.m_memory.m_waiting > m_limits.m_memoryPerAddress;
+    return KeptSize() + m_memory.m_waiting > m_limits.m_memory / 16 * sixteenths ||
+           address.m_memory.m_kept + address.m_memory.m_waiting > m_limits.m_memoryPerAddress / 16 * sixteenths;
 }
 
-Server::Connection* Server::FindSlowest() const
-{
-    Connection* slowest = nullptr;
-    for (const auto& [id, connection] : m_connections)
-        if (HoldsTooMuch(connection->m_address) &&
-            (!slowest || connection->m_waiting.Size() > slowest->m_waiting.Size()))
-            slowest = connection.get();
-    return slowest;
-}
-
+// Frees a sixteenth, or each message would bring the next search.
 void Server::KeepWithinMemory()
 {
-    RemoveEmptyRooms([this](const Address& maker) { return HoldsTooMuch(maker); });
-    while (Connection* slowest = FindSlowest())
-        Dismiss(*slowest, DisconnectCause::ServerTimeout);
+    for (const auto& [name, address] : m_addresses)
+        if (HoldsTooMuch(*address))
+            RemoveEmptyRooms(*address, [&] { return HoldsTooMuch(*address, 15); });
+    std::vector<Connection*> slowest;
+    for (const auto& [id, connection] : m_connections)
+        if (HoldsTooMuch(connection->m_address))
+            slowest.push_back(connection.get());
+    std::ranges::stable_sort(slowest, std::greater(), [](const Connection* each) { return each->m_waiting.Size(); });
+    for (Connection* connection : slowest)
+        if (HoldsTooMuch(connection->m_address, 15))
+            Dismiss(*connection, DisconnectCause::ServerTimeout);
 }
 
 // Players who have dropped out lose the places that these rooms hold for them.
-template<class Predicate>
-void Server::RemoveEmptyRooms(const Predicate& isMeant)
+template<class Condition>
+void Server::RemoveEmptyRooms(Address& address, const Condition& isNeeded)
 {
-    const auto isAway = [](const auto& seat) { return !seat.second.m_connection; };
-    EraseRooms([&](const HostedRoom& hosted)
-               { return isMeant(hosted.m_address) && std::ranges::all_of(hosted.m_seats, isAway); });
+    while (!address.m_rooms.empty() && !address.m_rooms.begin()->first && isNeeded())
+        Remove(*address.m_rooms.begin()->second);
 }
 
 // Requests
@@ -473,8 +485,7 @@ Server::HostedRoom* Server::FindRoom(const Connection& connection, const std::st
     ExpireSeats(*named->second);
     if (!IsOver(*named->second))
         return named->second.get();
-    Unlist(*named->second);
-    m_rooms.erase(named);
+    Remove(*named->second);
     return nullptr;
 }
 
@@ -526,18 +537,19 @@ void Server::Unlist(HostedRoom& hosted)
         m_openRooms.erase({std::exchange(hosted.m_listing, {}), hosted.m_number});
 }
 
-template<class Predicate>
-void Server::EraseRooms(const Predicate& isMeant)
+void Server::Remove(HostedRoom& hosted)
 {
-    std::erase_if(
-        m_rooms,
-        [&](const auto& entry)
-        {
-            const bool isErased = isMeant(*entry.second);
-            if (isErased)
-                Unlist(*entry.second);
-            return isErased;
-        });
+    Unlist(hosted);
+    hosted.m_address.m_rooms.erase({hosted.m_hasMembers, &hosted});
+    m_rooms.erase(m_rooms.find({hosted.m_application, hosted.m_room.m_name}));
+}
+
+void Server::NoteMembers(HostedRoom& hosted)
+{
+    const auto isThere = [](const auto& seat) { return seat.second.m_connection != nullptr; };
+    hosted.m_address.m_rooms.erase({hosted.m_hasMembers, &hosted});
+    hosted.m_hasMembers = std::ranges::any_of(hosted.m_seats, isThere);
+    hosted.m_address.m_rooms.emplace(hosted.m_hasMembers, &hosted);
 }
 
 std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& request)
@@ -550,7 +562,7 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
         options.m_maxPlayers > m_limits.m_maxPlayers ||
         options.m_listedProperties.size() > m_limits.m_listedProperties || size > m_limits.m_roomPropertiesSize)
         return ReturnCode::InvalidOperation;
-    if (connection.m_address.m_rooms >= m_limits.m_perAddress || !HasSpaceFor(connection.m_address, size))
+    if (connection.m_address.m_rooms.size() >= m_limits.m_perAddress || !HasSpaceFor(connection.m_address, size))
         return ReturnCode::ServerFull;
 
     Room room;
@@ -561,7 +573,7 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
     const auto [entry, isNew] = m_rooms.try_emplace({connection.m_application, request.m_name});
     entry->second = std::make_unique<HostedRoom>(HostedRoom{
         ++m_roomsMade, entry->first.first, std::move(room), connection.m_address,
-        Share(connection.m_address.m_rooms, 1), Holding(m_memory.m_kept, connection.m_address.m_memory.m_kept, size)});
+        Holding(m_memory.m_kept, connection.m_address.m_memory.m_kept, size)});
     TakeSeat(connection, *entry->second, ++entry->second->m_lastActorNumber, request);
     return std::nullopt;
 }
@@ -604,6 +616,7 @@ void Server::TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t a
         Seat{
             &connection, connection.m_secret, hosted.m_room.m_revision,
             Holding(m_memory.m_kept, hosted.m_address.m_memory.m_kept, SizeOf(request.m_playerProperties))});
+    NoteMembers(hosted);
     connection.m_room = &hosted;
     connection.m_actorNumber = actorNumber;
     const bool isCreated = actorNumber == 1 && !hasRejoined;
@@ -620,7 +633,10 @@ void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace
 {
     Seat& seat = hosted.m_seats.at(actorNumber);
     if (std::exchange(seat.m_connection, nullptr))
+    {
         seat.m_leftAt = hosted.m_emptySince = Now(); // Places that expire later don't prolong an empty room.
+        NoteMembers(hosted);
+    }
     if (actorNumber == hosted.m_room.m_masterClientId)
         if (const std::optional<std::int32_t> next = FindNextHost(hosted))
             Announce(hosted, MasterClientChange{*next});

@@ -99,19 +99,19 @@ private:
 
     void Serve(Connection& connection, std::span<const std::byte> request);
     bool Charge(Connection& connection, double messages, std::size_t bytes);
+    void ChargeTime(Connection& connection, Time spent);
     void Dismiss(Connection& connection, DisconnectCause cause);
     void Forget(Connection& connection);
 
     std::size_t KeptSize() const;
     static std::size_t ShareOf(const Address& address, std::size_t added = 0);
-    bool HasSpaceFor(const Address& address, std::size_t size);
+    bool HasSpaceFor(Address& address, std::size_t size);
     HostedRoom* FindLargestRoom(std::size_t share) const; // Of the address with the largest share above that.
     void End(HostedRoom& hosted);
-    bool HoldsTooMuch(const Address& address) const;
-    Connection* FindSlowest() const; // Of those whose addresses do.
+    bool HoldsTooMuch(const Address& address, std::size_t sixteenths = 16) const; // Of what it may.
     void KeepWithinMemory();
-    template<class Predicate>
-    void RemoveEmptyRooms(const Predicate& isMeant);
+    template<class Condition>
+    void RemoveEmptyRooms(Address& address, const Condition& isNeeded); // For as long as that is true.
 
     void Handle(Connection& connection, const Ping& ping);
     void Handle(Connection& connection, Hello& hello);
@@ -138,8 +138,8 @@ private:
     void HearHost(HostedRoom& hosted);
     void List(HostedRoom& hosted);
     void Unlist(HostedRoom& hosted);
-    template<class Predicate>
-    void EraseRooms(const Predicate& isMeant);
+    void Remove(HostedRoom& hosted);
+    void NoteMembers(HostedRoom& hosted);
     bool IsSilent(const Seat& seat) const;
     bool MayReplaceHost(const HostedRoom& hosted) const;
     std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted) const;

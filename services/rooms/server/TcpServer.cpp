@@ -191,12 +191,15 @@ private:
 
         for (const SessionPointer& session : FetchReceived())
             LineUp(session);
-        const Time end = m_clock.Monotonic() + Moment;
-        while (!m_toReceive.empty() && m_clock.Monotonic() < end)
-            Receive(TakeFirst(m_toReceive), end);
+        const Time now = m_clock.Monotonic();
+        const Time end = now + Moment;
+        if (!m_toReceiveLater.empty() && m_toReceiveLater.begin()->first <= now)
+            Receive(TakeFirst(m_toReceiveLater), now); // One message, or they would wait for ever.
+        while (m_clock.Monotonic() < end && !(m_toReceive.empty() && m_toReceiveLater.empty()))
+            Receive(TakeFirst(m_toReceive.empty() ? m_toReceiveLater : m_toReceive), end);
 
         const Lock lock(m_receivedMutex);
-        m_isReceiving = !m_toReceive.empty() || !m_received.empty();
+        m_isReceiving = !m_toReceive.empty() || !m_toReceiveLater.empty() || !m_received.empty();
         if (m_isReceiving)
             Post(&Host::ReceiveSome);
     }
@@ -209,7 +212,11 @@ private:
 
     void LineUp(const SessionPointer& session) __attribute__((requires_capability(RoomsThread)))
     {
-        m_toReceive.emplace(m_clock.Monotonic() + m_server.Handicap(session->m_id), session);
+        constexpr auto Little = std::chrono::milliseconds(100);
+
+        const Time handicap = m_server.Handicap(session->m_id);
+        Line& line = handicap > Little ? m_toReceiveLater : m_toReceive;
+        line.emplace(m_clock.Monotonic() + handicap, session);
     }
 
     void Receive(const SessionPointer& session, Time end) __attribute__((requires_capability(RoomsThread)))
@@ -344,6 +351,7 @@ private:
     bool m_isReceiving __attribute__((guarded_by(m_receivedMutex))) = false;
     Sessions m_toReadLater __attribute__((guarded_by(RoomsThread))); // With the next update.
     Line m_toReceive __attribute__((guarded_by(RoomsThread)));
+    Line m_toReceiveLater __attribute__((guarded_by(RoomsThread))); // From those who have asked for much.
 
     Sockets::Mutex m_flushMutex;
     Line m_toFlushLater __attribute__((guarded_by(m_flushMutex)));
