@@ -59,31 +59,38 @@ sqlite3* Open(const std::filesystem::path& file)
 }
 
 // Moves what was written from the log into the file, where waiting for the disk holds nobody up.
+//
+// Should a writer begin the log anew just then, this SQLite would take the new log for the old one, and lose what is
+// written there. Nobody begins it anew while somebody reads it, or may write: so a second connection does, each time.
 void Checkpoint(const std::stop_token& stop, const std::filesystem::path& file)
 {
     constexpr int LongLog = 64 * 1024; // In pages.
 
     sqlite3* connection = Open(file);
-    sqlite3_busy_handler(connection, nullptr, nullptr); // Who still reads the log doesn't make writers wait as well.
-    sqlite3_exec(connection, "SELECT 1 FROM sqlite_schema", nullptr, nullptr, nullptr); // It finds the log by reading.
+    sqlite3* guard = Open(file);
+    const auto run = [](sqlite3* on, const char* sql) { return sqlite3_exec(on, sql, nullptr, nullptr, nullptr); };
+    run(connection, "SELECT 1 FROM sqlite_schema"); // It finds the log by reading.
     int length = 0;
-    const auto move = [connection, &length](int mode) // True when that was everything.
+    const auto move = [&](const char* begin) // True when that was everything.
     {
-        int moved = 0;
-        sqlite3_wal_checkpoint_v2(connection, nullptr, mode, &length, &moved);
+        int moved = -1;
+        if (run(guard, begin) == SQLITE_OK)
+            sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, &length, &moved);
+        run(guard, "COMMIT");
         return moved == length;
     };
+    const auto moveBesideWriters = [&] { return move("BEGIN; SELECT 1 FROM sqlite_schema"); };
     std::mutex mutex;
     std::condition_variable_any stopped;
     std::unique_lock lock(mutex);
     while (!stopped.wait_for(lock, stop, 1s, [&stop] { return stop.stop_requested(); }))
     {
-        // Writers wait while the log begins anew, so hardly anything is left to be done then. While somebody reads what
-        // is older, it can't.
-        if (move(SQLITE_CHECKPOINT_PASSIVE) && length > LongLog && move(SQLITE_CHECKPOINT_PASSIVE) &&
-            move(SQLITE_CHECKPOINT_PASSIVE))
-            move(SQLITE_CHECKPOINT_RESTART);
+        // The next writer begins the log anew when everything has been moved, for which others have to stop writing. So
+        // hardly anything is left to be done then. While somebody reads what is older, it can't.
+        if (moveBesideWriters() && length > LongLog && moveBesideWriters() && moveBesideWriters())
+            move("BEGIN IMMEDIATE");
     }
+    sqlite3_close(guard);
     sqlite3_close(connection);
 }
 
