@@ -66,6 +66,13 @@ public:
 
     void Disconnect() { m_socket.close(); }
 
+    void Leave()
+    {
+        if (const auto delay = Clock::now() - std::exchange(m_due, Clock::time_point::max()); delay > LongestDelay)
+            m_crowd.m_delays.push_back(delay);
+        Disconnect();
+    }
+
     void Mark() { m_marked = m_acknowledged; }
 
     void CheckState(bool sinceMark)
@@ -151,6 +158,8 @@ private:
     // Also when the server had no place for the last connection. Then the request comes again.
     void Connect()
     {
+        if (m_crowd.m_isOver)
+            return;
         const std::string& address = m_crowd.m_deployment.m_serverURL;
         const auto port = std::uint16_t(std::stoi(address.substr(address.rfind(':') + 1)));
         m_socket = tcp::socket(m_crowd.m_context);
@@ -164,13 +173,6 @@ private:
                 m_socket.set_option(tcp::no_delay(true));
                 Send();
             });
-    }
-
-    void Leave()
-    {
-        if (const auto delay = Clock::now() - m_due; delay > LongestDelay)
-            m_crowd.m_delays.push_back(delay);
-        Disconnect();
     }
 
     void Send()
@@ -236,6 +238,7 @@ Crowd::~Crowd() = default;
 
 void Crowd::RunAll(const std::function<void(User& user)>& begin)
 {
+    m_isOver = false;
     for (const auto& user : m_users)
         begin(*user);
     m_context.restart();
@@ -263,6 +266,18 @@ void Crowd::Play()
 void Crowd::Arrive()
 {
     RunEvenly(ArrivalInterval, &User::ArriveFrom);
+}
+
+void Crowd::End()
+{
+    boost::asio::post(
+        m_context,
+        [this]
+        {
+            m_isOver = true;
+            for (const auto& user : m_users)
+                user->Leave();
+        });
 }
 
 void Crowd::Mark()

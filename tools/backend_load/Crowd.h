@@ -28,13 +28,16 @@ public:
     // Makes the users, signs them in and brings each onto the leaderboard.
     void SignIn();
 
-    // Until the server is gone.
+    // Until they hear that the server is gone.
     void Play();
     // As new players instead, again and again. Each makes an account on a new connection and brings it onto the
     // leaderboard.
     void Arrive();
 
-    // While they play, from another thread: the states that are acknowledged by now are what a backup has to have.
+    // From another thread, like the next. Nobody looks for the server any more: another one may have its port by now.
+    void End();
+
+    // While they play: the states that are acknowledged by now are what a backup has to have.
     void Mark();
 
     // How many users a new server has not kept the last acknowledged state of, or that of the mark. Their sessions go
@@ -56,4 +59,5 @@ private:
     std::vector<std::unique_ptr<User>> m_users;
     std::vector<Clock::duration> m_delays;
     std::minstd_rand m_random;
+    bool m_isOver = false;
 };

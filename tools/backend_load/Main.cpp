@@ -222,6 +222,9 @@ try
     const long memory = server.MemoryInKilobytes();
     const double work = server.SecondsOfWork() - workBefore;
     server.Kill();
+    for (const auto& crowd : crowds)
+        crowd->End();
+    newcomers.End();
     busy.clear();
 
     std::vector<std::chrono::nanoseconds> delays;

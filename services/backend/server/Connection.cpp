@@ -151,18 +151,9 @@ void Connection::Answer()
     m_payer = FindPayer();
     m_expected = LeastTime + Request().body().size() * TimePerByte;
     const Debt debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
-    if (Request().method() != http::verb::post)
-    {
-        const bool asksWhetherItRuns = Request().method() == http::verb::get && Path() == "/";
-        m_response = {asksWhetherItRuns ? http::status::ok : http::status::method_not_allowed, Request().version()};
-        return Send(Request().keep_alive() && !debt);
-    }
-    if (m_reader && m_reader->MakesUsers(Path()) && !m_budget.MayMakeUser(m_payer, TimeBudget::Now()))
-    {
-        m_response = {http::status::too_many_requests, Request().version()};
-        return Send(false);
-    }
-    debt ? WaitForOthers(debt) : Serve();
+    if (debt)
+        return WaitForOthers(debt);
+    IsAnsweredBy(m_reader) ? Respond() : m_others.m_write(shared_from_this());
 }
 
 Payer Connection::FindPayer() const
@@ -173,11 +164,23 @@ Payer Connection::FindPayer() const
     return payer;
 }
 
-void Connection::Serve()
+bool Connection::IsAnsweredBy(Clerk* reader)
 {
-    if (m_reader && ErrandFor(*m_reader).IsDone())
-        return Respond();
-    m_others.m_write(shared_from_this());
+    const auto tell = [this](http::status status)
+    {
+        m_response = {status, Request().version()};
+        return true;
+    };
+    if (Request().method() != http::verb::post)
+    {
+        const bool asksWhetherItRuns = Request().method() == http::verb::get && Path() == "/";
+        return tell(asksWhetherItRuns ? http::status::ok : http::status::method_not_allowed);
+    }
+    if (!reader)
+        return false;
+    if (reader->MakesUsers(Path()) && !m_budget.MayMakeUser(m_payer, TimeBudget::Now()))
+        return tell(http::status::too_many_requests);
+    return ErrandFor(*reader).IsDone();
 }
 
 void Connection::WaitForOthers(const Debt& debt)
@@ -209,16 +212,21 @@ void Connection::RespondLater(ConnectionPointer connection)
 
 void Connection::Respond()
 {
-    if (m_reader)
-        m_reader->Complete(*m_errand);
-    m_budget.Charge(m_payer, m_errand->Spent() - m_expected, TimeBudget::Now());
+    std::chrono::nanoseconds spent = m_expected;
+    if (m_errand)
+    {
+        if (m_reader)
+            m_reader->Complete(*m_errand);
+        spent = m_errand->Spent();
+        m_response = {http::status::ok, Request().version()};
+        m_response.set(http::field::content_type, "application/json");
+        m_response.body() = m_errand->Reply();
+        m_errand.reset();
+    }
+    m_budget.Charge(m_payer, spent - m_expected, TimeBudget::Now());
     m_longestWait.cancel();
     if (std::exchange(m_isLate, false))
-        m_others.m_onServedLate(m_errand->Spent());
-    m_response = {http::status::ok, Request().version()};
-    m_response.set(http::field::content_type, "application/json");
-    m_response.body() = m_errand->Reply();
-    m_errand.reset();
+        m_others.m_onServedLate(spent);
     Send(Request().keep_alive());
 }
 

@@ -51,7 +51,7 @@ struct Others
     std::function<void(TimeBudget::Time spent)> m_onServedLate;
 };
 
-// One client, who asks one thing after another. The last three functions are for whoever has taken over its errand,
+// One client, who asks one thing after another. The last four functions are for whoever has taken over its errand,
 // the others for its own thread.
 class Connection : public std::enable_shared_from_this<Connection>
 {
@@ -71,6 +71,8 @@ public:
     std::size_t Held() const { return m_held.Size(); }
 
     std::size_t RequestSize() const { return Request().body().size(); }
+    // False when something has to be written. Without a reader, that is for whoever writes to find out.
+    bool IsAnsweredBy(Clerk* reader);
     // By a clerk who may have to open it first.
     Errand& ErrandFor(Clerk& clerk);
     static void RespondLater(ConnectionPointer connection);
@@ -86,7 +88,6 @@ private:
     void ReadOn();
     void Refuse(boost::system::error_code error);
     void Answer();
-    void Serve();
     void WaitForOthers(const Debt& debt);
     void Respond();
     void Send(bool keepsAlive);

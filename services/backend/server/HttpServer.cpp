@@ -36,12 +36,52 @@ void ListenFirst(tcp::acceptor& acceptor)
     setsockopt(acceptor.native_handle(), IPPROTO_TCP, TCP_DEFER_ACCEPT, &seconds, sizeof seconds);
 }
 
-// Without a word.
-bool HasLeft(tcp::socket& socket)
+// At the door, until somebody lets them in. Whoever is turned away there costs the workers nothing.
+class Newcomer
 {
-    char byte = 0;
-    return recv(socket.native_handle(), &byte, 1, MSG_PEEK | MSG_DONTWAIT) == 0;
-}
+public:
+    // The next who waits, if there is one.
+    explicit Newcomer(tcp::acceptor& acceptor)
+    {
+        auto size = socklen_t(m_client.capacity());
+        m_socket = accept4(acceptor.native_handle(), m_client.data(), &size, SOCK_CLOEXEC);
+        if (IsThere())
+            m_client.resize(size);
+    }
+    Newcomer(Newcomer&& other) noexcept
+        : m_socket(std::exchange(other.m_socket, -1)),
+          m_client(std::move(other.m_client))
+    {
+    }
+    ~Newcomer()
+    {
+        if (IsThere())
+            close(m_socket);
+    }
+
+    bool IsThere() const { return m_socket >= 0; }
+    asio::ip::address Address() const { return m_client.address(); }
+
+    // Perhaps after half a word.
+    bool HasLeft() const
+    {
+        char byte = 0;
+        const auto size = recv(m_socket, &byte, 1, MSG_PEEK | MSG_DONTWAIT);
+        return size == 0 || (size < 0 && errno != EAGAIN);
+    }
+
+    tcp::socket LetIn(asio::io_context& context)
+    {
+        tcp::socket socket(context, m_client.protocol(), std::exchange(m_socket, -1));
+        error_code ignored;
+        socket.set_option(tcp::no_delay(true), ignored);
+        return socket;
+    }
+
+private:
+    int m_socket;
+    tcp::endpoint m_client;
+};
 
 // One thread with its connections, and a clerk who reads for them.
 class Worker
@@ -61,16 +101,15 @@ public:
     }
     ~Worker() { End(); }
 
-    asio::io_context& Context() { return m_context; }
-
-    void Add(tcp::socket socket)
+    void Add(Newcomer newcomer)
     {
         asio::post(
             m_context,
-            [this, socket = std::move(socket)]() mutable
+            [this, newcomer = std::move(newcomer)]() mutable
             {
                 const auto connection = std::make_shared<Connection>(
-                    std::move(socket), m_proxy, m_budget, m_others, m_reader ? &*m_reader : nullptr, m_connections);
+                    newcomer.LetIn(m_context), m_proxy, m_budget, m_others, m_reader ? &*m_reader : nullptr,
+                    m_connections);
                 m_connections.Add(connection);
                 connection->Read();
             });
@@ -137,6 +176,7 @@ public:
         for (std::size_t i = 0; i < readers; ++i)
             m_workers.push_back(std::make_unique<Worker>(m_premises, m_proxy, m_budget, m_others, readers));
         ListenFirst(m_acceptor);
+        m_acceptor.non_blocking(true);
         Accept();
         Tidy();
     }
@@ -157,32 +197,34 @@ public:
 private:
     void Accept()
     {
-        Worker& worker = *m_workers[m_accepted++ % m_workers.size()];
-        m_acceptor.async_accept(
-            worker.Context(),
-            [this, &worker](error_code error, tcp::socket socket)
+        constexpr int Together = 100; // Then it looks whether the server ends.
+        m_acceptor.async_wait(
+            tcp::acceptor::wait_read,
+            [this](error_code)
             {
-                if (error)
-                    return AcceptAfter(50ms); // There may be too many open files, until some connections end.
-                if (ComesTooOften(socket) || HasLeft(socket))
-                    return Accept();
-                socket.set_option(tcp::no_delay(true), error);
-                worker.Add(std::move(socket));
-                m_newcomers.Take(1, TimeBudget::Now()) ? Accept() : AcceptAfter(1ms);
+                for (int i = 0; i < Together; ++i)
+                {
+                    Newcomer newcomer(m_acceptor);
+                    if (!newcomer.IsThere() && errno != EAGAIN && errno != ECONNABORTED)
+                        return AcceptLater(); // There may be too many open files, until some connections end.
+                    if (!newcomer.IsThere())
+                        break;
+                    if (!newcomer.HasLeft() && !ComesTooOften(newcomer.Address()))
+                        m_workers[m_accepted++ % m_workers.size()]->Add(std::move(newcomer));
+                }
+                Accept();
             });
     }
 
     // Turned away at once, so that nobody else waits behind them.
-    bool ComesTooOften(const tcp::socket& socket)
+    bool ComesTooOften(const asio::ip::address& client)
     {
-        error_code error;
-        const asio::ip::address client = socket.remote_endpoint(error).address();
-        return !m_proxy.Is(client) && !m_newcomersOfOrigins.Take(Sockets::OriginOf(client), 1, TimeBudget::Now());
+        return !m_proxy.Is(client) && !m_newcomers.Take(Sockets::OriginOf(client), 1, TimeBudget::Now());
     }
 
-    void AcceptAfter(std::chrono::milliseconds pause)
+    void AcceptLater()
     {
-        m_acceptTimer.expires_after(pause);
+        m_acceptTimer.expires_after(50ms);
         m_acceptTimer.async_wait([this](error_code) { Accept(); });
     }
 
@@ -244,8 +286,7 @@ private:
         { m_line.Join(std::move(connection), debt); },
         .m_onServedLate = [this](TimeBudget::Time spent) { m_line.GoOn(spent); }};
     Line m_line{m_premises, m_others};
-    Engine::Allowance m_newcomers{Limits::Newcomers, Limits::Newcomers};
-    Sockets::Budgets m_newcomersOfOrigins{Limits::NewcomersOfOrigin};
+    Sockets::Budgets m_newcomers{Limits::NewcomersOfOrigin};
     std::size_t m_accepted = 0;
     Sockets::Mutex m_mutex;
     std::deque<ConnectionPointer> m_waiting __attribute__((guarded_by(m_mutex))); // To have something written.

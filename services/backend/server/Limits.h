@@ -21,8 +21,7 @@ constexpr auto LongestRequest = 30s; // From the end of the one before.
 
 constexpr std::size_t Connections = 4096;
 
-// New ones that are let in each second, in all and from one place. A proxy may open one for each request.
-constexpr double Newcomers = 2000;
+// New ones that are let in each second from one place. A proxy may open one for each request.
 constexpr Sockets::Income NewcomersOfOrigin{200, 1000};
 
 constexpr std::size_t Held = 64 * 1024 * 1024; // Of requests and replies on their way.

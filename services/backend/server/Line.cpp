@@ -44,7 +44,7 @@ void Line::ServeNext()
         if (!connection)
             continue;
         m_isServing = true;
-        if (!m_reader || !connection->ErrandFor(*m_reader).IsDone())
+        if (!connection->IsAnsweredBy(m_reader ? &*m_reader : nullptr))
             return m_others.m_write(std::move(connection));
         Connection::RespondLater(std::move(connection));
     }

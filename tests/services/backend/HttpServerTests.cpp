@@ -4,6 +4,7 @@
 #include "tools/servers/SignedRequest.h"
 
 #include <cstdlib>
+#include <ctime>
 #include <random>
 
 #include <boost/asio/io_context.hpp>
@@ -17,6 +18,14 @@ using boost::asio::ip::tcp;
 
 namespace
 {
+
+// Knows nobody, but has to think for long.
+std::optional<std::string> AskSlowly(std::string_view, const Engine::JsonDictionary&)
+{
+    for (const std::clock_t begin = std::clock(); std::clock() - begin < CLOCKS_PER_SEC * 3 / 10;)
+        ;
+    return std::nullopt;
+}
 
 class HttpServerTest : public testing::Test
 {
@@ -44,6 +53,16 @@ protected:
         return received;
     }
 
+    // As from behind a proxy.
+    std::string Post(const std::string& origin, const std::string& path, const std::string& arguments)
+    {
+        const Tools::SignedRequest request(m_server.Deployment(), arguments, "");
+        return Exchange(
+            "POST " + path + " HTTP/1.0\r\nx-forwarded-for: 192.0.2.1\r\nx-forwarded-for: " + origin +
+            "\r\nnonce: " + request.m_nonce + "\r\nrhash: " + request.m_hash +
+            "\r\ncontent-length: " + std::to_string(request.m_body.size()) + "\r\n\r\n" + request.m_body);
+    }
+
     void PlayFirstSession()
     {
         const std::string command =
@@ -53,7 +72,7 @@ protected:
 
     const std::filesystem::path m_folder =
         std::filesystem::path(testing::TempDir()) / ("backend" + std::to_string(getpid()));
-    Backend::LocalServer m_server{{.m_folder = m_folder}};
+    Backend::LocalServer m_server{{.m_folder = m_folder, .m_askProvider = AskSlowly}};
     boost::asio::io_context m_context;
 };
 
@@ -122,19 +141,31 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
 TEST_F(HttpServerTest, MakesNoEndOfUsersForOnePlace)
 {
     const auto signUp = [this](const std::string& address)
-    {
-        const Tools::SignedRequest request(m_server.Deployment(), R"({"login":{"type":"guid"}})", "");
-        return Exchange(
-            "POST /user/login/create HTTP/1.0\r\nx-forwarded-for: 192.0.2.1\r\nx-forwarded-for: " + address +
-            "\r\nnonce: " + request.m_nonce + "\r\nrhash: " + request.m_hash +
-            "\r\ncontent-length: " + std::to_string(request.m_body.size()) + "\r\n\r\n" + request.m_body);
-    };
+    { return Post(address, "/user/login/create", R"({"login":{"type":"guid"}})"); };
     int made = 0;
     while (made < 10'000 && signUp("2001:db8:0:1::" + std::to_string(made % 1000)).starts_with("HTTP/1.0 200 "))
         ++made;
     EXPECT_GE(made, int(Backend::Limits::NewUsersOfOrigin.m_burst));
     EXPECT_LT(made, 10'000);
     EXPECT_TRUE(signUp("2001:db8:0:2::1").starts_with("HTTP/1.0 200 "));
+}
+
+TEST_F(HttpServerTest, LetsThoseWaitWhoseLineHasAskedForMuch)
+{
+    for (int i = 0; i < 2; ++i)
+        EXPECT_TRUE(
+            Post("192.0.2.6", "/user/login/login", R"({"login":{"type":"facebook"}})").ends_with(R"(this player"}})"));
+    tcp::socket waiting = Connect();
+    boost::asio::write(
+        waiting, boost::asio::buffer(std::string("GET / HTTP/1.0\r\nx-forwarded-for: 192.0.2.6\r\n\r\n")));
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_TRUE(Exchange("GET / HTTP/1.0\r\nx-forwarded-for: 192.0.2.7\r\n\r\n").starts_with("HTTP/1.0 200 "));
+    EXPECT_EQ(waiting.available(), 0);
+
+    std::string reply;
+    boost::system::error_code ignored;
+    boost::asio::read(waiting, boost::asio::dynamic_buffer(reply), ignored);
+    EXPECT_TRUE(reply.starts_with("HTTP/1.0 200 "));
 }
 
 // The program kills the server while all play on, and some do their worst, and looks what the next one knows.
