@@ -143,6 +143,8 @@ void Audio::SetPaused(bool paused)
     m_isPaused = paused;
     for (const auto& playback : m_playing)
         playback->PauseOrResume();
+    if (m_device)
+        m_device->SetPaused(paused);
 }
 
 void Audio::Keep(std::shared_ptr<Playback> playback)

@@ -50,6 +50,9 @@ public:
     virtual std::unique_ptr<Voice> Play(const ClipPointer& clip, const VoiceSettings& settings) = 0;
 
     virtual void SetListener(const Vector3& position, const Quaternion& rotation) = 0;
+
+    // While nothing shall be heard, the device may rest and save power.
+    virtual void SetPaused(bool paused) = 0;
 };
 
 } // namespace Engine

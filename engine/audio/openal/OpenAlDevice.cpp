@@ -68,21 +68,51 @@ public:
             alcCloseDevice(m_device);
             throw std::runtime_error("OpenAL gives no context");
         }
-        Use();
+        const Scope current(*this);
         alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
     }
     ~Connection()
     {
-        SetThreadContext(nullptr);
         alcDestroyContext(m_context);
         alcCloseDevice(m_device);
     }
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
 
-    // Before any call: several devices may be open, and workers make clips.
-    void Use() const { SetThreadContext(m_context); }
+    // Any call needs one: several devices may be open, and workers make clips. OpenAL complains of threads that end
+    // with a connection of theirs.
+    class Scope
+    {
+    public:
+        explicit Scope(const Connection& connection) { SetThreadContext(connection.m_context); }
+        ~Scope() { SetThreadContext(m_former); }
+        Scope(const Scope&) = delete;
+        Scope& operator=(const Scope&) = delete;
+
+    private:
+        static ALCcontext* ThreadContext()
+        {
+            static const auto get = Function<PFNALCGETTHREADCONTEXTPROC>("alcGetThreadContext");
+            return get();
+        }
+        static void SetThreadContext(ALCcontext* context)
+        {
+            static const auto set = Function<PFNALCSETTHREADCONTEXTPROC>("alcSetThreadContext");
+            set(context);
+        }
+
+        ALCcontext* m_former = ThreadContext();
+    };
+
     ALCdevice* Device() const { return m_device; }
+    // The card, too, so that it rests. Those that can't go on with silence.
+    void SetPaused(bool paused) const
+    {
+        static const auto pause = Function<LPALCDEVICEPAUSESOFT>("alcDevicePauseSOFT");
+        static const auto resume = Function<LPALCDEVICERESUMESOFT>("alcDeviceResumeSOFT");
+        if (alcIsExtensionPresent(m_device, "ALC_SOFT_pause_device") == ALC_TRUE)
+            (paused ? pause : resume)(m_device);
+    }
     bool IsLost() const
     {
         ALCint isConnected = ALC_TRUE;
@@ -95,12 +125,6 @@ public:
     bool IsLeft() const { return m_isLeft; }
 
 private:
-    static void SetThreadContext(ALCcontext* context)
-    {
-        static const auto set = Function<PFNALCSETTHREADCONTEXTPROC>("alcSetThreadContext");
-        set(context);
-    }
-
     ALCdevice* m_device;
     ALCcontext* m_context;
     mutable bool m_isLeft = false;
@@ -164,12 +188,17 @@ void OpenAlDevice::Render(std::span<float> samples)
     render(m_connection->Device(), samples.data(), ALCsizei(samples.size() / 2));
 }
 
+void OpenAlDevice::SetPaused(bool paused)
+{
+    m_connection->SetPaused(paused);
+}
+
 void OpenAlDevice::SetListener(const Vector3& position, const Quaternion& rotation)
 {
     constexpr int FramesBetweenLooks = 60;
     if (++m_frames % FramesBetweenLooks == 0 && m_connection->IsLost())
         Reconnect();
-    m_connection->Use();
+    const Connection::Scope current(*m_connection);
     alListenerfv(AL_POSITION, Mirrored(position).data());
     const auto [atX, atY, atZ] = Mirrored(rotation * Vector3::Forward);
     const auto [upX, upY, upZ] = Mirrored(rotation * Vector3::Up);
@@ -204,7 +233,7 @@ private:
     {
         const SoundFile sound = SoundFile::Read(m_file);
         m_connection = std::move(connection);
-        m_connection->Use();
+        const Connection::Scope current(*m_connection);
         alGenBuffers(1, &m_buffer);
         alBufferData(
             m_buffer, sound.m_channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, sound.m_samples.data(),
@@ -212,7 +241,7 @@ private:
     }
     void Empty() const
     {
-        m_connection->Use();
+        const Connection::Scope current(*m_connection);
         alDeleteBuffers(1, &m_buffer);
     }
 
@@ -232,24 +261,25 @@ public:
     }
     ~SourceVoice() override
     {
-        m_connection->Use();
+        const Connection::Scope current(*m_connection);
         alDeleteSources(1, &m_source);
     }
 
     void SetVolume(float volume) override
     {
-        m_connection->Use();
+        const Connection::Scope current(*m_connection);
         alSourcef(m_source, AL_GAIN, volume);
     }
 
     void SetPosition(const Vector3& position) override
     {
-        m_connection->Use();
+        const Connection::Scope current(*m_connection);
         alSourcefv(m_source, AL_POSITION, Mirrored(position).data());
     }
 
     void SetPaused(bool paused) override
     {
+        const Connection::Scope current(*m_connection);
         if (State() == (paused ? AL_PLAYING : AL_PAUSED))
             paused ? alSourcePause(m_source) : alSourcePlay(m_source);
     }
@@ -257,6 +287,7 @@ public:
     // OpenAL stops everything where the card is lost, but what plays for ever waits for the next one.
     bool HasEnded() const override
     {
+        const Connection::Scope current(*m_connection);
         ALint isLooping = AL_FALSE;
         const bool hasStopped = State() == AL_STOPPED;
         alGetSourcei(m_source, AL_LOOPING, &isLooping);
@@ -266,7 +297,7 @@ public:
 private:
     ALint State() const
     {
-        m_connection->Use();
+        const Connection::Scope current(*m_connection);
         ALint state = 0;
         alGetSourcei(m_source, AL_SOURCE_STATE, &state);
         return state;
@@ -284,7 +315,7 @@ AudioDevice::ClipPointer OpenAlDevice::MakeClip(std::string_view file)
 
 std::unique_ptr<AudioDevice::Voice> OpenAlDevice::Play(const ClipPointer& clip, const VoiceSettings& settings)
 {
-    m_connection->Use();
+    const Connection::Scope current(*m_connection);
     ALuint source = 0;
     alGetError();
     alGenSources(1, &source);

@@ -21,6 +21,7 @@ public:
     ClipPointer MakeClip(std::string_view file) override;
     std::unique_ptr<Voice> Play(const ClipPointer& clip, const VoiceSettings& settings) override;
     void SetListener(const Vector3& position, const Quaternion& rotation) override;
+    void SetPaused(bool paused) override;
 
     // For a loopback device: what comes next, left and right by turns.
     void Render(std::span<float> samples);
