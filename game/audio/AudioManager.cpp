@@ -86,6 +86,8 @@ void AudioManager::TempMuteAll(bool mute)
 
 void AudioManager::MuteTimers(bool mute)
 {
+    if (m_muteTimerSnapshot.IsPlaying() == mute)
+        return;
     m_muteTimerSnapshot.Stop(Sound::Ending::AtOnce);
     m_muteTimerSnapshot = mute ? Create("event:/Snapshots/MuteTimers") : Sound();
     m_muteTimerSnapshot.Start();

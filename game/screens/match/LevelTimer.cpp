@@ -2,7 +2,9 @@
 
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
+#include "game/audio/AudioManager.h"
 #include "game/followers/GameManager.h"
+#include "game/match/Ball.h"
 #include "game/match/GameModeManager.h"
 #include "game/match/RIROSimulation.h"
 
@@ -22,6 +24,9 @@ void LevelTimer::SimulationUpdated()
     const Match& match = Game().m_simulation.GetMatch();
     const bool isVisible = game.CurrentState() == GamePhase::Toy && GameModeManager::TimerVisible(match.State());
     GetGameObject().SetActive(isVisible);
+    // Who is in the hole has all the time in the world, and their own music.
+    const Ball* ball = Game().m_simulation.LocalBall();
+    Game().m_audio.MuteTimers(isVisible && ball && ball->HasSunkBall());
     if (!isVisible)
     {
         m_end = 0;

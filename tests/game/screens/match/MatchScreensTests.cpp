@@ -1,3 +1,5 @@
+#include "engine/audio/Audio.h"
+#include "engine/scenes/Assets.h"
 #include "game/followers/GameManager.h"
 #include "game/interface/widgets/RIROSuperButton.h"
 #include "game/match/RIROSimulation.h"
@@ -177,6 +179,20 @@ TEST_F(MatchDisplayTest, TellsPlayersInTheHoleOnceThatATapShowsTheOthers)
     WaitFor("Spectating");
     Pass(0.5F);
     EXPECT_FALSE(Find<Engine::Transform>("WatchHint"));
+}
+
+TEST_F(MatchDisplayTest, WhoIsInTheHoleHearsNoAlarmOverTheirOwnMusic)
+{
+    Engine::Audio& audio = Engine::Audio::Current();
+    audio.LoadBank(Engine::BuiltFolder() / "streaming_assets/Sounds.bank");
+    const Engine::AudioBus& timers = audio.Bus("bus:/SFX/Timers");
+    WaitFor("PlayerHittingBall");
+    EXPECT_GT(timers.HeardVolume(), 0);
+    m_game.Simulation().QueueAction({.m_type = PlayerInput::InputType::Goal});
+    WaitFor("Spectating");
+    EXPECT_EQ(timers.HeardVolume(), 0);
+    WaitFor("Countdown");
+    EXPECT_GT(timers.HeardVolume(), 0);
 }
 
 TEST_F(MatchDisplayTest, ButtonsWorkInANewLevelThoughTheLastOneEndedUnderAFinger)
