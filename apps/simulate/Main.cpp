@@ -36,9 +36,11 @@ bool TellNumbers(const SimulateOptions& options, std::ofstream& hashFile)
     if (options.m_skills.empty())
     {
         const std::optional<MatchTally> tally = CountMatches(options, hashFile);
-        if (tally)
-            tally->PrintStartsAndBots();
-        return tally.has_value();
+        if (!tally)
+            return false;
+        tally->PrintStarts();
+        tally->PrintBots();
+        return true;
     }
     MatchTally::PrintPlayersHead();
     for (const Skill& skill : options.m_skills)
@@ -49,6 +51,8 @@ bool TellNumbers(const SimulateOptions& options, std::ofstream& hashFile)
         if (!tally)
             return false;
         tally->PrintPlayer(skill.m_name);
+        if (options.m_players > 1)
+            tally->PrintStarts();
     }
     return true;
 }

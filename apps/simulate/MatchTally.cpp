@@ -70,7 +70,7 @@ void MatchTally::CountShot(const Match& match, const Ball& ball, Way& way)
 
     if (ball.m_totalStrokes == 1 && match.IsLocal(ball))
     {
-        const Engine::Vector3& start = match.CurrentLevel().m_startPositions[std::size_t(ball.BallIndex())];
+        const Engine::Vector3& start = match.StartPosition(ball.BallIndex());
         ++m_firstShots;
         m_lateFirstShots += Engine::Distance(start, ball.m_lastHitPosition) > Pushed;
     }
@@ -113,7 +113,7 @@ void MatchTally::EndLevel(const Match& match)
             continue;
         const int place = match.GetBallSunkPosition(ball);
         ++course.m_goals;
-        course.m_points.at(std::size_t(ball.BallIndex())) += match.Rules().GetPointsEarned(match.State(), place);
+        course.m_points.at(match.StartOf(ball.BallIndex())) += match.Rules().GetPointsEarned(match.State(), place);
         if (match.IsLocal(ball))
             m_secondsInHole += seconds(ball.m_frameBallSink, match.CurrentSubFrame());
         if (place != 1)
@@ -162,18 +162,23 @@ void MatchTally::PrintPlayer(std::string_view title) const
     std::fflush(stdout);
 }
 
-void MatchTally::PrintStartsAndBots() const
+void MatchTally::PrintStarts() const
 {
-    PrintNumbers("From start");
+    PrintNumbers("Player or start");
     std::printf("\n");
     PrintRow("% of matches won", m_wins, m_matches / 100.0);
-    std::printf("\nPoints a round\n");
+    std::printf("\nPoints a round from each start\n");
     for (const auto& [level, course] : m_courses)
     {
         PrintRow(level, course.m_points, course.m_rounds);
         std::printf("\n");
     }
+    std::printf("\n");
+    std::fflush(stdout);
+}
 
+void MatchTally::PrintBots() const
+{
     struct Column
     {
         const char* m_title;
@@ -190,7 +195,7 @@ void MatchTally::PrintStartsAndBots() const
         {"Same again", "% rounds", [](const Course& c) { return Percent(c.m_roundsWithRepeats, c.m_rounds); }},
         {"Stuck", "% balls", [](const Course& c) { return Percent(c.m_stuckBalls, c.m_balls); }},
         {"Idle", "% balls", [](const Course& c) { return Percent(c.m_idleBalls, c.m_balls); }}};
-    std::printf("\n%-24s", "");
+    std::printf("%-24s", "");
     for (const Column& column : Columns)
         std::printf("%13s", column.m_title);
     std::printf("\n%-24s", "Bots");

@@ -16,7 +16,8 @@ public:
 
     static void PrintPlayersHead();
     void PrintPlayer(std::string_view title) const;
-    void PrintStartsAndBots() const;
+    void PrintStarts() const;
+    void PrintBots() const;
 
 private:
     static constexpr std::size_t Players = 8;

@@ -19,7 +19,7 @@ const char* const SimulateOptions::Help =
     "  --delay MS          of each message on its way to the rooms and back (0)\n"
     "  --jitter MS         on top of the delay, at random up to this (0)\n"
     "  --trouble           networks lose messages and fail for seconds, and players leave for good\n"
-    "  --skill SKILL       beginner, learner or good: the first player looks and aims, that well; all: one by one\n"
+    "  --skill SKILL       beginner, learner or good: players look and aim, that well; all: one by one\n"
     "  --matches N         plays so many, one for each seed from --seed on, and tells the first player's places; "
     "without\n"
     "                      a skill, which starts win and how bots do on each level\n"
@@ -31,12 +31,11 @@ const char* const SimulateOptions::Help =
     "  --hashes FILE       writes a line for each final frame and player: player, session, frame, hash of the state\n"
     "  --help              shows this text\n"
     "\n"
-    "With a skill, --matches tells the places in which the player ends, how long they wait in the hole, and how often\n"
-    "others push their ball away before they shoot. Without one, it tells of all balls how often a shot brings them "
-    "no\n"
-    "nearer to the hole, or into the water by the same way twice running; how many are stuck, which is no nearer by "
-    "four\n"
-    "shots running; and how many lie idle for more than 8 seconds.\n";
+    "With a skill, --matches tells the places in which the first player ends, how long they wait in the hole, and how\n"
+    "often others push their ball away before they shoot; with several players, which start wins, too. Without one,\n"
+    "it tells of all balls how often a shot brings them no nearer to the hole, or into the water by the same way\n"
+    "twice running; how many are stuck, which is no nearer by four shots running; and how many lie idle for more than\n"
+    "8 seconds.\n";
 
 namespace
 {

@@ -33,7 +33,7 @@ struct SimulateOptions
     bool m_isFast = false;
     std::string m_hashFile{};
     std::string m_dataFolder{};    // Empty for profiles that nobody keeps.
-    std::vector<Skill> m_skills{}; // Of the first player; none to play from recordings.
+    std::vector<Skill> m_skills{}; // Of all players; none to play from recordings.
     std::vector<TriedSetting> m_settings{};
     int m_matches = 0; // 0 for one that is told.
     bool m_wantsHelp = false;

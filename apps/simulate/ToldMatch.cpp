@@ -71,7 +71,7 @@ bool ToldMatch::Join(int index)
     SimulatedPlayer& player = *m_players.emplace_back(std::make_unique<SimulatedPlayer>(
         m_world, userId, std::move(alias), index,
         m_options.m_seed * std::uint64_t(SimulateOptions::MaxPlayers) + std::uint64_t(index),
-        index == 0 && !m_options.m_skills.empty() ? &m_options.m_skills.front() : nullptr, m_options.m_settings,
+        !m_options.m_skills.empty() ? &m_options.m_skills.front() : nullptr, m_options.m_settings,
         m_options.m_dataFolder.empty() ? "" : std::filesystem::path(m_options.m_dataFolder) / Names[index],
         [this, index](const std::string& session, Frame frame, std::uint64_t hash)
         {

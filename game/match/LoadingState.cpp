@@ -76,7 +76,7 @@ void PutOnStart(Match& match, Ball& ball)
 {
     Core::Log::Info(
         LogID::SIMULATION, "[LoadingState] Initializing {0} is local {1}", ball.m_orvaneId, match.IsLocal(ball));
-    const Engine::Vector3& start = match.CurrentLevel().m_startPositions[std::size_t(ball.BallIndex())];
+    const Engine::Vector3& start = match.StartPosition(ball.BallIndex());
     ball.m_lastHitPosition = start;
     ball.PlaceAt(start);
     ball.CurrentBoostEffect().AdvanceFrame(ball);

@@ -226,6 +226,12 @@ LevelObject Match::ObjectAt(int collider) const
     return m_level->m_objects[std::size_t(collider)];
 }
 
+std::size_t Match::StartOf(int slot) const
+{
+    constexpr unsigned Step = 3; // To the other row, mostly.
+    return (unsigned(slot) + Step * unsigned(m_state.m_totalCompletedLevels)) % Level::StartCount;
+}
+
 void Match::Step()
 {
     for (Ball& ball : m_balls)

@@ -44,6 +44,10 @@ public:
     void LeaveLevel() { UseLevel(nullptr); }
     LevelObject ObjectAt(int collider) const; // Ground for another ball.
 
+    // From which of the level's starts a slot's ball begins. Some are better: each has others from level to level.
+    std::size_t StartOf(int slot) const;
+    const Engine::Vector3& StartPosition(int slot) const { return m_level->m_startPositions[StartOf(slot)]; }
+
     // The one being simulated, or the last one.
     SubFrame CurrentSubFrame() const { return m_subFrame; }
     void BeginSubFrame(SubFrame subFrame) { m_subFrame = subFrame; }

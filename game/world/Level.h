@@ -61,7 +61,7 @@ struct Level
     std::string m_source;                   // What the file says, as one line.
     std::vector<Engine::Vector3> m_outline; // The corners, in their order.
     Engine::Vector3 m_goal;
-    std::array<Engine::Vector3, StartCount> m_startPositions{}; // By player slot.
+    std::array<Engine::Vector3, StartCount> m_startPositions{};
 
     // By collider: bumpers come first.
     std::vector<LevelObject> m_objects;

@@ -21,7 +21,7 @@ void CameraHandler::ShowLevel(const Level& level, const Engine::Transform& goal)
     OnLevelChanged(true);
     const Match& match = m_simulation.GetMatch();
     const PlayerState* player = match.State().m_players.TryGetPlayerState(match.LocalPlayerId());
-    m_dolly.ShowLevel(level, goal, level.m_startPositions.at(player ? std::size_t(player->m_slotIndex) : 0));
+    m_dolly.ShowLevel(level, goal, level.m_startPositions.at(match.StartOf(player ? player->m_slotIndex : 0)));
 }
 
 // Players have the countdown to read the course.

@@ -43,6 +43,22 @@ protected:
     const Vector3 m_water{-4, 0.75F, 4}; // Of the rectangle.
 };
 
+// Some are better.
+TEST_F(MatchTest, EverybodyHasEachStartInTurn)
+{
+    const auto match = PlayInRectangle();
+    std::array<std::set<std::size_t>, Level::StartCount> starts;
+    for (int& level = match->State().m_totalCompletedLevels = 0; level < Level::StartCount; ++level)
+    {
+        std::set<std::size_t> taken;
+        for (int slot = 0; slot < Level::StartCount; ++slot)
+            taken.insert(*starts[std::size_t(slot)].insert(match->Simulation().GetMatch().StartOf(slot)).first);
+        EXPECT_EQ(taken.size(), starts.size());
+    }
+    for (const auto& had : starts)
+        EXPECT_EQ(had.size(), starts.size());
+}
+
 TEST_F(MatchTest, AShotStartsAfterItsDelayAndRollsToRest)
 {
     const auto match = PlayInRectangle();
