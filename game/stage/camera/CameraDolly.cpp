@@ -276,8 +276,9 @@ Vector3 CameraDolly::FindShift() const
             Framed{seen.x, seen.z, frame.m_least.x * width, frame.m_most.x * width},
             Framed{seen.y, seen.z, frame.m_least.y * height, frame.m_most.y * height});
     };
-    const bool isIntroducing = m_orbitState == OrbitState::Introduction;
-    const auto [ballX, ballY] = put(isIntroducing ? m_start : m_targetObject->Position(), FrameOfBall);
+    // While it still looks at the hole, the player's ball is yet to come. Later on, others may have pushed that away.
+    const bool isBallComing = m_orbitState == OrbitState::Introduction && m_targetObject.Get() == m_goalObject.Get();
+    const auto [ballX, ballY] = put(isBallComing ? m_start : m_targetObject->Position(), FrameOfBall);
     const auto [holeX, holeY] = put(m_goalObject->Position(), FrameOfHoleFor(size.x / size.y));
     const float back =
         m_isFocusing ? std::min(std::max(DrawBack(ballX, holeX), DrawBack(ballY, holeY)), FurthestBack) : -m_shift.z;

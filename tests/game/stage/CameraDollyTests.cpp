@@ -9,40 +9,73 @@
 namespace Game
 {
 
-TEST(CameraDolly, TurnsCalmlyWhereABallRunsPastTheHole)
-{
-    using namespace Engine;
-    constexpr float Fastest = 95; // Degrees a second.
-    constexpr int FramesPerSecond = 60;
+using namespace Engine;
 
-    const auto clock = std::make_shared<VirtualClockSource>();
-    Application application({.m_clock = clock, .m_assets = OpenContent()});
-    const Context::Scope current(application.GetContext());
-    const Level level = Level::Load("LEVELS_T_SHAPE_01", 1);
-    Transform& hole = GameObject::Create("Hole").GetTransform();
-    Transform& ball = GameObject::Create("Ball").GetTransform();
-    auto& dolly = GameObject::Create("Dolly").AddComponent<CameraDolly>();
-    dolly.ShowLevel(level, hole, {0, 0, -20});
-    dolly.SetHeightState(CameraDolly::HeightState::Default);
-    dolly.SetOrbitState(CameraDolly::OrbitState::Tracker);
-    ball.SetPosition({1, 0, -20});
-    dolly.SetChaseTarget(&ball, true);
+class CameraDollyTest : public testing::Test
+{
+protected:
+    static constexpr int FramesPerSecond = 60;
+
+    void Step()
+    {
+        m_clock->Advance(std::chrono::microseconds(1'000'000 / FramesPerSecond));
+        m_application.Step();
+    }
+
+    std::shared_ptr<VirtualClockSource> m_clock = std::make_shared<VirtualClockSource>();
+    Application m_application{{.m_clock = m_clock, .m_assets = OpenContent()}};
+    Context::Scope m_current{m_application.GetContext()};
+    const Level m_level = Level::Load("LEVELS_T_SHAPE_01", 1);
+    Transform& m_hole = GameObject::Create("Hole").GetTransform();
+    Transform& m_ball = GameObject::Create("Ball").GetTransform();
+    CameraDolly& m_dolly = GameObject::Create("Dolly").AddComponent<CameraDolly>();
+};
+
+TEST_F(CameraDollyTest, TurnsCalmlyWhereABallRunsPastTheHole)
+{
+    constexpr float Fastest = 95; // Degrees a second.
+
+    m_dolly.ShowLevel(m_level, m_hole, {0, 0, -20});
+    m_dolly.SetHeightState(CameraDolly::HeightState::Default);
+    m_dolly.SetOrbitState(CameraDolly::OrbitState::Tracker);
+    m_ball.SetPosition({1, 0, -20});
+    m_dolly.SetChaseTarget(&m_ball, true);
 
     float fastest = 0;
     float turned = 0;
     for (int frame = 0; frame < 6 * FramesPerSecond; ++frame)
     {
-        const Vector3 before = dolly.GetTransform().Rotation() * Vector3::Forward;
-        ball.SetPosition({1, 0, std::min(ball.Position().z + 0.5F, 20.0F)});
-        clock->Advance(std::chrono::microseconds(1'000'000 / FramesPerSecond));
-        application.Step();
-        const Vector3 now = dolly.GetTransform().Rotation() * Vector3::Forward;
+        const Vector3 before = m_dolly.GetTransform().Rotation() * Vector3::Forward;
+        m_ball.SetPosition({1, 0, std::min(m_ball.Position().z + 0.5F, 20.0F)});
+        Step();
+        const Vector3 now = m_dolly.GetTransform().Rotation() * Vector3::Forward;
         const float turn = std::acos(std::clamp(Dot(before, now), -1.0F, 1.0F)) * 180 / std::numbers::pi_v<float>;
         fastest = std::max(fastest, turn * FramesPerSecond);
         turned += turn;
     }
     EXPECT_LT(fastest, Fastest);
     EXPECT_GT(turned, 170);
+}
+
+// Players see their own ball before their first shot, too, wherever others have pushed it.
+TEST_F(CameraDollyTest, KeepsABallInThePictureThatWasPushedFromItsStart)
+{
+    const Vector3 start{0, 0, -20};
+    m_dolly.ShowLevel(m_level, m_hole, start);
+    m_ball.SetPosition(start);
+    m_dolly.SetChaseTarget(&m_ball, false);
+    m_dolly.OnStageChanged(GameManager::Stage::PlayerHittingBall);
+    for (int frame = 0; frame < 3 * FramesPerSecond; ++frame)
+        Step();
+    for (const Vector3& pushed : {Vector3{18, 0, -20}, Vector3{-18, 0, -20}, Vector3{0, 0, -45}, Vector3{0, 0, 15}})
+    {
+        m_ball.SetPosition(pushed);
+        for (int frame = 0; frame < 4 * FramesPerSecond; ++frame)
+            Step();
+        const Vector3 seen = m_dolly.GetCamera().WorldToViewportPoint(pushed);
+        EXPECT_NEAR(seen.x, 0.5F, 0.4F) << pushed.x << ' ' << pushed.z;
+        EXPECT_NEAR(seen.y, 0.5F, 0.4F) << pushed.x << ' ' << pushed.z;
+    }
 }
 
 } // namespace Game
