@@ -51,6 +51,8 @@ void BoostHandler::ShowBoost(const Ball& ball)
     Log::Info(BOOST, "Ball (Player {0}) Boost changed from {1} to {2}", ball.BallIndex(), shown, ball.m_currentBoost);
     shown = ball.m_currentBoost;
     m_services.m_stage.ShowBoost(ball);
+    if (m_simulation.GetMatch().IsLocal(ball)) // It may have lost one that wasn't used: in the water, say.
+        m_boosts.OnBoostChanged().Raise(ball.m_currentBoost);
 }
 
 void BoostHandler::UpdateLocalBoosts(const PlayerState& player)

@@ -134,6 +134,15 @@ TEST_F(MatchDisplayTest, ArmsOneBoostAtATime)
         EXPECT_EQ(pressed.IsOn(), armed != BoostType::None);
         EXPECT_EQ(pressed.Group()->AnyTogglesOn(), pressed.IsOn());
     }
+
+    const auto& speed = *Find<RIROSuperToggle>("SpeedButton");
+    Find<RIROSuperToggle>("SpeedButton")->SetIsOn(true);
+    Pass(0.5F);
+    EXPECT_TRUE(speed.IsOn());
+    m_game.Simulation().QueueAction({.m_type = PlayerInput::InputType::Drowned});
+    Pass(0.5F);
+    EXPECT_EQ(m_game.Simulation().LocalBall()->m_currentBoost, BoostType::None);
+    EXPECT_FALSE(speed.IsOn());
 }
 
 TEST_F(MatchDisplayTest, TellsWhenTheFinalStandingsClose)
