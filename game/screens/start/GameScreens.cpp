@@ -180,9 +180,14 @@ bool GameScreens::CanAskForSave() const
            !m_services->m_tutorial.AnyVisible();
 }
 
+// Only in the menus: the screens of a match stay for a while after its end, behind an advert, say, and take with them
+// what opens there. New players get to know the first menu with the coins that they need there.
 bool GameScreens::IsQuiet() const
 {
-    return CanAskForSave() && !m_services->m_realtime.Layer().IsConnected();
+    if (!CanAskForSave() || NUFManager::GetCurrentPart() <= NUFManager::FIRST_MENU)
+        return false;
+    Flow::FlowState& active = *m_flow->ActiveState();
+    return active.IsTargetOrDescendant(*active.Root().FindState("TitleFrame"));
 }
 
 // Nobody loses anything in the first match, or where they still wait for strangers.
@@ -191,7 +196,8 @@ bool GameScreens::CanStartAnew() const
     const GameState& match = m_services->m_simulation.State();
     const bool isFirst = match.m_mode == GameMode::NUF;
     const bool isWaiting = match.m_mode != GameMode::FriendsBestOf && match.m_phase == GamePhase::Lobby;
-    return IsQuiet() || (CanAskForSave() && (isFirst || isWaiting));
+    const bool isAlone = !m_services->m_realtime.Layer().IsConnected();
+    return CanAskForSave() && (isAlone || isFirst || isWaiting);
 }
 
 void GameScreens::AskForSave(CloudConflictData question)

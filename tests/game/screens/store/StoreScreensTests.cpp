@@ -23,6 +23,14 @@ protected:
 
     RIROIAPManager& Store() { return Flow().Game().m_live.m_store; }
     std::int64_t Coins() const { return Flow().Game().m_economy.m_currency.Coins(); }
+    // Paid at a till, say. The game hears of it when the player is back.
+    void SettleOrder(const char* order)
+    {
+        m_phone.m_purchases.Place(order, "", Phones::OrderState::Pending);
+        m_phone.m_purchases.SettlePending(true);
+        m_game.Application().Pause(true);
+        m_game.Application().Pause(false);
+    }
     void PressOnPhone(const char* button)
     {
         const Engine::Task<> pressing = Script::Play(Script::Read(std::string("press ") + button), {});
@@ -112,10 +120,7 @@ TEST_F(StoreScreensTest, WhatWasPaidElsewhereComesAtTheNextQuietMoment)
         SCOPED_TRACE(order);
         const std::int64_t before = Coins();
         Fire("Settings");
-        m_phone.m_purchases.Place(order, "", Phones::OrderState::Pending);
-        m_phone.m_purchases.SettlePending(true);
-        m_game.Application().Pause(true);
-        m_game.Application().Pause(false);
+        SettleOrder(order);
         Pass(2);
         EXPECT_EQ(Active(), "Settings");
         EXPECT_EQ(Coins(), before);
@@ -129,6 +134,37 @@ TEST_F(StoreScreensTest, WhatWasPaidElsewhereComesAtTheNextQuietMoment)
         EXPECT_EQ(Active(), "MainMenu");
         EXPECT_EQ(Coins(), before + coins);
     }
+}
+
+// New players get to know the first menu with the coins that they need there.
+TEST_F(StoreScreensTest, GiftsWaitUntilNewPlayersHaveSeenTheFirstMenu)
+{
+    const std::int64_t before = Coins();
+    NUFManager::Instance()->SetNUFPart(NUFManager::FIRST_GAME);
+    SettleOrder("riro.preregistration");
+    for (const int part : {NUFManager::FIRST_GAME, NUFManager::FIRST_MENU})
+    {
+        NUFManager::Instance()->SetNUFPart(part);
+        Pass(3);
+        EXPECT_EQ(Coins(), before);
+    }
+    NUFManager::Instance()->SetNUFPart(NUFManager::SECOND_MENU);
+    WaitFor("PurchaseMessagePopup");
+    EXPECT_EQ(Coins(), before + 500);
+}
+
+// It would go with the match's screens.
+TEST_F(StoreScreensTest, ThanksDoNotOpenBehindTheAdvertAfterAMatch)
+{
+    Press("PlayButton");
+    WaitFor("PlayerHittingBall");
+    SettleOrder("riro.season.halloween");
+    Press("LeaveButton");
+    Press("MessageButton2");
+    Pass(1);
+    EXPECT_TRUE(Phones::Phone::IsAsking()) << "there is no advert";
+    WaitFor("PurchaseMessagePopup");
+    EXPECT_EQ(Flow().ActiveState()->Parent()->Name(), "MainMenu");
 }
 
 TEST_F(StoreScreensTest, OffersMarkWhatThePlayerHas)
