@@ -54,6 +54,7 @@ PlayedGame::PlayedGame(const PlayOptions& options)
            .m_fonts = std::make_shared<Engine::FreeTypeFonts>(),
            .m_dataFolder = m_servers.DataFolder(),
            .m_language = options.m_language,
+           .m_country = options.m_country,
            .m_randomSeed = options.m_seed,
            .m_isReturning = options.m_isReturning,
            .m_stage = &m_screens.Stage(),
@@ -74,7 +75,6 @@ PlayedGame::PlayedGame(const PlayOptions& options)
     m_phone.Install(m_game.Application());
     if (!options.m_isOffscreen && options.m_script.empty()) // Somebody is there to read it.
         m_phone.m_browser.m_show = Engine::Window::OpenPage;
-    m_game.Application().Do([&] { Engine::Device::Current().m_country = options.m_country; });
 }
 
 void PlayedGame::Run()

@@ -99,6 +99,7 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
         {
             Engine::Console::Current().SetSink(PrintErrors);
             Engine::Device::Current().m_systemLanguage = m_platform.m_language;
+            Engine::Device::Current().m_country = m_platform.m_country;
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";
             if (m_platform.m_audio)
                 Engine::Audio::Current().LoadBank(Engine::Device::Current().m_streamingAssetsFolder / "Sounds.bank");

@@ -29,6 +29,7 @@ struct RiroPlatform
     std::shared_ptr<const Engine::FontSource> m_fonts = {};  // Boxes for letters, when there is none.
     std::filesystem::path m_dataFolder = {};                 // Of the profile, which is forgotten without one.
     Engine::SystemLanguage m_language = Engine::SystemLanguage::English;
+    std::string m_country = "US";   // It decides on the kind of a language, on prices and laws.
     std::uint64_t m_randomSeed = 0; // Another one each time, when it is 0.
     bool m_isReturning = false;     // Through the guided matches, even without a profile.
 

@@ -186,16 +186,19 @@ bool LocalisationManager::IsSystemDefault() const
 
 std::string LocalisationManager::GetSystemLocale() const
 {
+    using Engine::SystemLanguage;
+    const Engine::Device& device = Engine::Device::Current();
+    const SystemLanguage system = device.m_systemLanguage;
     const std::string language = Core::StringUtils::ToLower(Core::Parameters::Language());
-    const std::string country = Core::StringUtils::ToLower(Core::Parameters::Locale());
+    const std::string country = Core::StringUtils::ToLower(device.m_country);
     const auto isIn = [](const std::string& text, std::initializer_list<std::string_view> list)
     { return std::ranges::find(list, text) != list.end(); };
 
     if (language.starts_with("ms"))
         return "malay";
-    if (language == "es" && isIn(country, {"mx", "us"}))
+    if (system == SystemLanguage::Spanish && isIn(country, {"mx", "us"}))
         return "spanish_mexican";
-    if (language == "pt" && country == "br")
+    if (system == SystemLanguage::Portuguese && country == "br")
         return "portuguese_brazillian";
     if (isIn(language, {"mi", "mao", "mri"}))
         return "maori";
@@ -206,8 +209,6 @@ std::string LocalisationManager::GetSystemLocale() const
     if (language.starts_with("id") || language.starts_with("in"))
         return "indonesian";
 
-    using Engine::SystemLanguage;
-    const SystemLanguage system = Engine::Device::Current().m_systemLanguage;
     switch (system)
     {
     case SystemLanguage::Chinese:

@@ -13,6 +13,7 @@
 #include "game/remoteconfig/RemoteConfigManager.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "game/start/RiroGame.h"
+#include "packages/localisation/LocalisationManager.h"
 #include "services/backend/server/LocalServer.h"
 #include "services/rooms/server/LocalServer.h"
 #include "services/rooms/transport/DelayedLink.h"
@@ -653,6 +654,15 @@ TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatchAndIsToldWhenTheNextOne
     EXPECT_TRUE(RunUntil([&] { return !phone.m_issues.empty(); }, 120));
     EXPECT_EQ(further, 2);
     EXPECT_THAT(phone.m_issues, testing::ElementsAre(Realtime::ErrorCode::FailedToJoinRoom));
+}
+
+TEST(RiroGame, SpeaksAsInThePhonesCountry)
+{
+    RiroGame game({.m_language = Engine::SystemLanguage::Portuguese, .m_country = "BR"}, {});
+    game.Start();
+    const std::string language =
+        game.Application().Do([] { return Localisation::LocalisationManager::Instance()->CurrentLanguage(); });
+    EXPECT_EQ(language, "portuguese_brazillian");
 }
 
 TEST(RiroGame, KeepsTheProfileFromOneRunToTheNext)

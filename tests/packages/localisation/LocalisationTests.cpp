@@ -146,15 +146,16 @@ TEST(LocalisationManagerTest, StartsInThePhonesLanguage)
         {SystemLanguage::Hindi, "IN", "english"}, // It has no texts.
         {SystemLanguage::Unknown, "", "english"}};
     for (const auto& [language, country, key] : phones)
-    {
-        Engine::Application phone({.m_assets = std::make_shared<Engine::FolderSource>("content")});
-        const Engine::Context::Scope current(phone.GetContext());
-        Engine::Device& device = Engine::Device::Current();
-        device.m_platform = Engine::Platform::Android;
-        device.m_systemLanguage = language;
-        device.m_country = country;
-        EXPECT_EQ(LocalisationManager::Instance()->CurrentLanguage(), key);
-    }
+        for (const auto platform : {Engine::Platform::Android, Engine::Platform::Desktop})
+        {
+            Engine::Application phone({.m_assets = std::make_shared<Engine::FolderSource>("content")});
+            const Engine::Context::Scope current(phone.GetContext());
+            Engine::Device& device = Engine::Device::Current();
+            device.m_platform = platform;
+            device.m_systemLanguage = language;
+            device.m_country = country;
+            EXPECT_EQ(LocalisationManager::Instance()->CurrentLanguage(), key);
+        }
 }
 
 TEST_F(LocalisationTest, WritesDurations)
