@@ -116,6 +116,18 @@ void RoomServiceRollbackNetwork::OnPlayerCheated(const std::string& playerId)
         LocalPlayerKicked(RIRODisconnectCause::StateHashMismatch);
 }
 
+// Everybody else comes back to the new host. A liar could gain no more than by coming back first.
+void RoomServiceRollbackNetwork::OnPlayerKnowsMore(const std::string& playerId)
+{
+    if (!m_record.m_successors.insert(playerId).second)
+        return;
+    Log::Info(ROLLBACK, "{0} knows more of the match", playerId);
+    for (const auto& [player, actorNumber] : m_stay.m_actorNumbers)
+        if (player != playerId && !IsPlayerLocal(player))
+            KickPlayer(actorNumber, RIRODisconnectCause::ClientTimeout);
+    LocalPlayerKicked(RIRODisconnectCause::ClientTimeout);
+}
+
 void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns)
 {
     Rooms::EventOptions options{returns ? Rooms::ReceiverGroup::All : Rooms::ReceiverGroup::Others};

@@ -5,6 +5,7 @@
 #include "services/rooms/client/Client.h"
 
 #include <map>
+#include <set>
 
 namespace Realtime
 {
@@ -43,6 +44,7 @@ public:
 
     void OnNetworkDesynced(NetworkDesyncReason reason) override;
     void OnPlayerCheated(const std::string& playerId) override;
+    void OnPlayerKnowsMore(const std::string& playerId) override;
 
 protected:
     void Tick(bool stalled, const RollbackFrame* oldestFrame) override;
@@ -80,6 +82,7 @@ private:
         std::string m_roomName;
         std::map<std::string, PlayerTimeout, std::less<>> m_timeouts{}; // By user: who returns may be another actor.
         std::map<std::int32_t, double> m_waitedFor{}; // Seconds that aren't caught up, by actor number.
+        std::set<std::string> m_successors{};         // To whom this peer has left the role of host: once to each.
     };
 
     // Who plays, and whose inputs are missing, by actor number.

@@ -158,8 +158,11 @@ void ARollbackNetwork::Receive(const std::string& from, bool isFromHost, Message
     {
     case MessageType::Handshake:
         m_room.m_isGreeted = true;
-        if (!isSynced)
-            RespondToHandshake(from, {reader.Remaining().begin(), reader.Remaining().end()}).Forget();
+        if (isSynced)
+            break;
+        if (const Frame last = m_rollbackSession->CurrentFrameNumber(); !last.IsNone())
+            Send(MessageType::LastFrame, from, [last](Rollback::ByteWriter& writer) { writer.Write(last); });
+        RespondToHandshake(from, {reader.Remaining().begin(), reader.Remaining().end()}).Forget();
         break;
     case MessageType::HandshakeRespond:
         if (isSynced && IsMasterClient())
@@ -192,6 +195,10 @@ void ARollbackNetwork::Receive(const std::string& from, bool isFromHost, Message
     case MessageType::StateHash:
         if (isSynced)
             m_rollbackSession->AddStateHash(from, isFromHost, reader);
+        break;
+    case MessageType::LastFrame:
+        if (isSynced && IsMasterClient() && m_rollbackSession->HasMissed(reader.Read<Frame>()))
+            OnPlayerKnowsMore(from);
         break;
     case MessageType::Packet:
         break;

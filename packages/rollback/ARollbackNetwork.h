@@ -58,6 +58,10 @@ public:
     // Heard in each frame, whether they are still here or have come back.
     virtual void OnPlayerCheated(const std::string& playerId) = 0;
 
+    // This host has taken up the match from an older state than a player has. Everybody goes on from theirs, if the
+    // transport can make them host.
+    virtual void OnPlayerKnowsMore(const std::string& /*playerId*/) {}
+
     bool IsPlayerLocal(std::string_view playerId) const { return playerId == LocalPlayer(); }
 
     // Set before the first room.

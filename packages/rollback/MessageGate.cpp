@@ -43,6 +43,7 @@ constexpr MessageRule Rules[] = {
     {MessageType::FramePacingSync, Host, Anybody, 17, 25},
     {MessageType::HostEvent, Host, All, 519, 25},
     {MessageType::StateHash, Player, All, 13, 5},
+    {MessageType::LastFrame, Player, One, 5, 5},
     {MessageType::Packet, Player, Anybody, 256, 25}};
 
 // A phone or a network that stood still brings all at once that was said meanwhile.

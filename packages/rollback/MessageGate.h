@@ -22,6 +22,7 @@ enum class MessageType : std::uint8_t
     FramePacingSync,   // A sub-step number and the server time at which it began.
     HostEvent,         // A frame number and the game's event for it.
     StateHash,         // A frame number and the hash of its state, now and then.
+    LastFrame,         // Up to which a joiner has played this match before.
     Packet             // None of the session's: a text that the game sends beside them.
 };
 

@@ -436,10 +436,17 @@ Engine::Task<> RollbackSession::StartSession()
         frame.m_frameNumber = Frame(0);
         m_simulator.SaveGameState(frame.m_gameStateData);
     }
+    m_stay.m_isTakenUp = restored;
     BecomeSynced();
     if (!restored)
         SimulateFrame(*History().GetLastFrame());
     m_network.HandshakeOthers();
+}
+
+// Whoever stops at the same time can be ahead by one prediction window.
+bool RollbackSession::HasMissed(Frame lastFrame) const
+{
+    return m_stay.m_isTakenUp && lastFrame > CurrentFrameNumber() + Frame(History().Capacity());
 }
 
 // All players have to join again, the host included, and get their old slots back.

@@ -81,6 +81,9 @@ public:
 
     // The host starts a session: from its own frames after a disconnect, from the state cached in the room, or anew.
     Engine::Task<> StartSession();
+
+    // This host has taken up a match that others have played on until that frame, without this peer.
+    bool HasMissed(Frame lastFrame) const;
     void JoinSession(const std::string& hostId, Rollback::ByteReader& reader);
     void EndSession();   // Keeps the frames, for a later start.
     void LeaveSession(); // To join it again, or another one in this room.
@@ -105,6 +108,7 @@ private:
         EarlyInputs m_earlyInputs;
         StateComparison m_comparison;
         bool m_isSynced = false;
+        bool m_isTakenUp = false; // By this peer, from before.
         bool m_expectsState = false;
         bool m_isInRollback = false;
         bool m_forceRollback = false;

@@ -519,6 +519,44 @@ TEST_P(OtherWayTest, WhoseMatchGoesAnotherWayLeavesAndJoinsItAnew)
 
 INSTANTIATE_TEST_SUITE_P(AmongMostAndAloneWithTheHost, OtherWayTest, testing::Values(3, 1));
 
+// Those who come back first begin the room anew, and know less.
+TEST(RoomServiceRollbackNetworkTest, AMatchGoesOnFromWhoeverHasPlayedItTheLongest)
+{
+    MatchWorld::PlayTwice(
+        [](MatchWorld& world)
+        {
+            const auto leave = [](MatchPeer& peer)
+            { peer.Do([](IRealtimeLayer& layer) { layer.Disconnect(ErrorCode::Timeout); }); };
+            const auto comeBack = [&world](MatchPeer& peer)
+            {
+                EXPECT_TRUE(world.Await(peer, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
+                world.Run(1000);
+                EXPECT_TRUE(peer.m_session->IsSynced());
+            };
+            for (int id = 1; id <= 3; ++id)
+                world.AddPlaying(id);
+            MatchPeer& longest = *world.m_peers[1];
+            for (const std::size_t i : {0U, 2U})
+                leave(*world.m_peers[i]);
+            world.Run(20'000);
+            const Rollback::Frame last = longest.m_session->CurrentFrameNumber();
+            leave(longest);
+            world.Run(70'000); // The room is gone.
+
+            for (const std::size_t i : {0U, 2U, 1U})
+                comeBack(*world.m_peers[i]);
+            EXPECT_GT(longest.m_session->CurrentFrameNumber(), last);
+            for (const auto& peer : world.m_peers)
+                peer->m_states.clear();
+            for (const std::size_t i : {0U, 2U})
+                comeBack(*world.m_peers[i]);
+            world.Run(3000);
+            EXPECT_GT(world.ExpectSameGame(), 20);
+            for (const auto& peer : world.m_peers)
+                EXPECT_GT(peer->m_session->CurrentFrameNumber(), last + Rollback::Frame(40));
+        });
+}
+
 TEST(RoomServiceRollbackNetworkTest, NothingOfARoomCountsInTheNextOne)
 {
     MatchWorld world;

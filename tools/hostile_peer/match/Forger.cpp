@@ -214,6 +214,9 @@ std::vector<std::uint8_t> Forger::Message(MessageType type, RIROSimulation& simu
         writer.Write(Number<std::int32_t>(frame / 32 * 32));
         writer.Write(Number<std::uint64_t>());
         break;
+    case MessageType::LastFrame:
+        writer.Write(Number<std::int32_t>(frame));
+        break;
     case MessageType::Packet:
         writer.WriteBytes(Bytes(Pick(Sizes)));
         break;

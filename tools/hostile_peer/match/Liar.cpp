@@ -86,7 +86,7 @@ void Liar::ChooseWays()
         {"throws nobody out", &Liar::SpareAll, 0},
         {"falls silent", &Liar::FallSilent, 0}};
 
-    m_usual = MessageType(m_forger.Below(int(MessageType::StateHash) + 1));
+    m_usual = MessageType(m_forger.Below(int(MessageType::Packet)));
     for (int count = 1 + m_forger.Below(4); count > 0; --count)
     {
         Way way = m_forger.Pick(All);
@@ -200,7 +200,7 @@ void Liar::Raise(std::uint8_t code, Rooms::EventContent content)
 
 void Liar::Say(MessageType type)
 {
-    const bool isDirect = type <= MessageType::SyncFullGameState;
+    const bool isDirect = type <= MessageType::SyncFullGameState || type == MessageType::LastFrame;
     std::vector<std::uint8_t> message = m_forger.Message(type, m_game.Simulation());
     message.insert(message.begin(), std::uint8_t(type));
     if (m_forger.Chance(16))
@@ -210,7 +210,7 @@ void Liar::Say(MessageType type)
 
 void Liar::SaySomething()
 {
-    Say(MessageType(m_forger.Below(int(MessageType::StateHash) + 2)));
+    Say(MessageType(m_forger.Below(int(MessageType::Packet) + 1)));
 }
 
 void Liar::SayTheUsual()
