@@ -78,10 +78,13 @@ Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
 
 // ---- Loading ------------------------------------------------------------------------------------------------------
 
-Engine::Task<> LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool readyPlayer, bool playIVI)
+Engine::Task<>
+LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool readyPlayer, bool playIVI, Engine::CancellationToken token)
 {
     m_isInMatch = true;
     co_await BecomeIdle();
+    if (token.IsCancelled())
+        co_return;
     Log::Info(SIMULATION, "Loading level: {0} {1}: {2}", level.m_environment, level.m_level, level.m_node);
     m_currentState = States::Loading;
     const double start = Engine::Clock::Current().RealtimeSinceStartup();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Cancellation.h"
 #include "engine/async/Task.h"
 #include "game/followers/MatchServices.h"
 #include "game/match/IRollbackTickHandler.h"
@@ -37,8 +38,9 @@ public:
     // What is on the screen. Without names for nothing.
     const LevelOverrideData& LoadedLevel() const { return m_loaded; }
 
-    // After what is still being loaded. A failure is reported and leaves the match.
-    Engine::Task<> LoadLevel(LevelOverrideData level, bool readyPlayer, bool playIVI);
+    // After what is still being loaded, unless it is cancelled by then. A failure is reported and leaves the match.
+    Engine::Task<>
+    LoadLevel(LevelOverrideData level, bool readyPlayer, bool playIVI, Engine::CancellationToken token = {});
 
     // When the player is alone here by the next level.
     void JoinPublicRoomNextGame() { m_joinPublicRoomNextRound = true; }

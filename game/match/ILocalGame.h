@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Cancellation.h"
 #include "engine/async/Task.h"
 #include "game/match/GameState.h"
 #include "game/utils/LocalPlayer.h"
@@ -29,7 +30,8 @@ public:
     virtual MatchOptions GetMatchOptions() const = 0;
 
     // Shows a level unless it is there already. Answers which one is there in the end.
-    virtual Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level) = 0;
+    virtual Engine::Task<LevelOverrideData>
+    LoadLevel(const LevelOverrideData& level, Engine::CancellationToken token) = 0;
 };
 
 } // namespace Game

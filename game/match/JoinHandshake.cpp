@@ -43,12 +43,12 @@ void JoinHandshake::PrepareHandshakeMessage(ByteWriter& writer)
 }
 
 Engine::Task<bool>
-JoinHandshake::ProcessHandshakeMessage(ByteReader& reader, ByteWriter& responseWriter, Engine::CancellationToken)
+JoinHandshake::ProcessHandshakeMessage(ByteReader& reader, ByteWriter& responseWriter, Engine::CancellationToken token)
 {
     const LevelOverrideData wanted = ReadLevel(reader);
     Log::Info(
         SIMULATION, "[HandshakeHandler] Processing {0} {1} {2}", wanted.m_environment, wanted.m_level, wanted.m_node);
-    WriteLevel(responseWriter, co_await m_localGame.LoadLevel(wanted));
+    WriteLevel(responseWriter, co_await m_localGame.LoadLevel(wanted, token));
     Rollback::PlayerData player = m_localGame.GetPlayerData();
     player.m_playerId = ToText(m_localGame.GetLocalPlayer().Id());
     player.Serialise(responseWriter);

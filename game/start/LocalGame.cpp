@@ -91,11 +91,11 @@ ILocalGame::MatchOptions LocalGame::GetMatchOptions() const
     return {course.m_localCourseOverrides, course.m_clearOverridesOnComplete, NUFManager::GetCurrentPart()};
 }
 
-Engine::Task<LevelOverrideData> LocalGame::LoadLevel(const LevelOverrideData& level)
+Engine::Task<LevelOverrideData> LocalGame::LoadLevel(const LevelOverrideData& level, Engine::CancellationToken token)
 {
     const LevelOverrideData wanted = level;
     if (m_levelLoader->LoadedLevel() != wanted)
-        co_await m_levelLoader->LoadLevel(wanted, false, false);
+        co_await m_levelLoader->LoadLevel(wanted, false, false, token);
     co_return m_levelLoader->LoadedLevel();
 }
 

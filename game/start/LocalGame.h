@@ -26,7 +26,7 @@ public:
     const LocalPlayer& GetLocalPlayer() const override { return m_player; }
     Rollback::PlayerData GetPlayerData() const override;
     MatchOptions GetMatchOptions() const override;
-    Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level) override;
+    Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level, Engine::CancellationToken token) override;
 
 private:
     const LocalPlayer& m_player;

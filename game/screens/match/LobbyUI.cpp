@@ -41,6 +41,14 @@ Engine::Task<> LobbyUI::OnPush(Flow::FlowContext& context)
     m_simulationUpdated = {Game().m_game.OnSimulationUpdated(), [this] { SimulationUpdated(); }};
     Listen(Game().m_realtime.OnPostJoinedRoom(), [this] { Refresh(); });
     Listen(Game().m_realtime.OnPlayerDataUpdated(), [this](const RIROPlayerEvent&) { Refresh(); });
+    // Who comes back may have had to load another level.
+    Listen(
+        Game().m_simulation.OnSimulationSynchronised(),
+        [this]
+        {
+            if (m_isOpen && Game().m_simulation.State().m_phase == GamePhase::Lobby)
+                Game().m_loadingScreen.HideAsync().Forget();
+        });
     Listen(
         Flow().OnBackKey(),
         [this]

@@ -57,7 +57,7 @@ PlayerInput TestBots::GetBotInputAtFrame(const Match& match, int slot, Frame fra
     return input;
 }
 
-Engine::Task<LevelOverrideData> TestLocalGame::LoadLevel(const LevelOverrideData& level)
+Engine::Task<LevelOverrideData> TestLocalGame::LoadLevel(const LevelOverrideData& level, Engine::CancellationToken)
 {
     const LevelOverrideData loaded = level;
     co_await m_wait();

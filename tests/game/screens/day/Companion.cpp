@@ -289,7 +289,7 @@ void Companion::WatchScreen()
 {
     constexpr auto Patience = 14s;
     const Flow::FlowState* screen = TheScreens().Flow().ActiveState();
-    if (!IsInMatch() || !screen || screen->Name() != "ToyUI" ||
+    if (!IsInMatch() || !screen || (screen->Name() != "ToyUI" && screen->Name() != "LobbyUI") ||
         !TheScreens().Flow().Game().m_loadingScreen.ShowingLoadingScreen())
         m_isCoveredSince = Now();
     else if (Now() - m_isCoveredSince > Patience)
