@@ -79,10 +79,9 @@ GameManager::Stage GameManager::GetNextStage(const Match& match, std::int64_t no
         const std::int64_t countdown = showsNumber ? LongCountdown : ShortCountdown;
         return m_nextPhaseTimeMS - countdown <= now ? Stage::Countdown : m_currentStage;
     }
-    case Stage::PlayerHittingBall:
-        return player->m_currentState == PlayState::Spectating ? Stage::Spectating : m_currentStage;
+    case Stage::PlayerHittingBall: // Another level may have begun without them meanwhile.
     case Stage::Spectating:
-        return player->m_currentState == PlayState::Playing ? Stage::PlayerHittingBall : m_currentStage;
+        return player->m_currentState == PlayState::Playing ? Stage::PlayerHittingBall : Stage::Spectating;
     case Stage::LevelResults:
     {
         const std::int64_t shown = 1000 * std::int64_t(match.Timings().m_levelResultsTime);
