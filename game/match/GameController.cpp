@@ -135,6 +135,8 @@ void GameController::ApplyInputs(Frame frame, IBotInputs& bots)
     for (Ball& ball : m_match.Balls())
     {
         PlayerState* player = state.m_players.TryGetPlayerState(ball.m_orvaneId);
+        if (player && player->HasLeft() && ball.m_entry != InputType::Idle) // They can't tell of it in time.
+            player->m_playerInput = PlayerInput::Of(ball.m_entry, ball.m_entrySubFrame, ball.Body());
         if (player && IsBelievable(player->m_playerInput, ball))
             ApplyInput(*player, ball);
     }

@@ -384,6 +384,23 @@ TEST_F(MatchTest, GoalsOfLongAgoCountOnlyIfTheMatchSawThem)
     }
 }
 
+// Told on their return, it could come when the others have been paid.
+TEST_F(MatchTest, AGoalCountsWhenItsPlayerHasGone)
+{
+    for (const bool hasLeft : {false, true})
+    {
+        const auto match = PlayInRectangle();
+        PlayerState& player = match->State().m_players.Humans()[0];
+        Ball& ball = match->BallOf(0);
+        player.m_hasLeftTheGame = hasLeft;
+        ball.m_entry = InputType::Goal;
+        ball.m_entrySubFrame = match->Simulation().GetMatch().CurrentSubFrame();
+        GameController(match->Simulation().GetMatch()).ApplyInputs(match->FrameNumber(), match->m_bots);
+        EXPECT_EQ(ball.HasSunkBall(), hasLeft);
+        EXPECT_EQ(player.m_playerScore, hasLeft ? 9 : 0);
+    }
+}
+
 TEST_F(MatchTest, NobodyGetsMoreBoostsThanThereCanBe)
 {
     PlayerState player;
