@@ -41,7 +41,7 @@ void LiveCloudSave::Listen()
 {
     if (std::exchange(m_isListening, true))
         return;
-    m_manager.BeginHistory();
+    m_manager.BeginCounting();
     KeepSaved().Forget();
     PlayerProfile::OnProgress().Add(
         [this](bool isPaid)

@@ -25,7 +25,7 @@ public:
     RIROFlowManager& Flow() const { return *m_flow; }
     const ScreenServices& Game() const { return m_flow->Game(); }
 
-    // What overrides this calls it first.
+    // Overrides call this first.
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
     Engine::Task<> OnEnter(Flow::FlowContext& context) override;
 

@@ -35,18 +35,18 @@ Task<std::optional<SavedGame>> Await(Answer answer)
 // player can choose; the other one's may be nowhere else any more.
 bool IsBetter(const CloudProfile& first, const CloudProfile& second)
 {
-    using enum SaveHistory::Order;
+    using enum SaveVersion::Order;
     if (!first.IsValid() || !second.IsValid())
         return first.IsValid();
-    const SaveHistory firstHistory = first.ReadHistory();
-    const SaveHistory secondHistory = second.ReadHistory();
-    if (firstHistory.OrderTo(secondHistory) == Precedes)
+    const SaveVersion firstVersion = first.ReadVersion();
+    const SaveVersion secondVersion = second.ReadVersion();
+    if (firstVersion.OrderTo(secondVersion) == Precedes)
         return false;
-    if (secondHistory.OrderTo(firstHistory) == Precedes)
+    if (secondVersion.OrderTo(firstVersion) == Precedes)
         return true;
-    const PhoneCounts own = SaveHistory::Read(Core::DefaultSave::Instance()).KnownProgress();
-    const bool hasFirst = own.Includes(firstHistory.m_progress);
-    const bool hasSecond = own.Includes(secondHistory.m_progress);
+    const VersionVector own = SaveVersion::Read(Core::DefaultSave::Instance()).KnownProgress();
+    const bool hasFirst = own.Includes(firstVersion.m_progress);
+    const bool hasSecond = own.Includes(secondVersion.m_progress);
     return hasFirst == hasSecond ? first.m_cloudIdentifier->CompareTo(*second.m_cloudIdentifier) > 0 : hasSecond;
 }
 

@@ -57,10 +57,10 @@ catch (const std::exception& error)
     return {};
 }
 
-SaveHistory CloudProfile::ReadHistory() const
+SaveVersion CloudProfile::ReadVersion() const
 {
     Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>("cloud save", m_profileSaveData));
-    return SaveHistory::Read(save);
+    return SaveVersion::Read(save);
 }
 
 std::string CloudProfile::CreateSaveBlob() const

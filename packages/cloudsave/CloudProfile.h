@@ -2,7 +2,7 @@
 
 #include "engine/time/DateTime.h"
 #include "packages/cloudsave/ICloudSaveFactory.h"
-#include "packages/cloudsave/SaveHistory.h"
+#include "packages/cloudsave/SaveVersion.h"
 
 namespace CloudSave
 {
@@ -16,14 +16,14 @@ struct CloudProfile
     std::shared_ptr<ICloudSaveIdentifier> m_cloudIdentifier = {};
     Engine::DateTime m_lastSavedAt = {}; // In UTC.
 
-    // What this device has now.
+    // The phone's present progress.
     static CloudProfile FromGame(const ICloudSaveFactory& factory);
-    // Whatever is missing or damaged there, is missing here.
+    // Without the fields that are missing or damaged in the blob.
     static CloudProfile FromBlob(std::string_view blob, const ICloudSaveFactory& factory);
 
-    // Only then it can take the place of another one.
+    // Only a valid profile can take the place of another one.
     bool IsValid() const { return m_cloudIdentifier && !m_profileSaveData.empty(); }
-    SaveHistory ReadHistory() const;
+    SaveVersion ReadVersion() const;
     std::string CreateSaveBlob() const;
 };
 

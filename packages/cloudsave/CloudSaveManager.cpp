@@ -1,10 +1,7 @@
 #include "packages/cloudsave/CloudSaveManager.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/device/Device.h"
 #include "engine/json/JSON.h"
-#include "engine/preferences/Preferences.h"
-#include "engine/random/Random.h"
 #include "engine/time/Clock.h"
 #include "packages/cloudsave/LogID.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
@@ -16,121 +13,65 @@ namespace CloudSave
 
 using Core::DefaultSave;
 using Core::Log;
-using Engine::Preferences;
 using Engine::Task;
-using Order = SaveHistory::Order;
+using Order = SaveVersion::Order;
 
 namespace
 {
 
-// Of the application's save: the copy in the cloud that this device has saved or loaded last.
-constexpr std::string_view SAVE_KEY = "AndroidCloudSavePlatform.LastUploadedCloudSave";
-
-// All progress that the cloud may have of this device.
-constexpr std::string_view SAVED_KEY = "AndroidCloudSavePlatform.SavedProgress";
-
-// Of the preferences: whose progress this device has, if it came from the cloud,
-constexpr std::string_view USER_KEY = "CloudSavePlatform.LastUserID";
-// and the device's own name in histories.
-constexpr std::string_view PHONE_KEY = "CloudSavePlatform.PhoneID";
-
-// The phone's own identifier stays when the application is installed anew, and the preferences may be copied to another
-// phone. Together they name one run of counts.
-std::string NamePhone()
+std::string Describe(const CloudProfile& profile)
 {
-    Preferences& preferences = Preferences::Current();
-    if (!preferences.HasKey(PHONE_KEY))
-    {
-        Engine::Random chance;
-        const std::uint32_t first = chance.Next();
-        preferences.SetString(PHONE_KEY, Engine::Format("{0:X8}{1:X8}", first, chance.Next()));
-    }
-    return preferences.GetString(PHONE_KEY) + Engine::Device::Current().m_uniqueIdentifier;
-}
-
-void RememberCopy(const ICloudSaveIdentifier& copy)
-{
-    DefaultSave::Instance().SetString(SAVE_KEY, Engine::JSON::Serialise(copy.ToDictionary()));
-}
-
-void NoteSaved(const SaveHistory& history)
-{
-    history.KnownProgress().WriteTo(DefaultSave::Instance(), SAVED_KEY);
-}
-
-// After a full disk, or from a backup, the device goes on with an older state than it has saved in the cloud. Then
-// another run counts the same once more, for something else.
-bool HasRepeatedCounts(const SaveHistory& own, const SaveHistory& cloud)
-{
-    PhoneCounts saved;
-    saved.ReadFrom(DefaultSave::Instance(), SAVED_KEY);
-    const std::string phone = NamePhone();
-    return own.m_runs.Of(phone) != cloud.m_runs.Of(phone) &&
-           std::min(own.m_progress.Of(phone), cloud.KnownProgress().Of(phone)) >
-               std::max(saved.Of(phone), own.SharedCount(cloud, phone));
-}
-
-void BeginSaving()
-{
-    DefaultSave& save = DefaultSave::Instance();
-    if (save.HasUnsavedModifications())
-        save.Save();
-}
-
-void SaveToDisk()
-{
-    BeginSaving();
-    DefaultSave::Instance().WaitUntilSaved();
+    return Engine::JSON::Serialise(profile.m_cloudIdentifier->ToDictionary());
 }
 
 } // namespace
 
-// ---- History --------------------------------------------------------------------------------------------------------
+// ---- Versions -------------------------------------------------------------------------------------------------------
 
-void CloudSaveManager::BeginHistory()
+void CloudSaveManager::BeginCounting()
 {
-    const SaveHistory history = ReadHistory();
-    history.Write(DefaultSave::Instance());
-    if (!DefaultSave::Instance().ContainsKey(SAVED_KEY))
-        NoteSaved(history);
+    SyncRecord record = ReadRecord();
+    if (!record.m_uploaded)
+        record.m_uploaded = record.m_version.KnownProgress();
+    record.Write();
 }
 
-void CloudSaveManager::Count(PhoneCounts SaveHistory::*counts)
+void CloudSaveManager::Count(VersionVector SaveVersion::*counts)
 {
-    SaveHistory history = ReadHistory();
-    if (counts == &SaveHistory::m_progress)
-        history.NoteRun(NamePhone(), m_run);
-    (history.*counts).Add(NamePhone(), history.m_givenUp);
-    history.Write(DefaultSave::Instance());
+    SyncRecord record = ReadRecord();
+    if (counts == &SaveVersion::m_progress)
+        record.m_version.BeginIncarnation(record.m_phone, m_run);
+    (record.m_version.*counts).Increment(record.m_phone, record.m_version.m_givenUp);
+    record.Write();
     m_hasNews = true;
 }
 
-// What older versions have left begins its history now.
-SaveHistory CloudSaveManager::ReadHistory() const
+// What older versions of the application have left begins to count now.
+SyncRecord CloudSaveManager::ReadRecord() const
 {
-    SaveHistory history = SaveHistory::Read(DefaultSave::Instance());
-    if (!history.m_isWritten && m_factory.HasProgress(m_factory.GetCurrentProfileData()))
-        history.m_progress.Add(NamePhone());
-    return history;
+    SyncRecord record = SyncRecord::Read();
+    if (!record.m_version.m_isWritten && m_factory.HasProgress(m_factory.GetCurrentProfileData()))
+        record.m_version.m_progress.Increment(record.m_phone);
+    return record;
 }
 
-SaveHistory CloudSaveManager::ReadHistory(const CloudProfile& cloud) const
+SaveVersion CloudSaveManager::ReadVersion(const CloudProfile& cloud) const
 {
-    SaveHistory history = cloud.ReadHistory();
-    if (!history.m_isWritten && m_factory.HasProgress(cloud.m_profileSaveData) && !IsKnown(*cloud.m_cloudIdentifier))
-        history.m_progress.Add(Core::ToText(Core::GenerateHash(cloud.m_profileSaveData)));
-    return history;
+    SaveVersion version = cloud.ReadVersion();
+    if (!version.m_isWritten && m_factory.HasProgress(cloud.m_profileSaveData) && !IsKnown(*cloud.m_cloudIdentifier))
+        version.m_progress.Increment(Core::ToText(Core::GenerateHash(cloud.m_profileSaveData)));
+    return version;
 }
 
 Order CloudSaveManager::OrderTo(const CloudProfile& cloud) const
 {
     if (!cloud.IsValid())
         return Order::Follows;
-    if (HasUserChanged())
+    const SyncRecord own = ReadRecord();
+    if (HasUserChanged(own))
         return Order::Precedes;
-    const SaveHistory own = ReadHistory();
-    const SaveHistory theirs = ReadHistory(cloud);
-    return HasRepeatedCounts(own, theirs) ? Order::Parted : own.OrderTo(theirs);
+    const SaveVersion theirs = ReadVersion(cloud);
+    return own.HasRepeatedCounts(theirs) ? Order::Concurrent : own.m_version.OrderTo(theirs);
 }
 
 // ---- Meeting the cloud's save ---------------------------------------------------------------------------------------
@@ -179,7 +120,7 @@ Task<bool> CloudSaveManager::Agree(Opened& opened)
     for (Order order; (order = OrderTo(opened.m_profile)) != Order::Follows;)
     {
         bool takesCloud = true;
-        if (order == Order::Parted)
+        if (order == Order::Concurrent)
             takesCloud = co_await Choose(opened);
         else if (!m_factory.CanStartAnew())
         {
@@ -211,43 +152,45 @@ Task<bool> CloudSaveManager::Choose(Opened& opened)
         co_return true;
     GiveUp(opened.m_profile);
     CountProgress(); // More than either has.
-    NoteSaved(ReadHistory());
+    SyncRecord record = ReadRecord();
+    record.m_uploaded = record.m_version.KnownProgress();
+    record.Write();
     co_return false;
 }
 
-// Whatever the device's progress doesn't have of it.
+// Of the cloud's progress, what the device's doesn't have.
 void CloudSaveManager::GiveUp(const CloudProfile& cloud)
 {
-    const SaveHistory theirs = ReadHistory(cloud);
-    SaveHistory history = ReadHistory();
-    if (history.Includes(theirs))
+    const SaveVersion theirs = ReadVersion(cloud);
+    SyncRecord record = ReadRecord();
+    if (record.m_version.Includes(theirs))
         return;
-    history.GiveUp(theirs);
-    history.Write(DefaultSave::Instance());
+    record.m_version.GiveUp(theirs);
+    record.Write();
 }
 
 // The other device may have gone on meanwhile.
 Task<> CloudSaveManager::OpenAgain(Opened& opened)
 {
     std::optional<Opened> latest = co_await m_platform.Open();
-    if (latest && latest->m_profile.IsValid() && ReadHistory(latest->m_profile).Includes(ReadHistory(opened.m_profile)))
+    if (latest && latest->m_profile.IsValid() && ReadVersion(latest->m_profile).Includes(ReadVersion(opened.m_profile)))
         opened = *std::move(latest);
 }
 
-// All of it reaches the disk at once, and what it depends on after it.
 void CloudSaveManager::TakeOver(const CloudProfile& cloud)
 {
-    m_isAsked = false; // That was about the progress that goes now.
-    const bool isSamePlayer = !HasUserChanged();
-    SaveHistory history = ReadHistory(cloud);
+    m_isAsked = false; // To save the progress that goes now.
+    SyncRecord record = ReadRecord();
+    const bool isSamePlayer = !HasUserChanged(record);
+    SaveVersion version = ReadVersion(cloud);
     if (isSamePlayer)
-        history.GiveUp(ReadHistory());
+        version.GiveUp(record.m_version);
     m_factory.LoadProfile(cloud, isSamePlayer);
-    history.Write(DefaultSave::Instance());
-    NoteSaved(history);
-    RememberCopy(*cloud.m_cloudIdentifier);
-    SaveToDisk();
-    Preferences::Current().SetString(USER_KEY, m_games.UserId());
+    record.m_version = std::move(version);
+    record.m_uploaded = record.m_version.KnownProgress();
+    record.m_copy = Describe(cloud);
+    record.m_user = m_games.UserId();
+    record.Write();
 }
 
 // ---- Saving ---------------------------------------------------------------------------------------------------------
@@ -256,16 +199,8 @@ Task<> CloudSaveManager::Save(Opened opened)
 {
     co_await Engine::EndOfFrame(); // When all that belongs together has changed.
     m_hasNews = false;
-    if (opened.m_profile.IsValid() && ReadHistory(opened.m_profile).Includes(ReadHistory()))
-        co_return;
-    NoteSaved(ReadHistory());
-    CloudProfile profile = CloudProfile::FromGame(m_factory);
-
-    // What an application that ends now would forget, but not the cloud, would look like another device's.
-    constexpr double LongestWrite = 5; // The disk may be full.
-    BeginSaving();
-    co_await Engine::Until([] { return DefaultSave::Instance().IsSaved(); }, LongestWrite);
-    co_await Commit(opened.m_game, std::move(profile));
+    if (!opened.m_profile.IsValid() || !ReadVersion(opened.m_profile).Includes(ReadRecord().m_version))
+        co_await Upload(opened.m_game, false);
 }
 
 void CloudSaveManager::SaveNow()
@@ -275,14 +210,24 @@ void CloudSaveManager::SaveNow()
         (!m_hasNews && Engine::Clock::Current().RealtimeSinceStartup() < m_timeSaved + SecondsBetween))
         return;
     CountChange();
-    NoteSaved(ReadHistory());
-    SaveToDisk();
     m_hasNews = false;
-    Commit(*m_lastSaved, CloudProfile::FromGame(m_factory)).Forget();
+    Upload(*m_lastSaved, true).Forget();
 }
 
-Task<> CloudSaveManager::Commit(SavedGame opened, CloudProfile profile)
+// Writes to the disk first: else this phone's own save looks like another's after a crash.
+Task<> CloudSaveManager::Upload(SavedGame opened, bool isLeaving)
 {
+    constexpr double LongestWrite = 5; // The disk may be full.
+
+    SyncRecord record = ReadRecord();
+    record.m_uploaded = record.m_version.KnownProgress();
+    record.Write();
+    const CloudProfile profile = CloudProfile::FromGame(m_factory);
+    SyncRecord::BeginSaving();
+    if (isLeaving)
+        DefaultSave::Instance().WaitUntilSaved();
+    co_await Engine::Until([] { return DefaultSave::Instance().IsSaved(); }, LongestWrite);
+
     std::optional<SavedGame> saved;
     if (profile.IsValid())
         saved = co_await m_platform.Save(std::move(opened), profile);
@@ -291,9 +236,11 @@ Task<> CloudSaveManager::Commit(SavedGame opened, CloudProfile profile)
         co_return;
     m_lastSaved = std::move(saved);
     m_timeSaved = Engine::Clock::Current().RealtimeSinceStartup();
-    RememberCopy(*profile.m_cloudIdentifier);
-    if (Preferences::Current().HasKey(USER_KEY))
-        Preferences::Current().SetString(USER_KEY, m_games.UserId());
+    record = ReadRecord();
+    record.m_copy = Describe(profile);
+    if (!record.m_user.empty())
+        record.m_user = m_games.UserId();
+    record.Write();
 }
 
 // ---- What the player does with saved games --------------------------------------------------------------------------
@@ -326,15 +273,14 @@ Task<bool> CloudSaveManager::DeleteAllSaves()
 
 // ---- What is known --------------------------------------------------------------------------------------------------
 
-bool CloudSaveManager::HasUserChanged() const
+bool CloudSaveManager::HasUserChanged(const SyncRecord& record) const
 {
-    const std::string last = Preferences::Current().GetString(USER_KEY);
-    return !last.empty() && last != m_games.UserId();
+    return !record.m_user.empty() && record.m_user != m_games.UserId();
 }
 
 bool CloudSaveManager::IsKnown(const ICloudSaveIdentifier& cloud) const
 {
-    const Engine::JsonValue known = Core::ReadForeignJson(DefaultSave::Instance().GetString(SAVE_KEY, ""));
+    const Engine::JsonValue known = Core::ReadForeignJson(SyncRecord::Read().m_copy);
     const auto* data = known.As<Engine::JsonDictionary>();
     if (!data)
         return false;

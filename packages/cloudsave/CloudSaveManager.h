@@ -2,19 +2,20 @@
 
 #include "engine/random/Random.h"
 #include "packages/cloudsave/AndroidCloudSavePlatform.h"
-#include "packages/cloudsave/SaveHistory.h"
+#include "packages/cloudsave/SyncRecord.h"
 
 #include <optional>
 
 namespace CloudSave
 {
 
-// Mirrors the player's progress to the cloud, for their next phone. Each save has a history, which tells which of two
-// has grown out of the other. That one goes on by itself, on all phones. Where the player has won or spent something on
-// two phones that neither has heard of, they choose, once: what goes on includes both from then on.
+// Mirrors the player's progress to the cloud, for their next phone. Each save has a version vector, which tells which
+// of two saves has grown out of the other. That one goes on by itself, on all phones. Where the player has won or spent
+// something on two phones that didn't hear of each other, they choose, once: the chosen save includes both from then
+// on.
 //
-// What was paid for is the player's whatever goes on. So it makes no difference to that, and each meeting of two saves
-// gives each of them the orders of the other.
+// Paid orders are the player's whichever save goes on. So they count as no progress, and where two saves meet, each
+// gets the orders of the other.
 class CloudSaveManager
 {
 public:
@@ -26,36 +27,36 @@ public:
     {
     }
 
-    // Before the first change is told: what is there by then, older versions have left.
-    void BeginHistory();
+    // Before the first change is counted. Progress that has no version yet is from an older application, and gets one.
+    void BeginCounting();
 
     // Before the game reads its save: goes on with the cloud's if that has grown out of this device's. It doesn't take
     // long.
     Engine::Task<> FetchProfile();
 
-    // To be told at once, before the change is on the disk: the player has won or spent something, or anything else is
-    // worth saving.
-    void CountProgress() { Count(&SaveHistory::m_progress); }
-    void CountChange() { Count(&SaveHistory::m_changes); }
-    // Whether any of it isn't in the cloud yet.
+    // To be called with each change, before it is on the disk: when the player has won or spent something, and when
+    // anything else is worth saving.
+    void CountProgress() { Count(&SaveVersion::m_progress); }
+    void CountChange() { Count(&SaveVersion::m_changes); }
+    // Whether the cloud lacks any change.
     bool HasNews() const { return m_hasNews; }
 
     // Looks what the player has done elsewhere, and saves what the cloud doesn't have, once they are signed in to the
     // phone's games service. What can't be done now waits for the next call.
     void Synchronise();
-    // When the application may never go on. The phone does the rest. It may turn out later that another device has
-    // saved, too.
+    // When the application may be killed soon. The phone finishes the upload even then. Another phone may turn out to
+    // have saved meanwhile.
     void SaveNow();
 
     // Lets the player pick the cloud's progress, which takes the place of the device's, or delete it.
     void ShowSaveSelectionUI();
     // Ends with whether the cloud has no copy any more. The next save makes another one.
     Engine::Task<bool> DeleteAllSaves();
-    // From when the cloud's progress may take the place of the device's until the game goes on with one of them.
+    // While the cloud's progress may take the place of the device's.
     bool IsResolvingConflict() const { return m_agreeing && !m_agreeing->IsComplete(); }
 
     // Whether a key of the application's save is this manager's own, and means nothing on another device.
-    static bool IsOwnKey(std::string_view key) { return key.starts_with("AndroidCloudSavePlatform."); }
+    static bool IsOwnKey(std::string_view key) { return SyncRecord::IsOwnKey(key); }
 
 private:
     using Opened = AndroidCloudSavePlatform::Opened;
@@ -67,16 +68,16 @@ private:
     void GiveUp(const CloudProfile& cloud);
     Engine::Task<> OpenAgain(Opened& opened);
     Engine::Task<> Save(Opened opened);
-    Engine::Task<> Commit(SavedGame opened, CloudProfile profile);
+    Engine::Task<> Upload(SavedGame opened, bool isLeaving);
     void TakeOver(const CloudProfile& cloud);
     Engine::Task<> Pick();
 
-    void Count(PhoneCounts SaveHistory::*counts);
-    SaveHistory ReadHistory() const;
-    SaveHistory ReadHistory(const CloudProfile& cloud) const;
-    SaveHistory::Order OrderTo(const CloudProfile& cloud) const;
+    void Count(VersionVector SaveVersion::*counts);
+    SyncRecord ReadRecord() const;
+    SaveVersion ReadVersion(const CloudProfile& cloud) const;
+    SaveVersion::Order OrderTo(const CloudProfile& cloud) const;
     bool IsWorking() const { return m_working && !m_working->IsComplete(); }
-    bool HasUserChanged() const;
+    bool HasUserChanged(const SyncRecord& record) const;
     bool IsKnown(const ICloudSaveIdentifier& cloud) const;
 
     ICloudSaveFactory& m_factory;
