@@ -200,6 +200,9 @@ TEST_F(ToyRoomControllerTest, StopsWaitingWhenThePlayerWantsToGo)
     m_controller.StopWaiting(); // While it looks for the way back.
     EXPECT_EQ(Answer(20), "rejoin menu ");
     EXPECT_FALSE(m_game.m_layer->m_isConnected);
+
+    Join({});
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin "); // As ever.
 }
 
 // Another room may follow at once, which an old request would end or take the place of.

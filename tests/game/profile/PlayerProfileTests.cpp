@@ -186,3 +186,19 @@ TEST_F(PlayerProfileTest, TakesOverOldPreferences)
     EXPECT_THAT(PlayerProfile::GetList("sl", {}), ElementsAre("x", "y"));
     EXPECT_EQ(PlayerProfile::GetAllSavedKeys().m_keys.size(), keys.m_keys.size());
 }
+
+TEST_F(PlayerProfileTest, TellsWhatWasPaidForFromWhatWasWon)
+{
+    std::vector<bool> arePaid;
+    PlayerProfile::OnProgress().Add([&arePaid](bool isPaid) { arePaid.push_back(isPaid); });
+    {
+        const PlayerProfile::PaidScope order;
+        {
+            const PlayerProfile::PaidScope part;
+            PlayerProfile::CountProgress();
+        }
+        PlayerProfile::CountProgress();
+    }
+    PlayerProfile::CountProgress();
+    EXPECT_THAT(arePaid, ElementsAre(true, true, false));
+}

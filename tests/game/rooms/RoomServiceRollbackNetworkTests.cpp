@@ -257,6 +257,25 @@ TEST(RoomServiceRollbackNetworkTest, BadConnectionsStayTogether)
     }
 }
 
+TEST(RoomServiceRollbackNetworkTest, WhoIsLateNowAndThenStays)
+{
+    MatchWorld world;
+    for (int id = 1; id <= 3; ++id)
+        world.AddPlaying(id);
+    for (const auto& peer : world.m_peers)
+        peer->TakeNews();
+    for (int i = 0; i < 15; ++i)
+    {
+        bool& isDown = world.m_peers[2]->m_conditions.m_isDown;
+        isDown = true;
+        world.Run(1800);
+        isDown = false;
+        world.Run(20'000);
+    }
+    for (const auto& peer : world.m_peers)
+        EXPECT_EQ(peer->TakeNews(), News());
+}
+
 TEST(RoomServiceRollbackNetworkTest, WhoTimesOutTooOftenLeavesForGood)
 {
     MatchWorld::PlayTwice(

@@ -62,6 +62,10 @@ TEST_F(RankingsTest, AgreeWithASortedList)
             ASSERT_EQ(single.size(), 2U);
             ASSERT_EQ(single.front().m_user, user);
             ASSERT_EQ(single.back().m_user, std::get<2>(sorted.back()));
+            const auto around = rankings.ListAround(ranking, user, 4);
+            ASSERT_FALSE(around.empty());
+            for (const auto& entry : around)
+                ASSERT_EQ(entry.m_user, std::get<2>(sorted[std::size_t(entry.m_rank) - 1]));
             const auto listed = rankings.List(ranking, 3, std::int64_t(place) + 1);
             ASSERT_EQ(listed.size(), std::min<std::size_t>(3, sorted.size() - place));
             ASSERT_EQ(listed.back().m_user, std::get<2>(sorted[place + listed.size() - 1]));

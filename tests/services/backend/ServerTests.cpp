@@ -602,7 +602,11 @@ TEST_F(OperatorTest, KeepsNothingThatIsOver)
     }
     EXPECT_EQ(count("sessions"), 10);
 
-    m_clock.Advance(34 * Day);
+    m_clock.Advance(31 * Day);
+    while (server.Tidy())
+        ;
+    EXPECT_EQ(count("sessions"), 10);
+    m_clock.Advance(3 * Day);
     while (server.Tidy())
         ;
     for (const char* table : {"nonces", "sessions", "ended_sessions", "ranked_scores"})

@@ -54,6 +54,20 @@ TEST_F(ScreensTest, WithoutAServerThePlayerHearsOfItAndComesBackToTheMenu)
     }
 }
 
+TEST_F(ScreensTest, WhoLeavesWhileItReconnectsStaysInTheMenu)
+{
+    Press("PlayButton");
+    WaitFor("PlayerHittingBall");
+    m_isServerGone = true;
+    Pass(2);
+    Flow().QuitToMainMenu();
+    WaitFor("MainMenu");
+    m_isServerGone = false;
+    Pass(30);
+    EXPECT_FALSE(Flow().Game().m_realtime.Layer().HasJoinedRoom());
+    EXPECT_EQ(m_screens.State(), "MainMenu");
+}
+
 TEST_F(ScreensTest, AMatchThatFailsMakesWayForAnother)
 {
     struct Failing : IRollbackTickHandler

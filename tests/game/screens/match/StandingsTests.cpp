@@ -95,12 +95,12 @@ TEST_F(StandingsTest, WhoComesHasTheRowOfSomebodyWhoLeft)
     const ScreenServices& game = Flow().Game();
     GameState& state = game.m_simulation.GetMatch().State();
     const int rows = game.m_simulation.GetMatch().MaxPlayerSlots();
-    for (int id = 1; id <= rows + 1; ++id)
+    for (int id = 1; id <= rows + 2; ++id)
     {
         PlayerState player;
         player.m_orvaneId = PlayerId(id);
         player.m_playerScore = id;
-        player.m_slotIndex = id % rows; // The last one's was the first one's.
+        player.m_slotIndex = id % rows; // The last two have those of the first two.
         player.m_botPersonae.m_name = std::to_string(id);
         player.m_hasLeftTheGame = false;
         state.m_players.Humans()[std::size_t(player.m_slotIndex)] = player;
@@ -111,7 +111,7 @@ TEST_F(StandingsTest, WhoComesHasTheRowOfSomebodyWhoLeft)
     std::vector<std::string> names;
     for (const Standing& entry : Standings::Of(game).m_entries)
         names.push_back(entry.m_name);
-    EXPECT_THAT(names, ElementsAre("2", "3", "4", "5", "6", "7", "8", "9"));
+    EXPECT_THAT(names, ElementsAre("3", "4", "5", "6", "7", "8", "9", "10"));
 }
 
 TEST_F(StandingsTest, WhoDidNotArriveHasNoPlaceYet)

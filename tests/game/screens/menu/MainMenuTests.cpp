@@ -132,6 +132,13 @@ TEST_F(MainMenuTest, EachSeasonHasItsOwnDecoration)
     }
     background.ApplySeason(SeasonConfig());
     EXPECT_EQ(Decoration(), "");
+
+    m_game.Application().Pause(true);
+    m_clock->Advance(std::chrono::days(304));
+    m_rooms.Update();
+    m_game.Application().Pause(false);
+    Pass(3);
+    EXPECT_EQ(Decoration(), "Easter");
 }
 
 TEST_F(MainMenuTest, EscapeEndsTheSearchForAServerThatIsGone)

@@ -218,6 +218,8 @@ TEST_F(ProfileTest, AnObjectionOutlivesTheGameUntilTheBackEndHasIt)
     Kill();
     TurnOn();
     EXPECT_EQ(mustNotSell(), "true");
+    m_backEnd.m_losesRequest = [](std::string_view) { return false; };
+    WaitFor([] { return !Engine::Preferences::Current().HasKey("Consent.UnsentAction"); });
 }
 
 TEST_F(ProfileTest, AFullDiskIsToldAndTheGameGoesOn)

@@ -4,6 +4,7 @@
 #include "packages/core/text/Base64.h"
 #include "packages/script/Player.h"
 #include "tests/game/screens/ScreensTest.h"
+#include "tests/support/Disk.h"
 
 #include <fstream>
 #include <random>
@@ -163,6 +164,43 @@ protected:
             last, device.m_folder / std::to_string(++device.m_lives), std::filesystem::copy_options::recursive);
         device.m_run.reset();
         std::filesystem::remove_all(last);
+    }
+
+    // The same, in the middle of its next write but so many to a save, be it the phone's or the cloud's. Ends with
+    // whether there were as many.
+    bool KillInWrite(Device& device, int writes, const std::function<void()>& action)
+    {
+        namespace fs = std::filesystem;
+        const fs::path last = device.m_folder / std::to_string(device.m_lives);
+        const fs::path next = device.m_folder / std::to_string(device.m_lives + 1);
+        const fs::path account = m_folder / "account";
+        const fs::path accountThen = m_folder / "then";
+        bool isDead = false;
+        {
+            const Tests::WatchedDisk disk(
+                [&](const fs::path& file)
+                {
+                    const bool isSave = file.parent_path() == last || file.parent_path() == account;
+                    if (isSave && !isDead && writes-- == 0)
+                    {
+                        isDead = true;
+                        fs::copy(last, next, fs::copy_options::recursive);
+                        fs::copy(account, accountThen, fs::copy_options::recursive);
+                    }
+                    return true;
+                });
+            action();
+            for (int frame = 0; frame < 600 && !isDead; ++frame)
+                Step();
+        }
+        if (!isDead)
+            return false;
+        device.m_run.reset();
+        fs::remove_all(last);
+        fs::remove_all(account);
+        fs::rename(accountThen, account);
+        ++device.m_lives;
+        return true;
     }
 
     void Step()
@@ -567,6 +605,33 @@ TEST_F(TwoPhonesTest, AFirstPurchaseOnEachPhoneIsOnBothWithoutAQuestion)
         EXPECT_EQ(device.Count().m_coins, 2000);
 }
 
+// Also where the player has won something on the other one, which hears of it later.
+TEST_F(TwoPhonesTest, WhoHasPaidForNoAdvertsHasNoneOnTheirOtherPhone)
+{
+    auto& [first, second] = m_devices;
+    for (Device& device : m_devices)
+    {
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+        Step(100); // The shop's prices come.
+        device.SetOffline(true);
+    }
+    first.Do([&] { first.m_run->m_game.Managers().m_live.m_store.PurchaseProduct("removeads").Forget(); });
+    Step(60);
+    first.Press("PhoneBuy");
+    WaitFor(first, "PurchaseMessagePopup");
+    first.Press("OkButton");
+    second.Do([&] { second.m_run->m_game.Managers().m_economy.m_currency.AddCoins(5000); });
+    for (Device& device : m_devices)
+    {
+        device.SetOffline(false);
+        device.ComeBack();
+        Step(1200);
+    }
+    EXPECT_TRUE(second.Do(
+        [&] { return second.m_run->m_game.Managers().m_live.m_store.GetProduct("removeads")->m_isPurchased; }));
+}
+
 TEST_F(TwoPhonesTest, WhomThePhoneCouldNotSignInIsSavedOnceTheyComeBack)
 {
     Device& device = m_devices[0];
@@ -663,6 +728,83 @@ TEST_F(TwoPhonesTest, APhoneKnowsItsOwnGameAfterAFullDisk)
         EXPECT_EQ(device.State(), "MainMenu");
         EXPECT_EQ(device.Count(), device.m_progress);
         EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
+    }
+}
+
+TEST_F(TwoPhonesTest, APhoneKnowsItsOwnGameInWhicheverWriteItWasKilled)
+{
+    Device& device = m_devices[0];
+    const auto win = [&device](std::int64_t coins)
+    { device.Do([&] { device.m_run->m_game.Managers().m_economy.m_currency.AddCoins(coins); }); };
+    TurnOn(device);
+    WaitFor(device, "MainMenu");
+    bool isKilled = true;
+    for (int writes = 0; isKilled; ++writes)
+    {
+        SCOPED_TRACE(writes);
+        Step(900);
+        isKilled = KillInWrite(
+            device, writes,
+            [&]
+            {
+                win(10);
+                device.m_run->m_game.Application().Pause(true);
+            });
+        if (!isKilled)
+            Kill(device);
+        TurnOn(device);
+        device.SetOffline(true);
+        WaitFor(device, "MainMenu");
+        win(1);
+        Step(60);
+        device.SetOffline(false);
+        device.ComeBack();
+        Step(900);
+        EXPECT_EQ(device.State(), "MainMenu");
+    }
+}
+
+// Two people take turns on one phone, which is killed as it takes over the progress of the next one.
+TEST_F(TwoPhonesTest, EachPersonHasTheirOwnProgressInWhicheverWriteThePhoneWasKilled)
+{
+    auto& [own, shared] = m_devices;
+    const auto changePerson = [this]
+    {
+        const std::filesystem::path account = m_folder / "account";
+        const std::filesystem::path other = m_folder / "other";
+        std::filesystem::create_directories(account);
+        std::filesystem::create_directories(other);
+        std::filesystem::rename(account, m_folder / "next");
+        std::filesystem::rename(other, account);
+        std::filesystem::rename(m_folder / "next", other);
+    };
+    for (const std::int64_t coins : {1000, 2000}) // On a new phone of theirs.
+    {
+        changePerson();
+        TurnOn(own);
+        WaitFor(own, "MainMenu");
+        own.Do([&] { own.m_run->m_game.Managers().m_economy.m_currency.AddCoins(coins); });
+        Step(900);
+        own.m_run.reset();
+        ++own.m_lives;
+    }
+    TurnOn(shared);
+    WaitFor(shared, "MainMenu");
+    std::int64_t coins = 2000;
+    bool isKilled = true;
+    for (int writes = 0; isKilled; ++writes)
+    {
+        SCOPED_TRACE(writes);
+        EXPECT_EQ(shared.Count().m_coins, coins);
+        Kill(shared);
+        changePerson();
+        coins = 3000 - coins;
+        isKilled = KillInWrite(shared, writes, [&] { TurnOn(shared); });
+        if (isKilled)
+            TurnOn(shared);
+        WaitFor(shared, "MainMenu");
+        EXPECT_EQ(shared.Count().m_coins, coins);
+        Step(60);
     }
 }
 

@@ -124,7 +124,11 @@ TEST_F(StoreScreensTest, WhatWasPaidElsewhereComesAtTheNextQuietMoment)
         Pass(2);
         EXPECT_EQ(Active(), "Settings");
         EXPECT_EQ(Coins(), before);
+        m_phone.m_answers[Phones::Question::ShopPurchases].m_manner = Phones::Answers::Manner::Fails;
         Fire("Back");
+        Pass(10);
+        EXPECT_EQ(Coins(), before);
+        m_phone.m_answers[Phones::Question::ShopPurchases].m_manner = Phones::Answers::Manner::Works;
         WaitFor("PurchaseMessagePopup");
         EXPECT_EQ(Coins(), before + coins);
         Press("OkButton");

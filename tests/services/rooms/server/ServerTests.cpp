@@ -536,6 +536,7 @@ TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilentAndGiveIt
         {"half of them", {{2, 2}, {3, 2}}, 10ms, false, 1},
         {"most, but not at a time", {{2, 2}, {3, 2}, {4, 2}}, 1500ms, false, 1},
         {"most, for the last one", {{2, 4}, {3, 4}, {4, 4}}, 10ms, false, 2},
+        {"most, who hear late of the new one", {{2, 4}, {3, 4}, {4, 4}, {1, 4}, {3, 4}, {4, 4}}, 10ms, false, 2},
         {"one member, when the host has been silent for a moment", {{4, 4}}, 10ms, true, 1, 1000ms},
         {"one member, when the host is silent", {{4, 4}}, 10ms, true, 2}};
     for (const Case& test : cases)
