@@ -150,8 +150,8 @@ void Connection::Answer()
     constexpr auto TimePerByte = 20ns;
     m_payer = FindPayer();
     m_expected = LeastTime + Request().body().size() * TimePerByte;
-    const Debt debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
-    if (debt)
+    const TimeBudget::Time debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
+    if (debt > debt.zero())
         return WaitForOthers(debt);
     IsAnsweredBy(m_reader) ? Respond() : m_others.m_write(shared_from_this());
 }
@@ -183,7 +183,7 @@ bool Connection::IsAnsweredBy(Clerk* reader)
     return ErrandFor(*reader).IsDone();
 }
 
-void Connection::WaitForOthers(const Debt& debt)
+void Connection::WaitForOthers(TimeBudget::Time debt)
 {
     m_isLate = true;
     m_longestWait.expires_after(Limits::LongestWait);

@@ -47,7 +47,7 @@ struct Others
 {
     std::function<void(ConnectionPointer connection)> m_write;
     // For somebody who owes so much, and may close the connection meanwhile.
-    std::function<void(std::weak_ptr<Connection> connection, Debt debt)> m_serveLater;
+    std::function<void(std::weak_ptr<Connection> connection, TimeBudget::Time debt)> m_serveLater;
     std::function<void(TimeBudget::Time spent)> m_onServedLate;
 };
 
@@ -88,7 +88,7 @@ private:
     void ReadOn();
     void Refuse(boost::system::error_code error);
     void Answer();
-    void WaitForOthers(const Debt& debt);
+    void WaitForOthers(TimeBudget::Time debt);
     void Respond();
     void Send(bool keepsAlive);
     void Ignore();

@@ -282,7 +282,7 @@ private:
     TimeBudget m_budget;
     const Others m_others{
         .m_write = [this](ConnectionPointer connection) { Announce(std::move(connection)); },
-        .m_serveLater = [this](std::weak_ptr<Connection> connection, const Debt& debt)
+        .m_serveLater = [this](std::weak_ptr<Connection> connection, TimeBudget::Time debt)
         { m_line.Join(std::move(connection), debt); },
         .m_onServedLate = [this](TimeBudget::Time spent) { m_line.GoOn(spent); }};
     Line m_line{m_premises, m_others};

@@ -21,15 +21,15 @@ void Line::End()
     m_reader.reset();
 }
 
-void Line::Join(std::weak_ptr<Connection> connection, const Debt& debt)
+void Line::Join(std::weak_ptr<Connection> connection, TimeBudget::Time debt)
 {
     asio::post(
         m_thread.Context(),
-        [this, connection = std::move(connection), debt]
+        [this, connection = std::move(connection), turn = TimeBudget::Now() + 10 * debt]
         {
             if (m_waiting.size() >= 2 * Limits::Connections)
                 std::erase_if(m_waiting, [](const auto& entry) { return entry.second.expired(); });
-            m_waiting.emplace(debt, connection);
+            m_waiting.emplace(turn, connection);
             if (!m_isServing)
                 ServeNext();
         });

@@ -9,15 +9,15 @@ namespace Backend
 {
 
 // Where those wait who have used up their own time. They are served one at a time, by a thread that gives way to all
-// others, and whoever owes least comes first. So they take what the rest leave over, and one who asks for a little too
-// much waits for none who ask for a thousand times that.
+// others, and each lets the rest go first for ten times as long as they owe. So they take what others leave over, and
+// one who asks for a little too much waits for none who ask for a thousand times that, but nobody waits for ever.
 class Line
 {
 public:
     Line(const Premises& premises, const Others& others);
     ~Line() { End(); }
 
-    void Join(std::weak_ptr<Connection> connection, const Debt& debt);
+    void Join(std::weak_ptr<Connection> connection, TimeBudget::Time debt);
     // The one that was being served has its reply, which took so long.
     void GoOn(TimeBudget::Time spent);
 
@@ -28,7 +28,7 @@ private:
 
     const Others& m_others;
     std::optional<Clerk> m_reader;
-    std::multimap<Debt, std::weak_ptr<Connection>> m_waiting; // Some have left.
+    std::multimap<TimeBudget::Time, std::weak_ptr<Connection>> m_waiting; // By when it's their turn. Some have left.
     bool m_isServing = false;
     PatientThread m_thread;
     boost::asio::steady_timer m_rest{m_thread.Context()};

@@ -13,17 +13,6 @@ struct Payer
     std::string m_user{};
 };
 
-// How long somebody would have to ask for nothing to have something left again. Whose place owes least comes first, or
-// many accounts there could push ahead of a player elsewhere who has asked for a little too much.
-struct Debt
-{
-    Sockets::Budgets::Time m_ofOrigin{};
-    Sockets::Budgets::Time m_own{};
-
-    auto operator<=>(const Debt&) const = default;
-    explicit operator bool() const { return *this != Debt(); }
-};
-
 // Counts whose requests take how much of the server's time. Everybody has a little of their own, which is several times
 // what players need, and all who come from one place have what thousands of players need. Any thread may use it.
 class TimeBudget
@@ -32,13 +21,20 @@ public:
     using Time = Sockets::Budgets::Time;
     static Time Now() { return Sockets::Budgets::Now(); }
 
-    // Takes so much, or gives it back when it's less than nothing. Who keeps to their own owes nothing.
-    Debt Charge(const Payer& payer, Time cost, Time now)
+    // Takes so much, or gives it back when it's less than nothing. Returns how much the payer has taken too much, with
+    // all who come from there: otherwise many accounts could push ahead of a player elsewhere. Who keeps to their own
+    // owes nothing.
+    Time Charge(const Payer& payer, Time cost, Time now)
     {
-        const double seconds = std::chrono::duration<double>(cost).count();
-        const Time own = payer.m_user.empty() ? m_ofStrangers.Charge(payer.m_origin, seconds, now)
-                                              : m_ofUsers.Charge(payer.m_user, seconds, now);
-        return {m_ofOrigins.Charge(payer.m_origin, seconds, now), own};
+        const auto charge = [&](Sockets::Budgets& budgets, const std::string& name, const Sockets::Income& income)
+        {
+            const std::chrono::duration<double> wait =
+                budgets.Charge(name, std::chrono::duration<double>(cost).count(), now);
+            return std::chrono::duration_cast<Time>(wait * income.m_rate);
+        };
+        return charge(m_ofOrigins, payer.m_origin, Limits::TimeOfOrigin) +
+               (payer.m_user.empty() ? charge(m_ofStrangers, payer.m_origin, Limits::TimeOfStrangers)
+                                     : charge(m_ofUsers, payer.m_user, Limits::TimeOfUser));
     }
 
     // However many accounts are there already.

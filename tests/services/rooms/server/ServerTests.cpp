@@ -62,11 +62,15 @@ public:
     }
 
     Engine::VirtualClockSource m_clock;
+    std::chrono::microseconds m_timeOfNotice{};
     std::vector<Server::ConnectionId> m_closed;
     Server m_server;
 
 private:
-    void Send(std::span<const Server::ConnectionId>, std::span<const std::byte>) override {}
+    void Send(std::span<const Server::ConnectionId>, std::span<const std::byte>) override
+    {
+        m_clock.Advance(m_timeOfNotice);
+    }
     void Close(Server::ConnectionId id) override { m_closed.push_back(id); }
 };
 
@@ -784,10 +788,11 @@ TEST(ServerTest, WhoAsksForMuchLetsOthersGoFirst)
         Player,
         Babbler,
         Shouter,
+        Dawdler,
         Newcomer
     };
     BareServer bare;
-    for (const Server::ConnectionId id : {Player, Babbler, Shouter})
+    for (const Server::ConnectionId id : {Player, Babbler, Shouter, Dawdler})
     {
         bare.m_server.Opened(id, "");
         bare.Send(id, Hello{});
@@ -803,13 +808,17 @@ TEST(ServerTest, WhoAsksForMuchLetsOthersGoFirst)
         for (int j = 0; j < 25; ++j)
             say(Babbler, "!");
         say(Shouter, std::string(50'000, '!'));
+        bare.m_timeOfNotice = 50us; // Whatever it is that takes the server so long.
+        for (int j = 0; j < 2; ++j)
+            say(Dawdler, "?");
+        bare.m_timeOfNotice = 0us;
     }
     bare.m_server.Opened(Newcomer, "");
     EXPECT_LT(bare.m_server.Handicap(Player), 10ms);
-    for (const Server::ConnectionId id : {Babbler, Shouter, Newcomer})
+    for (const Server::ConnectionId id : {Babbler, Shouter, Dawdler, Newcomer})
         EXPECT_GT(bare.m_server.Handicap(id), 100ms) << id;
     bare.m_clock.Advance(10s);
-    for (const Server::ConnectionId id : {Player, Babbler, Shouter, Newcomer})
+    for (const Server::ConnectionId id : {Player, Babbler, Shouter, Dawdler, Newcomer})
         EXPECT_LE(bare.m_server.Handicap(id), 0ms) << id;
 }
 
