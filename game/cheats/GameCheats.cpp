@@ -148,7 +148,7 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
         {{"5 of each boost", "Player"},
          [&boosts = m_game->m_boosts]
          {
-             for (const BoostType type : {BoostType::Speed, BoostType::Wings, BoostType::Bounce})
+             for (const BoostType type : AllBoosts)
                  boosts.AddBoosts(type, 5);
              return std::string("There they are");
          }},

@@ -19,7 +19,7 @@ bool PrizeDefinition::IsKnown() const
     switch (m_type)
     {
     case PrizeType::Boost:
-        return isBetween(-1, m_prizeData, 2);
+        return isBetween(-1, m_prizeData, int(AllBoosts.size()) - 1);
     case PrizeType::Duplicate:
         return isBetween(int(CustomizationRarity::Common), m_prizeData, m_prizeSecondaryData) &&
                isBetween( // Everybody has what is common.

@@ -226,11 +226,10 @@ std::int32_t Roll::AddCopies(Customization item, std::int32_t count)
 
 void Roll::AddBoosts(const PrizeDefinition& row)
 {
-    constexpr std::int32_t Kinds = int(BoostType::MAX) - int(BoostType::Speed);
     for (std::int32_t count = RandomizeQuantity(row); count > 0; --count)
     {
-        const std::int32_t index = row.m_prizeData == ANY ? m_random.Next(Kinds) : row.m_prizeData;
-        m_prizes.push_back(Prizes::Boost(BoostType(int(BoostType::Speed) + index), 1));
+        const std::int32_t index = row.m_prizeData == ANY ? m_random.Next(int(AllBoosts.size())) : row.m_prizeData;
+        m_prizes.push_back(Prizes::Boost(AllBoosts.at(std::size_t(index)), 1));
     }
 }
 

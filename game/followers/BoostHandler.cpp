@@ -11,16 +11,6 @@ namespace Game
 using Core::Log;
 using LogID::BOOST;
 
-namespace
-{
-
-constexpr BoostType TypeAt(std::size_t index)
-{
-    return BoostType(index + 1);
-}
-
-} // namespace
-
 void BoostHandler::OnSynchronised()
 {
     m_own = {};
@@ -60,19 +50,19 @@ void BoostHandler::UpdateLocalBoosts(const PlayerState& player)
     auto& [inMatch, onTheirWay] = m_own;
     if (!inMatch)
         inMatch = player.m_playerBoosts;
-    for (std::size_t i = 0; i < inMatch->size(); ++i)
+    for (const BoostType type : AllBoosts)
     {
-        const int gained = player.m_playerBoosts[i] - std::exchange((*inMatch)[i], player.m_playerBoosts[i]);
-        const int arrived = std::clamp(gained, 0, onTheirWay[i]);
-        onTheirWay[i] -= arrived;
+        const int gained = player.m_playerBoosts[type] - std::exchange((*inMatch)[type], player.m_playerBoosts[type]);
+        const int arrived = std::clamp(gained, 0, onTheirWay[type]);
+        onTheirWay[type] -= arrived;
         // Where the match corrects itself, a use may turn out not to have happened. Nothing else gives boosts back, and
         // whatever a host makes of the match, it takes none that the player hasn't used.
-        const int used = std::clamp(arrived - gained, -m_taken[i], m_simulation.BoostsUsed()[i] - m_taken[i]);
-        m_taken[i] += used;
+        const int used = std::clamp(arrived - gained, -m_taken[type], m_simulation.BoostsUsed()[type] - m_taken[type]);
+        m_taken[type] += used;
         if (used != 0)
-            TakeUsed(TypeAt(i), used);
+            TakeUsed(type, used);
     }
-    if (onTheirWay == Counts())
+    if (onTheirWay == BoostCounts())
         GiveNew();
 }
 
@@ -93,9 +83,9 @@ void BoostHandler::TakeUsed(BoostType type, int used)
 void BoostHandler::GiveNew()
 {
     auto& [inMatch, onTheirWay] = m_own;
-    for (std::size_t i = 0; i < onTheirWay.size(); ++i)
-        onTheirWay[i] = std::max(m_boosts.GetBoostCount(TypeAt(i)) - (*inMatch)[i], 0);
-    if (onTheirWay != Counts())
+    for (const BoostType type : AllBoosts)
+        onTheirWay[type] = std::max(m_boosts.GetBoostCount(type) - (*inMatch)[type], 0);
+    if (onTheirWay != BoostCounts())
         m_simulation.QueueAction({.m_type = PlayerInput::InputType::BoostsGiven, .m_boosts = onTheirWay});
 }
 

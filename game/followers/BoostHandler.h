@@ -39,13 +39,12 @@ private:
     std::array<BoostType, Engine::PhysicsWorld::BallCount> m_activeBoosts{}; // As the stage shows them, in any match.
 
     // The local player's boosts, since the match was synchronised.
-    using Counts = std::array<std::int32_t, 3>;
     struct OwnBoosts
     {
-        std::optional<Counts> m_inMatch; // As the match had them last.
-        Counts m_onTheirWay{};           // There.
+        std::optional<BoostCounts> m_inMatch; // As the match had them last.
+        BoostCounts m_onTheirWay;             // There.
     } m_own;
-    Counts m_taken{}; // For those that were used in this match.
+    BoostCounts m_taken; // For those that were used in this match.
 };
 
 } // namespace Game

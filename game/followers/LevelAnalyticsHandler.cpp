@@ -63,7 +63,7 @@ void LevelAnalyticsHandler::Begin()
     RIROLevelEventData data;
     Fill(data);
     const PlayerState* player = LocalPlayer();
-    m_level = {Now(), std::nullopt, player ? player->m_playerBoosts : Boosts()};
+    m_level = {Now(), std::nullopt, player ? player->m_playerBoosts : BoostCounts()};
     m_reports.LevelStart(data);
     m_sources.m_room.m_entry = ToyRoomController::EntryContext::Remained;
     m_sources.m_latency.BeginSampling();
@@ -148,10 +148,12 @@ std::string LevelAnalyticsHandler::GetInstanceUID() const
 std::string LevelAnalyticsHandler::GetBoostUsedCount() const
 {
     const PlayerState* player = LocalPlayer();
-    const Boosts& before = m_level->m_boosts;
-    const Boosts& after = player ? player->m_playerBoosts : before;
-    const auto used = [&](std::size_t i) { return std::max(before[i] - after[i], 0); };
-    return Engine::Format("{0}~{1}~{2}", used(0), used(1), used(2));
+    const BoostCounts& before = m_level->m_boosts;
+    const BoostCounts& after = player ? player->m_playerBoosts : before;
+    std::string used;
+    for (const BoostType type : AllBoosts)
+        used += (used.empty() ? "" : "~") + std::to_string(std::max(before[type] - after[type], 0));
+    return used;
 }
 
 bool LevelAnalyticsHandler::WonByPlayer() const

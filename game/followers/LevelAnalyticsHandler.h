@@ -35,12 +35,11 @@ public:
     void Tick() override;
 
 private:
-    using Boosts = std::array<std::int32_t, 3>;
     struct Level
     {
         double m_start; // In seconds of the application's run, like the next.
         std::optional<double> m_sunk;
-        Boosts m_boosts; // Of the player, as it began.
+        BoostCounts m_boosts; // Of the player, as it began.
     };
 
     void FollowBall();

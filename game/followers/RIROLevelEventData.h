@@ -30,7 +30,7 @@ struct RIROLevelEventData
 // The same when it is over for the local player.
 struct RIROLevelEndData : RIROLevelEventData
 {
-    std::string m_boostsUsed; // "0~1~0": Speed, Wings and Bounce.
+    std::string m_boostsUsed; // "0~1~0", in the order of AllBoosts.
     int m_shotsTaken = 0;
     int m_rank = 0; // 0 for who didn't finish.
     std::string m_ball;

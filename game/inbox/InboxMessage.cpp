@@ -18,6 +18,23 @@ struct Item
     std::int32_t m_id = PrizeInstance::NONE;
 };
 
+std::string_view FieldOf(BoostType boost)
+{
+    switch (boost)
+    {
+    case BoostType::Speed:
+        return "Speed Boosts";
+    case BoostType::Wings:
+        return "Wing Boosts";
+    case BoostType::Bounce:
+        return "Bounce Boosts";
+    case BoostType::None:
+    case BoostType::MAX:
+        break;
+    }
+    throw std::out_of_range("No boost");
+}
+
 // What stands in a message. content/Backend/Inbox.json has an example.
 struct Payload
 {
@@ -26,9 +43,7 @@ struct Payload
     std::string m_title;
     std::string m_text;
     std::string m_link;
-    std::int32_t m_speedBoosts = 0;
-    std::int32_t m_wingBoosts = 0;
-    std::int32_t m_bounceBoosts = 0;
+    BoostCounts m_boosts;
     std::int32_t m_levels = 0;
     std::int32_t m_coins = 0;
     Item m_item;
@@ -42,9 +57,8 @@ struct Payload
         archive.Field("title", m_title);
         archive.Field("text", m_text);
         archive.Field("External Link", m_link);
-        archive.Field("Speed Boosts", m_speedBoosts);
-        archive.Field("Wing Boosts", m_wingBoosts);
-        archive.Field("Bounce Boosts", m_bounceBoosts);
+        for (const BoostType boost : AllBoosts)
+            archive.Field(FieldOf(boost), m_boosts[boost]);
         archive.Field("Player Levels", m_levels);
         archive.Field("Currency Quantity", m_coins);
         archive.Field("Customisation Type", m_item.m_type);
@@ -88,10 +102,8 @@ RewardInstance ReadReward(const Payload& payload)
         prizes.push_back(
             {prize, item.m_type, item.m_id, quantity, CustomizationUtils::GetANXString(customization, isPart)});
     };
-    const auto boost = [](BoostType type) { return [type](int quantity) { return Prizes::Boost(type, quantity); }; };
-    add(payload.m_speedBoosts, boost(BoostType::Speed));
-    add(payload.m_wingBoosts, boost(BoostType::Wings));
-    add(payload.m_bounceBoosts, boost(BoostType::Bounce));
+    for (const BoostType boost : AllBoosts)
+        add(payload.m_boosts[boost], [boost](int quantity) { return Prizes::Boost(boost, quantity); });
     add(payload.m_levels, Prizes::PlayerLevel);
     addItem(PrizeType::Customisation, payload.m_item, 1);
     add(payload.m_coins, Prizes::SoftCurrency);
@@ -114,10 +126,11 @@ void CheckSense(const Payload& payload, const RewardInstance& reward)
     require(type != Gift || reward.IsNotEmpty(), "type 1 brings a gift");
     require(type != ExternalLink || !payload.m_link.empty(), "type 4 needs an External Link");
     require(type != ExternalLinkAndGift || (reward.IsNotEmpty() && !payload.m_link.empty()), "type 5 needs both");
-    for (const int quantity :
-         {payload.m_speedBoosts, payload.m_wingBoosts, payload.m_bounceBoosts, payload.m_levels, payload.m_coins,
-          payload.m_parts})
-        require(quantity >= 0, "nothing can be given below 0 times");
+    const auto isBelowZero = [](int quantity) { return quantity < 0; };
+    require(
+        std::ranges::none_of(payload.m_boosts.m_values, isBelowZero) &&
+            std::ranges::none_of(std::array{payload.m_levels, payload.m_coins, payload.m_parts}, isBelowZero),
+        "nothing can be given below 0 times");
     const auto isWhole = [](const Item& item) { return (item.m_type < 0) == (item.m_id < 0); };
     require(isWhole(payload.m_item) && isWhole(payload.m_itemOfParts), "an item needs both its Type and its ID");
     require((payload.m_itemOfParts.m_id >= 0) == (payload.m_parts > 0), "parts need their item and their Quantity");

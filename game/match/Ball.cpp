@@ -7,6 +7,29 @@ using Engine::BallBody;
 using Engine::Vector3;
 using InputType = PlayerInput::InputType;
 
+namespace
+{
+
+AudioType HitSoundOf(const Ball& ball)
+{
+    switch (ball.m_currentBoost)
+    {
+    case BoostType::Speed:
+        return AudioType::PuttBoostBall;
+    case BoostType::Wings:
+        return AudioType::PuttHoverBall;
+    case BoostType::Bounce:
+        return AudioType::PuttBounceBall;
+    case BoostType::None:
+    case BoostType::MAX:
+        break;
+    }
+    const float strength = Engine::Length(ball.m_ballHitVelocity) / Ball::MaxShotStrength;
+    return strength >= 0.7F ? AudioType::PuttHard : strength >= 0.4F ? AudioType::PuttMedium : AudioType::PuttSoft;
+}
+
+} // namespace
+
 BallBody& Ball::Body() const
 {
     return m_match->World().Ball(m_playerIndex);
@@ -110,23 +133,8 @@ void Ball::Hit(SubFrame subFrame, double secondsSinceRoundStart)
         PlayVFXEvent{m_lastHitPosition, m_ballHitVelocity, VFXType::HitFX, BallAsRaiser(m_playerIndex)});
     m_isMoving = true;
     if (m_match->IsLocal(*this))
-        PlayHitSound();
+        m_match->QueueEvent(PlayAudioEvent{HitSoundOf(*this), BallAsRaiser(m_playerIndex)});
     CurrentBoostEffect().PlayerHitBall(*this);
-}
-
-void Ball::PlayHitSound() const
-{
-    const float strength = Engine::Length(m_ballHitVelocity) / MaxShotStrength;
-    AudioType sound = strength >= 0.7F   ? AudioType::PuttHard
-                      : strength >= 0.4F ? AudioType::PuttMedium
-                                         : AudioType::PuttSoft;
-    if (m_currentBoost == BoostType::Speed)
-        sound = AudioType::PuttBoostBall;
-    if (m_currentBoost == BoostType::Wings)
-        sound = AudioType::PuttHoverBall;
-    if (m_currentBoost == BoostType::Bounce)
-        sound = AudioType::PuttBounceBall;
-    m_match->QueueEvent(PlayAudioEvent{sound, BallAsRaiser(m_playerIndex)});
 }
 
 void Ball::SetVelocity(float x, float z)

@@ -101,7 +101,6 @@ private:
     void DeactivateZone(int collider);
     void SetDrag(float drag);
     void Fall(PlayerInput::InputType entry);
-    void PlayHitSound() const;
 
     int m_playerIndex;
     Match* m_match;

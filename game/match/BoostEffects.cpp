@@ -103,9 +103,10 @@ const ABoostEffect& ABoostEffect::Of(BoostType type)
         return Hover;
     case BoostType::Bounce:
         return Bounce;
-    default:
-        throw std::out_of_range("m_currentBoost");
+    case BoostType::MAX:
+        break;
     }
+    throw std::out_of_range("m_currentBoost");
 }
 
 void ABoostEffect::Activate(Ball& ball) const

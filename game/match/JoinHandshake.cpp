@@ -58,7 +58,7 @@ JoinHandshake::ProcessHandshakeMessage(ByteReader& reader, ByteWriter& responseW
 
 bool JoinHandshake::IsSound(const Rollback::PlayerData& player) const
 {
-    return player.m_boosts.size() <= std::tuple_size_v<decltype(PlayerState::m_playerBoosts)> &&
+    return player.m_boosts.size() <= AllBoosts.size() &&
            std::ranges::all_of(
                player.m_boosts, [](int count) { return count >= 0 && count <= PlayerInput::MaxBoosts; }) &&
            player.m_level >= 0 && player.m_xp >= 0 && player.m_name == FitPlayerName(player.m_name);

@@ -32,13 +32,13 @@ void ForEachField(MatchRandom& random, StateReader& archive)
 }
 
 template<class Archive>
-void ForEachField(std::array<std::int32_t, 3>& boosts, Archive& archive)
+void ForEachField(BoostCounts& boosts, Archive& archive)
 {
-    auto count = std::int32_t(boosts.size());
+    auto count = std::int32_t(AllBoosts.size());
     archive("boost count", count);
-    if (count != std::int32_t(boosts.size()))
+    if (count != std::int32_t(AllBoosts.size()))
         throw std::out_of_range("Unknown boosts");
-    for (std::int32_t& boost : boosts)
+    for (std::int32_t& boost : boosts.m_values)
         archive("boosts", boost);
 }
 

@@ -38,7 +38,7 @@ void ForEachField(Input& input, const Function& function)
         function(input.m_boostType);
         break;
     case InputType::BoostsGiven:
-        for (auto& count : input.m_boosts)
+        for (auto& count : input.m_boosts.m_values)
             function(count);
         break;
     case InputType::Idle:

@@ -47,7 +47,7 @@ struct PlayerInput
     Engine::Vector3 m_angularVelocity = {};
     BoostType m_boostType = BoostType::None;
     static constexpr std::int32_t MaxBoosts = 1'000'000; // Of a type.
-    std::array<std::int32_t, 3> m_boosts = {};           // Given ones: Speed, Wings, Bounce.
+    BoostCounts m_boosts = {};                           // Given ones.
 
     // Hits, goals and falls into water happen at their sub-frame.
     bool HasMoment() const

@@ -39,8 +39,8 @@ void PlayerState::SetHumanPlayer(const Rollback::PlayerData& player)
     m_orvaneId = id;
     m_hasLeftTheGame = false;
     m_playerBoosts = {};
-    for (std::size_t i = 0; i < std::min(player.m_boosts.size(), m_playerBoosts.size()); ++i)
-        m_playerBoosts[i] = std::clamp(player.m_boosts[i], 0, PlayerInput::MaxBoosts);
+    for (std::size_t i = 0; i < std::min(player.m_boosts.size(), AllBoosts.size()); ++i)
+        m_playerBoosts[AllBoosts[i]] = std::clamp(player.m_boosts[i], 0, PlayerInput::MaxBoosts);
     m_playerLevel = player.m_level;
     m_playerXp = player.m_xp;
     m_botPersonae.m_name = player.m_name;
@@ -67,14 +67,14 @@ void PlayerState::ConsumeBoost(BoostType type)
 {
     if (type == BoostType::None)
         return;
-    std::int32_t& held = m_playerBoosts.at(std::size_t(type) - 1);
+    std::int32_t& held = m_playerBoosts[type];
     held = std::max(held - 1, 0);
 }
 
-void PlayerState::GiveBoosts(const std::array<std::int32_t, 3>& counts)
+void PlayerState::GiveBoosts(const BoostCounts& counts)
 {
-    for (std::size_t i = 0; i < counts.size(); ++i)
-        m_playerBoosts[i] = std::min(m_playerBoosts[i] + counts[i], PlayerInput::MaxBoosts);
+    for (const BoostType type : AllBoosts)
+        m_playerBoosts[type] = std::min(m_playerBoosts[type] + counts[type], PlayerInput::MaxBoosts);
 }
 
 void PlayerState::IncrementPlayerSeed()

@@ -61,7 +61,7 @@ struct PlayerState : Occupant
     void RemoveBot();
 
     void ConsumeBoost(BoostType type);
-    void GiveBoosts(const std::array<std::int32_t, 3>& counts);
+    void GiveBoosts(const BoostCounts& counts);
 
     void InitializePlayerSeed(std::uint32_t seed) { m_playerRandomSeed = std::max(seed, 1U); }
     void IncrementPlayerSeed();
@@ -70,8 +70,8 @@ struct PlayerState : Occupant
     bool m_isBot = false;
     int m_slotIndex = 0;
 
-    std::array<std::int32_t, 3> m_playerBoosts{}; // Speed, Wings, Bounce.
-    std::uint32_t m_playerRandomSeed = 1;         // Never 0.
+    BoostCounts m_playerBoosts;
+    std::uint32_t m_playerRandomSeed = 1; // Never 0.
 };
 
 // All players: first the states for people, by slot, then those for bots.

@@ -219,7 +219,7 @@ void RIROSimulation::CountBoosts(const PlayerInput& action)
     if (action.m_type == InputType::BoostChanged)
         m_armedBoost = action.m_boostType;
     else if (action.m_type == InputType::Hit && m_armedBoost != BoostType::None)
-        ++m_boostsUsed.at(std::size_t(std::exchange(m_armedBoost, BoostType::None)) - 1);
+        ++m_boostsUsed[std::exchange(m_armedBoost, BoostType::None)];
 }
 
 void RIROSimulation::PredictInputState(const Rollback::RollbackInput&, Rollback::RollbackInput& current)

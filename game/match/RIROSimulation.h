@@ -50,7 +50,7 @@ public:
 
     // How many boosts the local player has armed and shot with, by type, since they came to the match's screen.
     // Whatever the match says, they can't have used more.
-    const std::array<std::int32_t, 3>& BoostsUsed() const { return m_boostsUsed; }
+    const BoostCounts& BoostsUsed() const { return m_boostsUsed; }
 
     // Ignored unless this device is the host.
     void QueueHostEvent(HostEventInput event);
@@ -104,7 +104,7 @@ private:
     std::vector<PlayerInput> m_queuedActions;
     std::vector<HostEventInput> m_queuedHostEvents;
     BoostType m_armedBoost = BoostType::None;
-    std::array<std::int32_t, 3> m_boostsUsed{};
+    BoostCounts m_boostsUsed;
 
     // What the handlers know of.
     std::vector<std::unique_ptr<IRollbackTickHandler>> m_handlers;

@@ -44,7 +44,7 @@ bool ArePossible(std::span<const PlayerState> players)
         const bool isAlone =
             !player.IsActive() || std::ranges::count(players, player.m_orvaneId, &PlayerState::m_orvaneId) == 1;
         const bool hasSoundBoosts = std::ranges::all_of(
-            player.m_playerBoosts, [](int count) { return count >= 0 && count <= PlayerInput::MaxBoosts; });
+            player.m_playerBoosts.m_values, [](int count) { return count >= 0 && count <= PlayerInput::MaxBoosts; });
         if (!isAlone || !hasSoundBoosts || name != FitPlayerName(name) || player.m_playerRandomSeed == 0 ||
             player.m_playerLevel < 0 || player.m_playerXp < 0 || !AreCounts(player.m_playerScore))
             return false;

@@ -18,8 +18,10 @@ std::int32_t BoostManager::AddBoosts(BoostType type, std::int32_t count)
 
 std::vector<std::int32_t> BoostManager::GetBoostCountArray() const
 {
-    using enum BoostType;
-    return {GetBoostCount(Speed), GetBoostCount(Wings), GetBoostCount(Bounce)};
+    std::vector<std::int32_t> counts;
+    std::ranges::transform(
+        AllBoosts, std::back_inserter(counts), [this](BoostType type) { return GetBoostCount(type); });
+    return counts;
 }
 
 bool BoostManager::SetBoost(RIROSimulation& simulation, BoostType type)

@@ -16,7 +16,7 @@ class RIROSimulation;
 class BoostManager : public Core::Singleton<BoostManager>
 {
 public:
-    // As the profile has them, but no more than matches take. The array has Speed, Wings and Bounce.
+    // As the profile has them, but no more than matches take. The array is in the order of AllBoosts.
     std::int32_t GetBoostCount(BoostType type) const;
     std::vector<std::int32_t> GetBoostCountArray() const;
     void SaveBoostValue(BoostType type, std::int32_t count) { RIROSave::SaveBoost(type, count); }

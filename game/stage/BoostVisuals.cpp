@@ -27,18 +27,34 @@ void BoostVisuals::Setup(const Ball& ball)
 {
     m_ball = &ball;
     m_toy = &MakeMaterial("Stage/Toy");
-    for (std::size_t i = 0; i < m_visuals.size(); ++i)
+    for (const BoostType type : AllBoosts)
     {
-        GameObject& visual = GameObject::Create(std::string(EnumToText(BoostType(i + 1))), &GetTransform());
+        GameObject& visual = GameObject::Create(EnumToText(type), &GetTransform());
         visual.SetActive(false);
-        m_visuals[i] = &visual.GetTransform();
+        m_visuals[type] = &visual.GetTransform();
+        AddModels(type, visual.GetTransform());
     }
-    const auto& [speed, wings, bounce] = m_visuals;
-    AddModel(*speed, "Speed");
-    m_flame = &AddModel(*speed, "Flame", {0, 0, -1.05F});
-    m_leftWing = &AddModel(*wings, "LeftWing", {-0.6F, 0.25F, 0});
-    m_rightWing = &AddModel(*wings, "RightWing", {0.6F, 0.25F, 0});
-    AddModel(*bounce, "Bounce");
+}
+
+void BoostVisuals::AddModels(BoostType type, Transform& visual)
+{
+    switch (type)
+    {
+    case BoostType::Speed:
+        AddModel(visual, "Speed");
+        m_flame = &AddModel(visual, "Flame", {0, 0, -1.05F});
+        return;
+    case BoostType::Wings:
+        m_leftWing = &AddModel(visual, "LeftWing", {-0.6F, 0.25F, 0});
+        m_rightWing = &AddModel(visual, "RightWing", {0.6F, 0.25F, 0});
+        return;
+    case BoostType::Bounce:
+        AddModel(visual, "Bounce");
+        return;
+    case BoostType::None:
+    case BoostType::MAX:
+        return;
+    }
 }
 
 Transform& BoostVisuals::AddModel(Transform& parent, std::string_view name, const Vector3& place)
@@ -55,8 +71,8 @@ Transform& BoostVisuals::AddModel(Transform& parent, std::string_view name, cons
 void BoostVisuals::SetBoost(BoostType type)
 {
     m_activeBoost = type;
-    for (std::size_t i = 0; i < m_visuals.size(); ++i)
-        m_visuals[i]->GetGameObject().SetActive(BoostType(i + 1) == type);
+    for (const BoostType other : AllBoosts)
+        m_visuals[other]->GetGameObject().SetActive(other == type);
 }
 
 void BoostVisuals::OnLateUpdate()
@@ -69,7 +85,8 @@ void BoostVisuals::OnLateUpdate()
         return AnimateWings();
     case BoostType::Bounce:
         return AnimateBounce();
-    default:
+    case BoostType::None:
+    case BoostType::MAX:
         return;
     }
 }
@@ -101,7 +118,7 @@ void BoostVisuals::AnimateBounce()
     if (std::exchange(m_bouncesSeen, m_ball->m_totalBounces) != m_ball->m_totalBounces)
         m_wobble.Hit();
     const float size = m_wobble.Advance();
-    m_visuals[2]->SetLocalScale({size, size, size});
+    m_visuals[BoostType::Bounce]->SetLocalScale({size, size, size});
 }
 
 void BoostVisuals::Face(const Vector3& direction)

@@ -19,6 +19,7 @@ public:
     void OnLateUpdate() override;
 
 private:
+    void AddModels(BoostType type, Engine::Transform& visual);
     Engine::Transform& AddModel(Engine::Transform& parent, std::string_view name, const Engine::Vector3& place = {});
     void AnimateSpeed();
     void AnimateWings();
@@ -28,7 +29,7 @@ private:
     const Ball* m_ball = nullptr;
     Engine::Material* m_toy = nullptr;
     BoostType m_activeBoost = BoostType::None;
-    std::array<Engine::Transform*, 3> m_visuals{}; // By the type.
+    PerBoost<Engine::Transform*> m_visuals;
     Engine::Transform* m_flame = nullptr;
     Engine::Transform* m_leftWing = nullptr;
     Engine::Transform* m_rightWing = nullptr;

@@ -5,12 +5,12 @@
 namespace Game::ConstUtils
 {
 
-inline constexpr std::array<std::string_view, 4> BoostTypeStrings = {"None", "Speed", "Wings", "Bounce"};
+inline constexpr auto BoostTypeStrings = EnumNames(BoostType());
 
 // The boost's text for screens and reports. Only for real boosts and None.
 constexpr std::string_view GetString(BoostType type)
 {
-    return BoostTypeStrings.at(std::size_t(type));
+    return BoostTypeStrings.at(std::size_t(type)).first;
 }
 
 } // namespace Game::ConstUtils

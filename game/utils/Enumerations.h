@@ -25,12 +25,33 @@ enum class BoostType : int
     Speed = 1,
     Wings = 2,
     Bounce = 3,
-    MAX = 4 // One past the last boost.
+    MAX // One past the last boost.
 };
 constexpr auto EnumNames(BoostType)
 {
     return Engine::NamesBetween<BoostType::None, BoostType::MAX>();
 }
+
+// None isn't among them.
+inline constexpr auto AllBoosts = []
+{
+    std::array<BoostType, std::size_t(BoostType::MAX) - 1> boosts{};
+    std::ranges::generate(boosts, [next = 1]() mutable { return BoostType(next++); });
+    return boosts;
+}();
+
+// Something for each boost.
+template<class T>
+struct PerBoost
+{
+    std::array<T, AllBoosts.size()> m_values{};
+
+    // A std::out_of_range for what is no boost.
+    T& operator[](BoostType boost) { return m_values.at(std::size_t(boost) - 1); }
+    const T& operator[](BoostType boost) const { return m_values.at(std::size_t(boost) - 1); }
+    bool operator==(const PerBoost&) const = default;
+};
+using BoostCounts = PerBoost<std::int32_t>;
 
 enum class PrizeType : int
 {

@@ -166,7 +166,7 @@ TEST_F(MatchTest, WingsCarryABallOverWaterUntilTheyEnd)
     match->Act(0, Boost(BoostType::None));
     match->PlayFrame();
     EXPECT_FALSE(match->BallOf(0).IsVisible());
-    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[1], 4) << "They were not used up.";
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[BoostType::Wings], 4) << "They were not used up.";
 }
 
 TEST_F(MatchTest, ABoostIsUsedUpOnceTheBallRests)
@@ -181,7 +181,7 @@ TEST_F(MatchTest, ABoostIsUsedUpOnceTheBallRests)
     match->PlayFrame();
     EXPECT_EQ(match->BallOf(0).m_currentBoost, BoostType::None);
     EXPECT_FLOAT_EQ(match->BallOf(0).m_impulseMultiplier, 1);
-    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[0], 4);
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[BoostType::Speed], 4);
 }
 
 TEST_F(MatchTest, OthersDontUseUpABounceThatWaits)
@@ -193,7 +193,7 @@ TEST_F(MatchTest, OthersDontUseUpABounceThatWaits)
         match->BallOf(0).OnContact(Engine::PhysicsWorld::FirstBall + 1);
     match->PlayFrame();
     EXPECT_EQ(match->BallOf(0).m_currentBoost, BoostType::Bounce);
-    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[2], 3);
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[BoostType::Bounce], 3);
 }
 
 TEST_F(MatchTest, ABumperKicksAFewTimesForEachShot)
@@ -407,7 +407,7 @@ TEST_F(MatchTest, NobodyGetsMoreBoostsThanThereCanBe)
     for (const std::int32_t count : {-1, PlayerInput::MaxBoosts + 1})
     {
         player.SetHumanPlayer({.m_playerId = "100", .m_boosts = {0, count}});
-        EXPECT_EQ(player.m_playerBoosts[1], count < 0 ? 0 : PlayerInput::MaxBoosts);
+        EXPECT_EQ(player.m_playerBoosts[BoostType::Wings], count < 0 ? 0 : PlayerInput::MaxBoosts);
     }
 }
 
@@ -428,7 +428,7 @@ TEST_F(MatchTest, StatesThatNoMatchCanBeInAreRefused)
         [](GameState& state, PlayerState&, Ball&) { state.m_currentLevelName = "LEVELS_NOWHERE"; },
         [](GameState& state, PlayerState&, Ball&) { state.m_currentEnvironment = -1; },
         [](GameState& state, PlayerState&, Ball&) { state.m_players.Humans()[1].m_orvaneId = PlayerId(100); },
-        [](GameState&, PlayerState& player, Ball&) { player.m_playerBoosts[1] = -1; },
+        [](GameState&, PlayerState& player, Ball&) { player.m_playerBoosts[BoostType::Wings] = -1; },
         [](GameState&, PlayerState& player, Ball&) { player.m_playerScore = -1; },
         [](GameState&, PlayerState& player, Ball&) { player.m_botPersonae.m_name.assign(900, 'a'); },
         [](GameState&, PlayerState&, Ball& ball) { ball.Body().m_velocity.x = Infinity; },
@@ -544,9 +544,9 @@ TEST_F(MatchTest, WhoChangesTheirSlotTakesTheirBallAlong)
 TEST_F(MatchTest, BoostsComeDuringAMatch)
 {
     const auto match = PlayInRectangle();
-    match->Act(0, {.m_type = InputType::BoostsGiven, .m_boosts = {2, 0, 1}});
+    match->Act(0, {.m_type = InputType::BoostsGiven, .m_boosts = {{2, 0, 1}}});
     match->PlayFrame();
-    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts, (std::array{7, 4, 4}));
+    EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts, (BoostCounts{{7, 4, 4}}));
 }
 
 // Nothing waits for a moment that has passed.
@@ -754,7 +754,7 @@ TEST(PlayerInputTest, KeepsItsBytesAndRefusesWhatIsUnsound)
         {.m_type = InputType::Correction, .m_drag = -1},
         {.m_type = InputType::BoostChanged, .m_subFrame = SubFrame(1), .m_boostType = BoostType::MAX},
         {.m_type = InputType::BoostChanged, .m_subFrame = SubFrame(1), .m_boostType = BoostType(-1)},
-        {.m_type = InputType::BoostsGiven, .m_boosts = {0, -1, 0}},
+        {.m_type = InputType::BoostsGiven, .m_boosts = {{0, -1, 0}}},
         {.m_type = InputType(8)}};
     for (const PlayerInput& input : unsound)
     {

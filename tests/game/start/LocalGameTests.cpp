@@ -560,13 +560,16 @@ TEST_F(LocalGameTest, BoostsAreUsedUp)
     EXPECT_EQ(count(), owned);
     EXPECT_TRUE(RunUntil([&] { return count() == owned - 1; }, 20)); // Once the ball rests.
     const PlayerState& player = *phone.State().m_players.TryGetPlayerState(PlayerId(100));
-    EXPECT_EQ(player.m_playerBoosts, (std::array{owned - 1, owned + 3, owned}));
+    EXPECT_EQ(player.m_playerBoosts, (BoostCounts{{owned - 1, owned + 3, owned}}));
     phone.m_application.Do([&] { EXPECT_EQ(RIROSave::GetBoost(BoostType::Wings), owned + 3); });
 
     // The match corrects itself: it wasn't used after all. Then it was.
     for (const int left : {owned, owned - 1})
     {
-        phone.m_simulation.GetMatch().State().m_players.TryGetPlayerState(PlayerId(100))->m_playerBoosts[0] = left;
+        phone.m_simulation.GetMatch()
+            .State()
+            .m_players.TryGetPlayerState(PlayerId(100))
+            ->m_playerBoosts[BoostType::Speed] = left;
         EXPECT_TRUE(RunUntil([&] { return count() == left; }, 1));
     }
 
@@ -615,7 +618,7 @@ TEST_F(LocalGameTest, AFalseHostTakesNoBoosts)
             layer->RoomClient().RaiseEvent(0, std::as_bytes(message.Written()));
         });
     const auto& player = *guest.State().m_players.TryGetPlayerState(PlayerId(101));
-    EXPECT_TRUE(RunUntil([&] { return player.m_playerBoosts.front() == 0; }, 5));
+    EXPECT_TRUE(RunUntil([&] { return player.m_playerBoosts[BoostType::Speed] == 0; }, 5));
     RunUntil([] { return false; }, 5);
     EXPECT_EQ(count(), owned);
 }

@@ -168,6 +168,7 @@ private:
     BalancingData m_balancing;
     std::vector<std::pair<std::string, std::string>> m_textKeys; // That screens show, behind their places.
     std::vector<std::pair<std::string, std::string>> m_goods;    // Products and chests, the same.
+    std::set<std::string> m_boostButtons;                        // By their boosts.
     std::map<std::string, Store::ProductDefinition, std::less<>> m_products;
     std::vector<std::string> m_faults;
 };
@@ -218,6 +219,8 @@ void ContentChecker::CollectNames(const std::string& place, const Engine::JsonVa
             const auto* key = field.As<std::string>();
             if (key && !key->empty() && (name == "m_key" || name.ends_with("Key")))
                 m_textKeys.emplace_back(place + "/" + name, *key);
+            if (key && name == "m_boostType")
+                m_boostButtons.insert(*key);
             if (key && !key->empty() && (name == "m_productId" || name == "m_chestID"))
                 m_goods.emplace_back(place + "/" + name, *key);
             CollectNames(place + "/" + name, field);
@@ -334,6 +337,13 @@ void ContentChecker::CheckReferences()
             icons.GetShieldingBacking(level.m_backing) && icons.GetShieldFlourish(level.m_flourish).m_flourish,
             "PlayerLevel.json: {0}: there is no Backing {1}, or no Flourish {2}", level.m_id, level.m_backing,
             level.m_flourish);
+    for (const BoostType boost : AllBoosts)
+    {
+        Require(
+            icons.GetSpriteFromPrizeType(PrizeType::Boost, int(boost), PrizeInstance::NONE),
+            "IconVisualsData.json: m_boostTextures has no {0}, which is {1}", int(boost), boost);
+        Require(m_boostButtons.contains(Engine::EnumToText(boost)), "ToyUI.json: there is no button for {0}", boost);
+    }
     for (const auto& [name, type] : EnumNames(CustomizationType()))
         CheckItems(VisualDataManager::Instance()->GetCustomisationDatabase(type));
 }

@@ -143,7 +143,7 @@ PlayerInput Forger::Input(RIROSimulation& simulation)
     input.m_velocity = {Fraction(), Fraction(), Fraction()};
     input.m_angularVelocity = {Fraction(), Fraction(), Fraction()};
     input.m_boostType = BoostType(Number<std::int32_t>());
-    for (std::int32_t& count : input.m_boosts)
+    for (std::int32_t& count : input.m_boosts.m_values)
         count = Number<std::int32_t>(1);
     return input;
 }

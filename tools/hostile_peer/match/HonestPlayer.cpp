@@ -28,8 +28,6 @@ constexpr auto FarthestAhead = 2s;
 constexpr auto FarthestBehind = 8s;  // They leave after waiting for 5 s for a host who lets others be late.
 constexpr double ShortestLevel = 14; // Seconds. It goes on for 15 after its first goal.
 
-constexpr BoostType Boosts[] = {BoostType::Speed, BoostType::Wings, BoostType::Bounce};
-
 int Seconds(std::chrono::nanoseconds time)
 {
     return int(std::chrono::duration_cast<std::chrono::seconds>(time).count());
@@ -59,7 +57,7 @@ HonestPlayer::HonestPlayer(
                     if (hasLog)
                         std::printf("%d %.*s\n", userId, int(text.size()), text.data());
                 });
-            for (const BoostType boost : Boosts)
+            for (const BoostType boost : AllBoosts)
                 Managers().m_boosts.SaveBoostValue(boost, 3);
             Managers().m_economy.m_currency.AddCoins(1000);
             m_coins = Managers().m_economy.m_currency.Coins();
@@ -227,7 +225,7 @@ void HonestPlayer::WatchLevel()
 
 void HonestPlayer::WatchBelongings()
 {
-    for (const BoostType boost : Boosts)
+    for (const BoostType boost : AllBoosts)
         if (Managers().m_boosts.GetBoostCount(boost) < 3)
         {
             Complain(Engine::Format("lost a boost: {0}", boost));

@@ -71,7 +71,7 @@ std::optional<PlayerInput> RandomAction(std::mt19937& random, const Ball& ball)
     if (choice > 1 || !ball.IsVisible() || ball.HasPendingHit())
         return std::nullopt;
     action.m_type = choice == 0 ? InputType::Hit : InputType::BoostChanged;
-    action.m_boostType = BoostType(random() % 4);
+    action.m_boostType = BoostType(random() % unsigned(BoostType::MAX));
     const auto part = [&random] { return float(random() % 201) / 100 - 1; };
     const float strength = float(5 + random() % 106);
     const Engine::Vector3 aim{part(), 0, part()};

@@ -64,7 +64,7 @@ std::vector<PrizeInstance> ChestScreensTest::TakeGained()
 {
     using enum CustomizationType;
     std::map<std::string, PrizeInstance> prizes{{"Premium", Prizes::SoftCurrency(0)}};
-    for (const BoostType boost : {BoostType::Speed, BoostType::Wings, BoostType::Bounce})
+    for (const BoostType boost : AllBoosts)
         prizes[std::string(ConstUtils::GetString(boost))] = Prizes::Boost(boost, 0);
     for (const CustomizationType type : {Balls, Flags, Trails, GoalVFX})
         for (const AVisualDefinition* item :

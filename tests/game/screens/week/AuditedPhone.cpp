@@ -64,10 +64,11 @@ std::int64_t Coins()
 // All that the player has won and bought but for the coins.
 std::string DescribeBelongings(const Economy& economy)
 {
-    std::string text = Engine::Format(
-        "level {0} with {1} stars, boosts {2} {3} {4}, chests", RIROSave::GetPlayerLevel(), RIROSave::GetPlayerStars(),
-        RIROSave::GetBoost(BoostType::Speed), RIROSave::GetBoost(BoostType::Wings),
-        RIROSave::GetBoost(BoostType::Bounce));
+    std::string text =
+        Engine::Format("level {0} with {1} stars, boosts", RIROSave::GetPlayerLevel(), RIROSave::GetPlayerStars());
+    for (const BoostType boost : AllBoosts)
+        text += " " + std::to_string(RIROSave::GetBoost(boost));
+    text += ", chests";
     for (const ChestManager::Chest& chest : economy.m_chests.ChestInstances())
         text += " " + chest->ChestID();
     text += ", items";
