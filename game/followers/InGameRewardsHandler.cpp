@@ -86,13 +86,17 @@ bool InGameRewardsHandler::AreStandingsComplete() const
         });
 }
 
+bool InGameRewardsHandler::HasRewarded(const GameState& state)
+{
+    return LastRewardedRound.Get() == RoundOf(state);
+}
+
 // False when the player had them before.
 bool InGameRewardsHandler::BeginRewards()
 {
     m_isRoundRewarded = true;
-    const std::int64_t round = RoundOf(m_simulation.State());
-    const bool isNew = LastRewardedRound.Get() != round;
-    LastRewardedRound.Set(round);
+    const bool isNew = !HasRewarded(m_simulation.State());
+    LastRewardedRound.Set(RoundOf(m_simulation.State()));
     return isNew;
 }
 

@@ -30,6 +30,8 @@ public:
     {
     }
 
+    static bool HasRewarded(const GameState& state); // The present round.
+
     void OnSynchronised() override { m_isRoundRewarded = false; }
     void OnLevelChanged(bool /*courseChanged*/) override { m_isRoundRewarded = false; }
     void OnGameClosed() override;

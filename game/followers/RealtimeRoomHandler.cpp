@@ -22,7 +22,9 @@ void RealtimeRoomHandler::Tick()
 void RealtimeRoomHandler::TickStateChange()
 {
     const GamePhase phase = m_simulation.State().m_phase;
-    if (std::exchange(m_currentPhase, phase) != phase && (phase == GamePhase::Lobby || phase == GamePhase::Loading))
+    const bool isWorthSaving =
+        phase == GamePhase::Lobby || phase == GamePhase::Loading || m_simulation.GetMatch().IsOver();
+    if (std::exchange(m_currentPhase, phase) != phase && isWorthSaving)
         SaveSession();
 }
 

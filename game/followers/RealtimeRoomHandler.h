@@ -9,7 +9,8 @@ namespace Game
 class RealtimeManager;
 
 // Leaves a copy of the match in the room, from which a new host can go on when nobody else knows the match any more.
-// Only the host does so: before each level, and when they are the first to come.
+// Only the host does so: before each level, when they are the first to come, and when the last results are there: who
+// comes back after all others have gone would play the last level again.
 class RealtimeRoomHandler : public IRollbackTickHandler
 {
 public:

@@ -20,6 +20,9 @@ public:
     // What the others learn when the local player joins. The id is the room's matter.
     virtual Rollback::PlayerData GetPlayerData() const = 0;
 
+    // The match is over, and has yet to pay the player.
+    virtual bool IsOwedFor(const GameState& match) const = 0;
+
     struct MatchOptions
     {
         std::vector<LevelOverrideData> m_courseOverrides;

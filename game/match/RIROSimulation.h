@@ -74,6 +74,7 @@ public:
     void SaveGameState(Rollback::RollbackDataBuffer& gameState) override;
     void LoadGameState(const Rollback::RollbackDataBuffer& gameState) override;
     void CheckGameState(const Rollback::RollbackDataBuffer& gameState, Frame frame) override;
+    bool IsOverForLocalPlayer() const override { return m_match.IsOver() && !m_localGame.IsOwedFor(State()); }
     void SaveLocalInputState(Rollback::RollbackInput& input, int slot) override;
     void PredictInputState(const Rollback::RollbackInput& previous, Rollback::RollbackInput& current) override;
     void LoadInputStates(std::span<const Rollback::RollbackInput> inputs) override;

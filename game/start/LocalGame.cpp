@@ -85,6 +85,11 @@ Rollback::PlayerData LocalGame::GetPlayerData() const
         .m_name = m_player.Name()};
 }
 
+bool LocalGame::IsOwedFor(const GameState& match) const
+{
+    return match.m_players.TryGetPlayerState(m_player.Id()) && !InGameRewardsHandler::HasRewarded(match);
+}
+
 ILocalGame::MatchOptions LocalGame::GetMatchOptions() const
 {
     const CourseManager& course = *CourseManager::Instance();

@@ -25,6 +25,7 @@ public:
 
     const LocalPlayer& GetLocalPlayer() const override { return m_player; }
     Rollback::PlayerData GetPlayerData() const override;
+    bool IsOwedFor(const GameState& match) const override;
     MatchOptions GetMatchOptions() const override;
     Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level, Engine::CancellationToken token) override;
 

@@ -44,6 +44,9 @@ public:
     // that. LoadGameState believes what it gets.
     virtual void CheckGameState(const RollbackDataBuffer& gameState, Frame frame) = 0;
 
+    // Whoever finds the present game in a room without players begins another one.
+    virtual bool IsOverForLocalPlayer() const { return false; }
+
     // Write the local player's input for the new frame, and on the host its decision for everybody, if there is one.
     virtual void SaveLocalInputState(RollbackInput& input, int slot) = 0;
     virtual void SaveHostEvent(RollbackDataBuffer& hostEvent) = 0;

@@ -482,7 +482,9 @@ bool RollbackSession::TryReadCachedSession()
             m_eventHandler.Reset(false);
             m_timeline = std::move(timeline);
             Resimulate(History().Start(), true);
-            return true;
+            if (m_simulator.IsOverForLocalPlayer())
+                m_timeline = RollbackTimeline(m_config);
+            return History().GetLastFrame() != nullptr;
         }
     }
     catch (const std::exception& error)

@@ -196,11 +196,15 @@ TEST_F(RollbackSessionTest, ASessionStartsFromTheRoomsStateIfThatCanBeRead)
         EXPECT_EQ(back.m_session.CurrentFrameNumber(), Frame(std::max(known, 10) + 1));
     }
 
-    HostedSession fresh;
-    fresh.m_network.m_cachedGameState.emplace(state.Written().begin(), state.Written().end() - 1);
-    fresh.m_network.RoomJoinCompleted();
-    EXPECT_TRUE(fresh.m_session.IsSynced());
-    EXPECT_EQ(fresh.m_session.CurrentFrameNumber(), Frame(0));
+    for (const bool isOver : {false, true}) // Or it lacks a byte.
+    {
+        HostedSession fresh;
+        fresh.m_game.m_isOver = isOver;
+        fresh.m_network.m_cachedGameState.emplace(state.Written().begin(), state.Written().end() - !isOver);
+        fresh.m_network.RoomJoinCompleted();
+        EXPECT_TRUE(fresh.m_session.IsSynced());
+        EXPECT_EQ(fresh.m_session.CurrentFrameNumber(), Frame(0));
+    }
     EXPECT_TRUE(m_console.Contains("The room's cached state can't be used"));
 }
 

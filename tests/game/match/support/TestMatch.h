@@ -47,6 +47,7 @@ struct TestLocalGame : ILocalGame
     {
         return {.m_playerId = {}, .m_boosts = {5, 5, 5}, .m_level = 3, .m_xp = 20, .m_name = m_localPlayer.Name()};
     }
+    bool IsOwedFor(const GameState&) const override { return true; }
     MatchOptions GetMatchOptions() const override { return m_options; }
     Engine::Task<LevelOverrideData> LoadLevel(const LevelOverrideData& level, Engine::CancellationToken) override;
 

@@ -34,6 +34,8 @@ public:
     // What it waits for before it responds to a handshake.
     std::function<Engine::Task<>()> m_getReady = []() -> Engine::Task<> { co_return; };
 
+    bool m_isOver = false;
+
     std::uint64_t Hash() const { return m_hash; }
 
     void LoadGameState(const RollbackDataBuffer& gameState) override;
@@ -44,6 +46,7 @@ public:
     void OnSynchronised() override { m_onSynchronised(); }
     void SaveGameState(RollbackDataBuffer& gameState) override;
     void CheckGameState(const RollbackDataBuffer& gameState, Frame) override { LoadGameState(gameState); }
+    bool IsOverForLocalPlayer() const override { return m_isOver; }
     void SaveLocalInputState(RollbackInput& input, int slot) override;
     void SaveHostEvent(RollbackDataBuffer& hostEvent) override;
     void PredictInputState(const RollbackInput& previous, RollbackInput& current) override;
