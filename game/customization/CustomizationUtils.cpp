@@ -105,8 +105,10 @@ void UnlockCustomization(Customization item)
 {
     if (item.m_id == Customization::DEFAULT_ID)
         return;
+    const bool isNew = !IsCustomizationUnlocked(item); // An offer may bring what the player has.
     SetOwned(item, true);
-    NewCustomisation(item);
+    if (isNew)
+        NewCustomisation(item);
 }
 
 void LockCustomization(Customization item)

@@ -68,6 +68,7 @@ TEST_F(CustomizationUtilsTest, NewItemsAreAnnouncedAndLookedAt)
     EXPECT_THAT(GetAllUnseenCustomizations(), ElementsAre(Disco, Waves));
     ClearUnseenCustomization();
     ClearNewCustomizations();
+    UnlockCustomization(Disco); // Once more, with an offer.
     EXPECT_THAT(GetAllUnseenCustomizations(), IsEmpty());
     EXPECT_THAT(GetNewCustomizations(), IsEmpty());
 
