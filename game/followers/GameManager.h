@@ -5,6 +5,8 @@
 #include "game/match/GamePhase.h"
 #include "packages/core/singletons/Singleton.h"
 
+#include <algorithm>
+
 namespace Rollback
 {
 class RollbackTime;
@@ -39,8 +41,11 @@ public:
     GamePhase CurrentState() const { return m_currentPhase; }
     Stage CurrentStage() const { return m_currentStage; }
 
-    // On the match's clock.
-    double SecondsUntilNextPhase() const { return double(m_nextPhaseTimeMS - m_currentTimeMS) / 1000; }
+    // On the match's clock. Countdowns show these seconds: they are 0 only once the phase is over.
+    std::int64_t SecondsUntilNextPhase() const
+    {
+        return std::max(m_nextPhaseTimeMS - m_currentTimeMS + 999, std::int64_t(0)) / 1000;
+    }
     std::int64_t NextPhaseTimeMS() const { return m_nextPhaseTimeMS; }
     std::int64_t CurrentPhaseStartTimeMS() const { return m_currentPhaseStartTimeMS; }
     std::int64_t CurrentTimeMS() const { return m_currentTimeMS; }

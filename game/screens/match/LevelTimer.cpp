@@ -35,7 +35,7 @@ void LevelTimer::SimulationUpdated()
 
     const std::int64_t now = game.CurrentTimeMS();
     const std::int64_t left = std::max(game.NextPhaseTimeMS() - now, std::int64_t(0));
-    if (const std::int64_t seconds = (left + Second - 1) / Second; std::exchange(m_shownSeconds, seconds) != seconds)
+    if (const std::int64_t seconds = game.SecondsUntilNextPhase(); std::exchange(m_shownSeconds, seconds) != seconds)
         m_playingTimerText->UpdateParameters({seconds});
 
     LookForAlarm(game.NextPhaseTimeMS(), now);

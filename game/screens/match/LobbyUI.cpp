@@ -86,8 +86,9 @@ void LobbyUI::SimulationUpdated()
     const GamePhase phase = Game().m_game.CurrentState();
     if (m_isOpen && phase == GamePhase::Lobby)
         m_leaderboard->Display(LeaderboardUI::LeaderboardUIType::Spectating);
-    const auto seconds = std::max(std::int64_t(Game().m_game.SecondsUntilNextPhase()), std::int64_t(0));
-    if (std::exchange(m_shownSeconds, seconds) != seconds)
+    const std::int64_t seconds = Game().m_game.SecondsUntilNextPhase();
+    // The next phase has a time of its own.
+    if (phase == GamePhase::Lobby && std::exchange(m_shownSeconds, seconds) != seconds)
     {
         m_startsIn->UpdateParameters({seconds});
         m_startsIn->GetGameObject().SetActive(seconds <= LongestCountdown);

@@ -113,7 +113,7 @@ void ToyUIController::SimulationUpdated()
     if (Game().m_game.CurrentStage() == Stage::PlayerHittingBall && ball && !ball->HasSunkBall())
         m_chestRewardedContainer->Hide();
     m_finalReturnButton->SetActive(IsInFinalResults());
-    const auto seconds = std::max(std::int64_t(Game().m_game.SecondsUntilNextPhase()), std::int64_t(0));
+    const std::int64_t seconds = Game().m_game.SecondsUntilNextPhase();
     if (std::exchange(m_secondsLeft, seconds) != seconds)
         ShowSecondsLeft();
     for (ToyUIPart* part : m_parts)

@@ -46,6 +46,20 @@ TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
     WaitFor("PlayerHittingBall");
 }
 
+TEST_F(LobbyTest, TheCountdownEndsWithTheLastSecond)
+{
+    Press("PlayButton");
+    WaitFor("LobbyUI");
+    std::vector<std::string> shown;
+    for (; Active() == "LobbyUI"; Step())
+        if (const auto* text = Find<UI::SmartText>("StartsIn");
+            text && (shown.empty() || shown.back() != text->GetText()))
+            shown.push_back(text->GetText());
+    ASSERT_GT(shown.size(), 3U);
+    EXPECT_EQ(shown[shown.size() - 2], "Starting in 2");
+    EXPECT_EQ(shown.back(), "Starting in 1");
+}
+
 TEST_F(LobbyTest, OthersSeeWhoStartsTheMatch)
 {
     Fire("LobbyUI");
