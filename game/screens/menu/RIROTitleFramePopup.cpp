@@ -29,21 +29,30 @@ Engine::Task<> RIROTitleFramePopup::OnPush(Flow::FlowContext& context)
     co_await RIROPopup::OnPush(context);
     for (const Tab& tab : Tabs())
         tab.m_toggle->m_onValueChanged.Add(
-            [this, screen = tab.m_screen](bool isOn)
+            [this, tab](bool isOn)
             {
-                if (!isOn || Flow().IsTransitioning() || !Flow().Trigger(screen))
-                    ShowTabs(); // As they were.
+                // Who presses one while a screen is still coming goes on from there.
+                if (isOn && (Flow().IsTransitioning() || Flow().Trigger(tab.m_screen)))
+                    m_wish = tab.m_state;
+                ShowTabs();
             });
     Listen(
         Flow().OnTargetStateEnter(),
-        [this](const Flow::FlowContext& transition)
-        {
-            for (const Tab& tab : Tabs())
-                if (transition.TargetActiveState()->Name() == tab.m_screen)
-                    *s_currentState = tab.m_state;
-            ShowTabs();
-        });
+        [this](const Flow::FlowContext& transition) { Arrive(transition.TargetActiveState()->Name()); });
     Listen(UIRefreshCallbacks::OnMainMenuRefresh(), [this] { RefreshBadges(); });
+}
+
+void RIROTitleFramePopup::Arrive(std::string_view screen)
+{
+    const std::array<Tab, 3> tabs = Tabs();
+    const auto here = std::ranges::find(tabs, screen, &Tab::m_screen);
+    if (here != tabs.end())
+        *s_currentState = here->m_state;
+    if (here == tabs.end() || m_wish == here->m_state)
+        m_wish.reset();
+    else if (m_wish)
+        Flow().EnqueueTrigger(std::string(std::ranges::find(tabs, *m_wish, &Tab::m_state)->m_screen));
+    ShowTabs();
 }
 
 void RIROTitleFramePopup::RefreshBadges() const
@@ -56,7 +65,7 @@ void RIROTitleFramePopup::ShowTabs() const
 {
     for (const Tab& tab : Tabs())
     {
-        const bool isOn = tab.m_state == CurrentState();
+        const bool isOn = tab.m_state == m_wish.value_or(CurrentState());
         tab.m_toggle->SetIsOnWithoutNotify(isOn);
         tab.m_toggle->OnToggleValueChanged(isOn);
     }

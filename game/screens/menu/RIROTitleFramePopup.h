@@ -29,9 +29,10 @@ private:
     {
         State m_state;
         RIROSuperToggle* m_toggle;
-        const char* m_screen; // Named like its trigger.
+        std::string_view m_screen; // Named like its trigger.
     };
     std::array<Tab, 3> Tabs() const;
+    void Arrive(std::string_view screen);
     void ShowTabs() const;
     void RefreshBadges() const;
 
@@ -39,6 +40,7 @@ private:
     Engine::Ref<RIROSuperToggle> m_menuToggle;
     Engine::Ref<RIROSuperToggle> m_storeToggle;
     std::vector<Engine::Ref<ABadgeComponent>> m_badgeComponents;
+    std::optional<State> m_wish; // Where the player is yet to come.
 };
 
 } // namespace Game

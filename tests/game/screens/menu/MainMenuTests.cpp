@@ -2,6 +2,7 @@
 #include "engine/objects/Find.h"
 #include "game/economy/Economy.h"
 #include "game/interface/LoadingScreenUI.h"
+#include "game/interface/widgets/RIROSuperButton.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
@@ -115,6 +116,20 @@ TEST_F(MainMenuTest, PlayersWhoNeverSawTheirFriendsAreShownTheWay)
     EXPECT_FALSE(Flow().Game().m_tutorial.Darkenator().Visible());
     Fire("Back");
     EXPECT_FALSE(Flow().Game().m_tutorial.Darkenator().Visible());
+}
+
+TEST_F(MainMenuTest, TheTabThatIsPressedLastCounts)
+{
+    for (const char* tab : {"StoreTab", "MenuTab", "CustomizationTab"}) // Faster than the screens come.
+    {
+        Find<RIROSuperToggle>(tab)->SetIsOn(true);
+        Step();
+        for (const auto* toggle : Engine::FindObjects<RIROSuperToggle>())
+            EXPECT_EQ(toggle->IsOn(), toggle->Name() == tab) << toggle->Name();
+    }
+    WaitFor("Customization");
+    Pass(0.5F);
+    EXPECT_EQ(Active(), "Customization");
 }
 
 TEST_F(MainMenuTest, EachSeasonHasItsOwnDecoration)
