@@ -20,6 +20,14 @@ namespace
 const Engine::RegisteredType<CoinChestUI> s_coinChest;
 const Engine::RegisteredType<FreeChestUI> s_freeChest;
 
+// On one line, wherever the sentence around it breaks.
+std::string Unbroken(std::string time)
+{
+    for (std::size_t blank = 0; (blank = time.find(' ')) != std::string::npos;)
+        time.replace(blank, 1, "\u00A0");
+    return time;
+}
+
 } // namespace
 
 // ---- For coins ------------------------------------------------------------------------------------------------------
@@ -80,7 +88,8 @@ void FreeChestUI::Refresh()
     }
     else
     {
-        m_button->SetContent(SuperButtonLocalisedTextContent("store.next_in", {TimeLeft(tracker.TimeRemaining())}));
+        m_button->SetContent(
+            SuperButtonLocalisedTextContent("store.next_in", {Unbroken(TimeLeft(tracker.TimeRemaining()))}));
         m_button->UnsetContent<SuperButtonBadgeContent>();
         m_button->UnsetContent<SuperButtonLocalisedSubtextContent>();
         m_button->SetInteractable(false);
