@@ -10,6 +10,8 @@ namespace
 
 // The smallest letters that one reads with ease on a phone, whose width has 1080 units.
 constexpr float Readable = 26;
+// A button whose letters are smaller than this part of its neighbours' looks forgotten.
+constexpr float LeastOfNeighbours = 0.67F;
 
 // Texts that show only at times count, too: a last day, a purchase that is pending, the results.
 void ShowAllTexts()
@@ -20,27 +22,72 @@ void ShowAllTexts()
                 above->GetGameObject().SetActive(true);
 }
 
+// The labels of buttons of one height beside each other; other texts stand alone.
+using Row = std::tuple<const Engine::Transform*, float, std::string>;
+
+Row RowOf(const UI::LocaliseSmartText& text)
+{
+    const auto* button = text.GetGameObject().GetComponentInParent<UI::SuperButton>();
+    if (!button || !text.GetGameObject().GetComponentInParent<UI::SuperButtonVisual>())
+        return {&text.GetTransform(), 0.0F, ""};
+    return {button->GetTransform().Parent(), Engine::RectTransform::Of(&button->GetTransform())->Size().y, text.Name()};
+}
+
 std::string FindFaults()
 {
-    std::string faults;
+    struct Written
+    {
+        const UI::LocaliseSmartText* m_text;
+        float m_size;
+        bool m_isWhole;
+    };
+    std::vector<Written> texts;
+    std::map<Row, float> largest;
     for (const auto* localised : Engine::FindObjects<UI::LocaliseSmartText>())
     {
         UI::SmartText& text = *localised->TextComponent();
+        if (text.GetText().empty())
+            continue;
         const UI::SmartTextGenerator& laidOut = text.CachedSmartTextGenerator();
-        const float size = float(laidOut.FontSize()) / text.PixelsPerUnit();
-        if (!text.GetText().empty() && (size < Readable || !laidOut.IsWhole()))
-            faults += Engine::Format("\n{0}: '{1}' in {2}", localised->Key(), text.GetText(), int(size));
+        texts.push_back({localised, float(laidOut.FontSize()) / text.PixelsPerUnit(), laidOut.IsWhole()});
+        float& size = largest[RowOf(*localised)];
+        size = std::max(size, texts.back().m_size);
     }
+    std::string faults;
+    for (const auto& [text, size, isWhole] : texts)
+        if (const float beside = largest[RowOf(*text)];
+            size < Readable || !isWhole || size < LeastOfNeighbours * beside)
+            faults += Engine::Format(
+                "\n{0}: '{1}' in {2} beside {3}", text->Key(), text->TextComponent()->GetText(), int(size),
+                int(beside));
     return faults;
 }
 
 } // namespace
 
-// Each screen by the triggers that lead there.
-class TextsTest : public ScreensTest, public testing::WithParamInterface<std::vector<std::string>>
+// Each by the triggers and buttons that lead there.
+using Way = std::vector<std::string>;
+
+const auto Screens = testing::Values(
+    Way{"Store", "MainMenu"}, Way{"Store"}, Way{"Customization"}, Way{"ChestInfoPopup"},
+    Way{"CustomizationUnlockedPopup"}, Way{"LevelUpPopup"}, Way{"RewardPopup"}, Way{"FTOPopup"}, Way{"EnterNamePopup"},
+    Way{"TutorialPopup"}, Way{"JoinFriendsPopup"}, Way{"RateGamePopup"}, Way{"ShareScreen"}, Way{"CloudConflict"},
+    Way{"NotificationTurnOn"}, Way{"PurchaseConfirmationPopup"}, Way{"PurchaseMessagePopup"}, Way{"Settings"},
+    Way{"Settings", "InboxPopup"}, Way{"Settings", "CreditsPopup"}, Way{"QuitPopup"});
+const auto Others = testing::Values(Way{"Settings", "PrivacyButton"}, Way{"LobbyUI"}, Way{"LobbyUI", "ToyUI"});
+
+class TextsTest : public ScreensTest, public testing::WithParamInterface<Way>
 {
 protected:
     TextsTest() : ScreensTest({}, std::make_shared<Engine::FreeTypeFonts>()) {}
+
+    void Go(const std::string& step)
+    {
+        if (step.ends_with("Button"))
+            return Press(step);
+        Fire(step);
+        ASSERT_EQ(Active(), step);
+    }
 
     void Speak(const std::string& language)
     {
@@ -53,9 +100,8 @@ protected:
 
 TEST_P(TextsTest, CanBeReadInEveryLanguage)
 {
-    for (const std::string& trigger : GetParam())
-        Fire(trigger);
-    ASSERT_EQ(Active(), GetParam().back());
+    for (const std::string& step : GetParam())
+        Go(step);
     ShowAllTexts();
     for (const std::string& language : Localisation::LocalisationManager::Instance()->SupportedLanguages())
     {
@@ -65,16 +111,8 @@ TEST_P(TextsTest, CanBeReadInEveryLanguage)
     }
 }
 
-using Way = std::vector<std::string>;
-INSTANTIATE_TEST_SUITE_P(
-    Screens, TextsTest,
-    testing::Values(
-        Way{"MainMenu"}, Way{"Store"}, Way{"Customization"}, Way{"ChestInfoPopup"}, Way{"CustomizationUnlockedPopup"},
-        Way{"LevelUpPopup"}, Way{"RewardPopup"}, Way{"FTOPopup"}, Way{"EnterNamePopup"}, Way{"TutorialPopup"},
-        Way{"JoinFriendsPopup"}, Way{"RateGamePopup"}, Way{"ShareScreen"}, Way{"CloudConflict"},
-        Way{"NotificationTurnOn"}, Way{"PurchaseConfirmationPopup"}, Way{"PurchaseMessagePopup"}, Way{"Settings"},
-        Way{"Settings", "InboxPopup"}, Way{"Settings", "CreditsPopup"}, Way{"QuitPopup"}, Way{"LobbyUI"},
-        Way{"LobbyUI", "ToyUI"}),
-    [](const auto& test) { return test.param.back(); });
+const auto NameOf = [](const testing::TestParamInfo<Way>& test) { return test.param.back(); };
+INSTANTIATE_TEST_SUITE_P(Screens, TextsTest, Screens, NameOf);
+INSTANTIATE_TEST_SUITE_P(Others, TextsTest, Others, NameOf);
 
 } // namespace Game
