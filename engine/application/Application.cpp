@@ -66,6 +66,7 @@ void Application::Step()
     loop.Run(FramePhase::Update);
     loop.Run(FramePhase::Animation);
     components.Run(Component::LateUpdate);
+    components.StartNew();
     components.DestroyDue();
     loop.Run(FramePhase::SaveState);
     loop.Run(FramePhase::Canvas);

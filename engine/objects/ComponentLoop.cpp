@@ -101,9 +101,7 @@ std::vector<Component*>& ComponentLoop::Running(Component::Hook hook)
 
 void ComponentLoop::Run(Component::Hook hook)
 {
-    if (hook != Component::LateUpdate)
-        StartNew();
-
+    StartNew();
     const auto function = hook == Component::FixedUpdate ? &Component::OnFixedUpdate
                           : hook == Component::Update    ? &Component::OnUpdate
                                                          : &Component::OnLateUpdate;

@@ -17,6 +17,8 @@ public:
 
     // ---- The frame loop's ------------------------------------------------------------------------------------------
     void Run(Component::Hook hook);
+    // Before each hook, and once more before the picture: nothing is seen that hasn't started.
+    void StartNew();
     void DestroyDue();
     // Every running component, in the order of the scenes.
     void Broadcast(const std::function<void(Component&)>& call);
@@ -55,7 +57,6 @@ private:
     void Wake(Component& component);
     void Disable(Component& component);
     void SetRunning(Component& component, bool running);
-    void StartNew();
     void DestroyTree(GameObject& root);
     void RemoveTree(GameObject& root);
     void DestroyComponent(Component& component);

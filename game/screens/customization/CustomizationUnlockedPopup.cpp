@@ -18,15 +18,13 @@ namespace
 const Engine::RegisteredType<CustomizationUnlockedPopup> s_type;
 } // namespace
 
-Engine::Task<> CustomizationUnlockedPopup::OnEnter(Flow::FlowContext& context)
+Engine::Task<> CustomizationUnlockedPopup::OnPush(Flow::FlowContext& context)
 {
+    co_await RIROPopup::OnPush(context);
     if (const auto* items = context.UserDataOrNull<std::vector<Customization>>())
         m_customizations = *items;
     if (m_customizations.empty())
-    {
-        ClosePopup();
-        co_return;
-    }
+        co_return ClosePopup();
     DisplayCustomization(0);
     CustomizationUtils::ClearNewCustomizations();
 }

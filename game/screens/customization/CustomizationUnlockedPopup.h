@@ -11,7 +11,7 @@ namespace Game
 class CustomizationUnlockedPopup : public RIROPopup
 {
 public:
-    Engine::Task<> OnEnter(Flow::FlowContext& context) override;
+    Engine::Task<> OnPush(Flow::FlowContext& context) override;
 
     // For buttons.
     void Equip();

@@ -22,6 +22,7 @@ Engine::Task<> LevelUpPopup::OnPush(Flow::FlowContext& context)
     if (const auto* reward = context.AnyUserData().As<RewardInstance>())
         m_rewardInstance = *reward;
     SetupUI(m_rewardInstance);
+    m_levelUpText->UpdateShield(PlayerLevelManager::PlayerLevel() - 1);
 }
 
 Engine::Task<> LevelUpPopup::OnEnter(Flow::FlowContext& context)
@@ -51,11 +52,9 @@ Engine::Task<> LevelUpPopup::Unfold()
 {
     constexpr float Duration = 0.5F;
 
-    const int level = PlayerLevelManager::PlayerLevel();
-    m_levelUpText->UpdateShield(level - 1);
     Engine::ScaleTo(*m_popupTransform, Engine::Vector3::One, Duration).SetEase(Engine::Ease::OutBack);
     co_await Engine::Delay(Duration);
-    m_levelUpText->UpdateShield(level);
+    m_levelUpText->UpdateShield(PlayerLevelManager::PlayerLevel());
 }
 
 Engine::Task<> LevelUpPopup::OnExit(Flow::FlowContext& context)

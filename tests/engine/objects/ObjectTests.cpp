@@ -120,6 +120,29 @@ TEST_F(ObjectTest, ATreeWakesTogetherInExecutionOrder)
     EXPECT_EQ(Take(), "p.destroy c.destroy ");
 }
 
+TEST_F(ObjectTest, NothingIsDrawnBeforeItHasStarted)
+{
+    struct Maker : Component
+    {
+        void OnLateUpdate() override
+        {
+            if (!std::exchange(m_isDone, true))
+                GameObject::Create("b").AddComponent<Witness>();
+        }
+        bool m_isDone = false;
+    };
+    FrameLoop::Current().Add(
+        FramePhase::Update,
+        []
+        {
+            GameObject::Create("a").AddComponent<Witness>();
+            GameObject::Create("maker").AddComponent<Maker>();
+        });
+    FrameLoop::Current().Add(FramePhase::Draw, [this] { m_log += "draw "; });
+    Step();
+    EXPECT_EQ(Take(), "a.wake a.enable a.start a.late b.wake b.enable b.start draw ");
+}
+
 TEST_F(ObjectTest, AnErrorEndsOneCallOnly)
 {
     struct Broken : Component

@@ -74,6 +74,7 @@ void OfferContentUI::PopulateOffer(const OfferContent& content)
         LoadIcon(item).Forget();
     else
         m_rewardIcon->SetSprite(RIROPopup::Of(*this).Game().m_icons.GetOfferIcon(int(content.m_type)));
+    m_rewardIcon->SetEnabled(m_rewardIcon->ActiveSprite()); // Without one it would be a white box.
 }
 
 Engine::Task<> OfferContentUI::LoadIcon(Customization item) const
@@ -81,8 +82,10 @@ Engine::Task<> OfferContentUI::LoadIcon(Customization item) const
     const Engine::Ref<Engine::UIImage> image = m_rewardIcon;
     Engine::Sprite* icon =
         co_await RIROPopup::Of(*this).Game().m_visuals.GetSpriteForCustomisation(item.m_type, item.m_id);
-    if (image && icon)
-        image->SetSprite(icon);
+    if (!image || !icon)
+        co_return;
+    image->SetSprite(icon);
+    image->SetEnabled(true);
 }
 
 void OfferContentGroup::Show(const RewardDefinition& reward) const

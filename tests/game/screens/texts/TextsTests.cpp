@@ -1,6 +1,12 @@
 #include "engine/fonts/freetype/FreeTypeFonts.h"
+#include "engine/objects/Scene.h"
+#include "engine/scenes/Assets.h"
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/graphics/SpriteGraphic.h"
 #include "packages/ui/text/LocaliseText.h"
 #include "tests/game/screens/ScreensTest.h"
+
+#include <set>
 
 namespace Game
 {
@@ -63,6 +69,47 @@ std::string FindFaults()
     return faults;
 }
 
+// ---- Pictures ------------------------------------------------------------------------------------------------------
+
+bool IsClear(const Engine::Graphic& graphic)
+{
+    float alpha = graphic.GetColour().a;
+    for (const Engine::GameObject* object = &graphic.GetGameObject(); object; object = object->Parent())
+        if (const auto* group = object->GetComponent<Engine::CanvasGroup>())
+            alpha *= group->Alpha();
+    return alpha == 0;
+}
+
+std::string PathOf(const Engine::Transform& transform)
+{
+    return (transform.Parent() ? PathOf(*transform.Parent()) + "/" : "") + transform.Name();
+}
+
+std::string LookOf(const Engine::Graphic& graphic)
+{
+    if (const auto* text = dynamic_cast<const UI::SmartText*>(&graphic))
+        return "'" + text->GetText() + "'";
+    const auto* picture = dynamic_cast<const Engine::SpriteGraphic*>(&graphic);
+    const Engine::Sprite* sprite = picture ? picture->ActiveSprite() : nullptr;
+    return sprite ? Engine::Assets::Current().PathOf(*sprite).value_or("a picture") : "a plain box";
+}
+
+// All that shows in a scene, a line for each text and picture.
+std::set<std::string> LookAt(const Engine::Scene& scene)
+{
+    std::set<std::string> seen;
+    for (const auto* graphic : Engine::FindObjects<Engine::Graphic>())
+    {
+        if (graphic->GetGameObject().GetScene() != &scene || !graphic->IsActiveAndEnabled() || IsClear(*graphic))
+            continue;
+        const Engine::Colour32 colour = Engine::ToColour32(graphic->GetColour());
+        seen.insert(Engine::Format(
+            "{0}: {1} in {2}, {3}, {4}", PathOf(graphic->GetTransform()), LookOf(*graphic), int(colour.r),
+            int(colour.g), int(colour.b)));
+    }
+    return seen;
+}
+
 } // namespace
 
 // Each by the triggers and buttons that lead there.
@@ -111,8 +158,63 @@ TEST_P(TextsTest, CanBeReadInEveryLanguage)
     }
 }
 
+// Watches what comes with a screen, from the first frame on. A match's come behind the loading screen.
+class FirstFramesTest : public TextsTest
+{
+protected:
+    using Scenes = std::map<std::string, std::set<std::string>>;
+
+    static Scenes LookAtAll()
+    {
+        Scenes scenes;
+        for (const auto& scene : Engine::SceneList::Current().Scenes())
+            scenes[scene->Name()] = LookAt(*scene);
+        return scenes;
+    }
+
+    void StepFriend() override
+    {
+        if (m_isWatching)
+            for (auto& [scene, lines] : LookAtAll())
+                m_seen[scene].merge(lines);
+    }
+
+    bool m_isWatching = false;
+    Scenes m_seen;
+};
+
+TEST_P(FirstFramesTest, ShowNothingThatIsntThereLater)
+{
+    // A flash, and a level that rises.
+    constexpr std::string_view OnPurpose[] = {"ShareScreen/Flash/Light", "LevelUpPopup/Canvas/SafeArea/Popup/Shield/"};
+
+    Pass(2); // Clocks of a new game.
+    const std::string& screen = GetParam().back();
+    for (const std::string& trigger : GetParam())
+        if (trigger != screen)
+            Fire(trigger);
+    const Scenes before = LookAtAll();
+    m_isWatching = true;
+    Fire(screen);
+    Pass(0.5F);
+    bool isAnyNew = false;
+    for (const auto& [scene, lines] : LookAtAll())
+    {
+        if (before.contains(scene))
+            continue;
+        isAnyNew = true;
+        for (const std::string& line : m_seen[scene])
+            EXPECT_TRUE(
+                lines.contains(line) ||
+                std::ranges::any_of(OnPurpose, [&](auto& start) { return line.starts_with(start); }))
+                << line;
+    }
+    EXPECT_TRUE(isAnyNew);
+}
+
 const auto NameOf = [](const testing::TestParamInfo<Way>& test) { return test.param.back(); };
 INSTANTIATE_TEST_SUITE_P(Screens, TextsTest, Screens, NameOf);
 INSTANTIATE_TEST_SUITE_P(Others, TextsTest, Others, NameOf);
+INSTANTIATE_TEST_SUITE_P(Screens, FirstFramesTest, Screens, NameOf);
 
 } // namespace Game
