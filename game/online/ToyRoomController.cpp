@@ -295,12 +295,14 @@ bool ToyRoomController::IsTroubleLongAgo() const
 }
 
 // A player who hasn't played yet in a public room has nothing to return for, unless only the connection was bad: the
-// others are still there.
+// others are still there. Nor has one whose match went another way than that of strangers: matches never do by
+// themselves, so somebody there is cheating.
 bool ToyRoomController::MayReturn(const Stay& stay, ErrorCode error) const
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
     const bool wasInMatch = stay.m_hasPlayed || (error == ErrorCode::Timeout && m_realtime->HasHadMatch());
-    const bool forceClose = IsFinal(error) || !(stay.m_room.m_isPrivateRoom || wasInMatch);
+    const bool isSound = wasInMatch && error != ErrorCode::StateHashMismatch;
+    const bool forceClose = IsFinal(error) || !(stay.m_room.m_isPrivateRoom || isSound);
     const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, failed stays {4}", error,

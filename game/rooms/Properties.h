@@ -35,7 +35,7 @@ namespace RoomProperty
 {
 inline constexpr Property<std::string> Version{"v"};
 inline constexpr Property<std::int32_t> GameMode{"gm"};
-inline constexpr Property<std::string> MatchRules{"rules"};    // Whatever its matches are simulated by, as a hash.
+inline constexpr Property<std::string> MatchRules{"rules"};    // A hash of all data that matches are simulated by.
 inline constexpr Property<std::int64_t> Created{"ts"};         // In seconds since 1970.
 inline constexpr Property<Rooms::Bytes> SavedSession{"gs"};    // The match, for a host who comes when all have left.
 inline constexpr Property<std::string> SessionName{"session"}; // For comparing what its players have simulated.
@@ -45,7 +45,7 @@ namespace PlayerProperty
 {
 inline constexpr Property<std::string> Version{"v"};
 inline constexpr Property<std::int64_t> Id{"OrvaneID"};
-inline constexpr Property<std::string> Profile{"RIROPlayer"}; // Who they are to the others, as JSON.
+inline constexpr Property<std::string> Profile{"RIROPlayer"}; // Name and items, as JSON.
 } // namespace PlayerProperty
 
 } // namespace Realtime

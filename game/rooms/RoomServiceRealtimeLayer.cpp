@@ -270,7 +270,7 @@ RoomServiceRealtimeLayer::JoinPrivateRoom(std::string roomName, bool createIfMis
     JoinRequest request{
         .m_name = roomName, .m_gameMode = gameMode, .m_createIfMissing = createIfMissing, .m_canRejoin = true};
     RequestResult result = co_await JoinRoomInternal(request);
-    if (result.m_errorCode == ErrorCode::RoomAlreadyJoined) // And known as the last room now, to rejoin.
+    if (result.m_errorCode == ErrorCode::RoomAlreadyJoined) // Now it is the last room, to rejoin.
         co_return co_await JoinRoomInternal(request);
 
     const bool isRoomGone = result.m_errorCode == ErrorCode::RoomNotFound;
@@ -288,7 +288,7 @@ Task<RequestResult> RoomServiceRealtimeLayer::ReconnectAndRejoin()
     JoinRequest request{
         .m_name = m_lastRoom.m_name,
         .m_gameMode = m_lastRoom.m_gameMode,
-        .m_isPublic = m_lastRoom.m_takesStrangers, // Or they would come into the middle of the match.
+        .m_isPublic = m_lastRoom.m_takesStrangers, // Friends' matches stay closed.
         .m_createIfMissing = true,
         .m_canRejoin = true};
     RequestResult result = co_await JoinRoomInternal(request);
@@ -354,7 +354,7 @@ bool RoomServiceRealtimeLayer::RequestRoom(const JoinRequest& request, const std
         return m_roomClient->JoinRandomOrCreateRoom(properties, roomName, options, m_avoidedRooms);
     }
     Log::Info(ROOMSERVICE, "Joining private room {0}", roomName);
-    if (request.m_name.empty() && request.m_createIfMissing) // Whoever is in one of that name wants to be alone.
+    if (request.m_name.empty() && request.m_createIfMissing) // A room of the same random name is somebody else's.
         return m_roomClient->CreateRoom(roomName, options);
     return request.m_createIfMissing ? m_roomClient->JoinOrCreateRoom(roomName, options)
                                      : m_roomClient->JoinRoom(roomName);

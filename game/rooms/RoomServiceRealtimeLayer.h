@@ -31,7 +31,7 @@ public:
     std::string m_applicationId;
     std::vector<RoomServer> m_servers;
 
-    // Tells what proves that held places are this player's. Without it, places are lost with the process.
+    // The secret proves that held places are this player's. Without it, places are lost with the process.
     std::function<std::string()> m_userSecret;
 
     // Reaches the servers in another way than over TCP; set before Initialize.
@@ -86,7 +86,7 @@ private:
         bool m_canJoinRandom = false;
     };
 
-    // The way back leads there.
+    // Where ReconnectAndRejoin leads.
     struct LastRoom
     {
         std::string m_name{}; // Empty when there is none.

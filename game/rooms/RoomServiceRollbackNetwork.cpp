@@ -29,11 +29,12 @@ enum EventCode : std::uint8_t
     Direct     // A message for one.
 };
 
-constexpr double LongestStall = 1;          // On end, for anybody.
+// Seconds.
+constexpr double LongestStall = 1;          // On end.
 constexpr double MostPatience = 1;          // With a player who is late again and again.
-constexpr double MostPatienceWithHosts = 5; // Who let others be late.
-constexpr double PatienceRegained = 0.2;    // Each second.
-constexpr double LongestSilence = 5;        // Of the host, while this peer comes in. Greetings take 2 s at most.
+constexpr double MostPatienceWithHosts = 5; // With a host who doesn't throw such players out.
+constexpr double PatienceRegained = 0.2;    // Within each second.
+constexpr double LongestSilence = 5;        // Until the host's greeting, which takes 2 s at most.
 constexpr double LongestJoining = 15;
 constexpr double TimeToRemoveLeavers = 2;
 constexpr int HighestGoodPing = 500;
@@ -46,7 +47,7 @@ bool Contains(const std::vector<std::int32_t>& actors, std::int32_t actor)
     return std::ranges::find(actors, actor) != actors.end();
 }
 
-// Other causes are the game's own or the server's, and mean something else to it.
+// Why a host may throw somebody out. The other causes come from the game itself or from the server.
 bool IsCauseOfHosts(RIRODisconnectCause cause)
 {
     switch (cause)
@@ -59,6 +60,19 @@ bool IsCauseOfHosts(RIRODisconnectCause cause)
         return true;
     default:
         return false;
+    }
+}
+
+RIRODisconnectCause CauseOf(NetworkDesyncReason reason)
+{
+    switch (reason)
+    {
+    case NetworkDesyncReason::StateHashMismatch:
+        return RIRODisconnectCause::StateHashMismatch;
+    case NetworkDesyncReason::LostDecisions: // The others heard nothing of this peer for a while.
+        return RIRODisconnectCause::ClientTimeout;
+    default:
+        return RIRODisconnectCause::Exception;
     }
 }
 
@@ -100,9 +114,7 @@ std::optional<std::vector<std::uint8_t>> RoomServiceRollbackNetwork::TryGetRoomC
 void RoomServiceRollbackNetwork::OnNetworkDesynced(NetworkDesyncReason reason)
 {
     Log::Error(ROOMSERVICE, "OMG: {0}", reason);
-    const bool differs = reason == NetworkDesyncReason::StateHashMismatch;
-    const auto cause = differs ? RIRODisconnectCause::StateHashMismatch : RIRODisconnectCause::Exception;
-    m_client.Disconnect(Rooms::DisconnectCause(cause));
+    m_client.Disconnect(Rooms::DisconnectCause(CauseOf(reason)));
 }
 
 void RoomServiceRollbackNetwork::OnPlayerCheated(const std::string& playerId)
@@ -141,7 +153,7 @@ void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<cons
     m_client.RaiseEvent(to.empty() ? Broadcast : Direct, std::as_bytes(message), options);
 }
 
-// Who is in the room
+// Players
 
 void RoomServiceRollbackNetwork::OnJoinedRoom()
 {
@@ -218,7 +230,7 @@ void RoomServiceRollbackNetwork::AddParticipant(const Rooms::Player& player)
     m_stay.m_actorNumbers.insert_or_assign(player.m_userId, player.m_actorNumber);
 }
 
-// Some leave twice: first by a kick or a drop, and then for good.
+// Players can leave twice: first by a kick or a drop, and then for good.
 void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
 {
     const auto player = m_stay.m_actorNumbers.find(playerId);
@@ -230,7 +242,7 @@ void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
     RemovePlayer(playerId);
 }
 
-// What they say
+// Messages
 
 void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
 {
@@ -244,7 +256,7 @@ void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
         return Log::Error(ROOMSERVICE, "{0} tried sending a packet but they were kicked!?", from);
 
     const std::span message(reinterpret_cast<const std::uint8_t*>(content->data()), content->size());
-    // Its sender could call it a broadcast and tell everybody something else.
+    // The server says whether it was a broadcast: a sender could lie.
     OnMessageReceived(from, event.m_isFromMasterClient, event.m_isBroadcast, message);
 }
 
@@ -289,13 +301,13 @@ void RoomServiceRollbackNetwork::LeaveRoom(bool holdPlace)
     m_client.LeaveRoom(holdPlace);
 }
 
-// Who holds the session up
+// Stalls
 
-// Who is late again and again costs the others as much as somebody who stands still. But patience comes back soon
-// enough for networks that fail for a moment now and then.
+// A player who is late again and again costs the others as much as one whose phone stands still. But patience comes
+// back soon enough for networks that fail for a moment now and then.
 void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestFrame)
 {
-    // The first frame after an absence lasts as long as that, but nobody has kept this peer waiting meanwhile.
+    // The first frame after an absence lasts as long as the absence, in which nobody has kept this peer waiting.
     const double elapsed =
         std::min(double(Engine::Clock::Current().UnscaledDeltaTime()), Engine::Clock::MaximumDeltaTime);
     if (IsForgottenByHost(elapsed))
@@ -309,7 +321,7 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     m_stay.m_waited = std::max(m_stay.m_waited - PatienceRegained * elapsed, 0.0);
     if (!stalled)
         m_stay.m_stalledFor = 0;
-    // Who hears nothing at all can't say who is late.
+    // A peer that hears nothing at all can't say who is late.
     if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_client.IsSilent())
         return;
     m_stay.m_stalledFor += elapsed;
@@ -342,7 +354,7 @@ bool RoomServiceRollbackNetwork::IsForgottenByHost(double elapsed)
     return m_stay.m_joiningFor >= LongestJoining || m_stay.m_ungreetedFor >= LongestSilence;
 }
 
-// When nobody is heard, it is this peer's own network.
+// When no other player is heard, this peer's own network fails.
 void RoomServiceRollbackNetwork::CountWaiting(const Stall& stall, double seconds)
 {
     if (stall.m_stalling.size() == 1 || stall.m_stalling.size() + 1 < stall.m_occupied.size())
@@ -350,7 +362,7 @@ void RoomServiceRollbackNetwork::CountWaiting(const Stall& stall, double seconds
             m_record.m_waitedFor[player] += seconds;
 }
 
-// Less for who has timed out before.
+// Less with players who have timed out before.
 double RoomServiceRollbackNetwork::PatienceWith(std::int32_t actorNumber) const
 {
     const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber);
@@ -361,7 +373,7 @@ double RoomServiceRollbackNetwork::PatienceWith(std::int32_t actorNumber) const
 RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const RollbackFrame& frame) const
 {
     Stall stall;
-    bool isHeldByLeaver = false; // Whom the host has yet to take out of the match.
+    bool isHeldByLeaver = false; // The host has yet to take them out of the match.
     for (int slot = 0; slot < frame.m_playerSlots.Capacity(); ++slot)
     {
         const auto player = m_stay.m_actorNumbers.find(frame.m_playerSlots[slot]);
@@ -421,8 +433,8 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
         Log::Info(ROLLBACK, "Waiting for host to kick players.....");
 }
 
-// The room gives the role to another member if most of them ask for that or the host is silent. False if it hasn't done
-// so: then there is nobody left to play with.
+// The room names another host if most members ask for one or the host is silent. Returns false once it has ignored
+// several requests: then nobody else is left to play with.
 bool RoomServiceRollbackNetwork::TryReplaceHost()
 {
     const double now = Engine::Clock::Current().UnscaledTime();

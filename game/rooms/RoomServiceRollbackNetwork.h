@@ -24,7 +24,7 @@ public:
     RoomServiceRollbackNetwork(Rooms::Client& client, const Realtime::RealtimeConfig& config);
     ~RoomServiceRollbackNetwork() override;
 
-    // The match ends here at once, not when the room has heard of it. Who returns in time finds their place held.
+    // The match ends here at once, not when the room has heard of it. The room can hold the place for a return.
     void LeaveRoom(bool holdPlace = false);
 
     // Only the host's word counts. A player who timed out may return.
@@ -64,15 +64,15 @@ private:
         Realtime::RIRODisconnectCause m_disconnectCause{}; // To report once the room is left.
         std::vector<std::string> m_players;
         std::map<std::string, std::int32_t, std::less<>> m_actorNumbers;
-        std::vector<std::int32_t> m_kicked; // By this peer, and the room hasn't heard of it yet.
-        int m_hostReplacements = 0;         // Asked for in vain.
+        std::vector<std::int32_t> m_kicked; // By this peer, and still in the room.
+        int m_hostReplacements = 0;         // Requests that the room has ignored.
         double m_nextHostReplacement = 0;
         double m_lastPacketReceived = 0;
-        double m_lastDeparture = 0; // Or a new host, who has to take leavers out of the match.
+        double m_lastDeparture = 0; // Or change of the host, who has to take leavers out of the match.
         double m_stalledFor = 0;    // Seconds on end.
-        double m_waited = 0;        // Seconds that aren't caught up.
-        double m_joiningFor = 0;    // Seconds on end,
-        double m_ungreetedFor = 0;  // and by the present host.
+        double m_waited = 0;        // Seconds of stalls, less what is forgiven.
+        double m_joiningFor = 0;    // Seconds without a session,
+        double m_ungreetedFor = 0;  // and without a greeting by the present host.
         double m_nextStallCheck = 0;
     };
 
@@ -81,8 +81,8 @@ private:
     {
         std::string m_roomName;
         std::map<std::string, PlayerTimeout, std::less<>> m_timeouts{}; // By user: who returns may be another actor.
-        std::map<std::int32_t, double> m_waitedFor{}; // Seconds that aren't caught up, by actor number.
-        std::set<std::string> m_successors{};         // To whom this peer has left the role of host: once to each.
+        std::map<std::int32_t, double> m_waitedFor{};                   // The same, by the actor who was late.
+        std::set<std::string> m_successors{}; // To whom this peer has left the role of host: once to each.
     };
 
     // Who plays, and whose inputs are missing, by actor number.

@@ -22,12 +22,13 @@ enum class NetworkDesyncReason
 {
     BecameMasterClientBeforeSync,
     FailedToInitialiseStateSync,
-    StateHashMismatch
+    StateHashMismatch,
+    LostDecisions // This peer was host, and has decided what the others ignored.
 };
 constexpr auto EnumNames(NetworkDesyncReason)
 {
     return Engine::NamesBetween<
-        NetworkDesyncReason::BecameMasterClientBeforeSync, NetworkDesyncReason::StateHashMismatch>();
+        NetworkDesyncReason::BecameMasterClientBeforeSync, NetworkDesyncReason::LostDecisions>();
 }
 
 // A session's network: the room's players, its host, and the messages between them. This class has the protocol, which
@@ -55,7 +56,7 @@ public:
     virtual void OnNetworkDesynced(NetworkDesyncReason reason) = 0;
 
     // A player did what no honest peer can. The host throws them out; if it was the host, the others choose a new one.
-    // Heard in each frame, whether they are still here or have come back.
+    // Called in each frame, whether the player is still here or has come back.
     virtual void OnPlayerCheated(const std::string& playerId) = 0;
 
     // This host has taken up the match from an older state than a player has. Everybody goes on from theirs, if the
@@ -79,7 +80,7 @@ public:
     void OnMessageReceived(
         const std::string& from, bool isFromHost, bool isBroadcast, std::span<const std::uint8_t> message);
 
-    // For whoever finds out what a message means.
+    // For the session, which reads the messages.
     void Blame(const std::string& playerId, std::string_view lie) { m_room.m_gate.Blame(playerId, lie); }
     bool IsSound(const PlayerData& player) const { return m_handshakeHandler->IsSound(player); }
 
@@ -105,14 +106,14 @@ public:
 protected:
     RollbackFramePacer& FramePacedSim() const { return *m_framePacedSim; }
 
-    // Who isn't in the session yet waits for the host, who greets them first.
+    // This peer waits until the host lets it into the session. The host's greeting comes first.
     bool IsJoining() const;
     bool IsGreeted() const { return m_room.m_isGreeted; }
 
-    // The next room's session goes on from nothing of the last one's.
+    // Before another room, whose session has nothing to do with the last one.
     void ForgetSession();
 
-    // Whether that may come in. All that the room brings has to be asked for here.
+    // Whether a message may be read. OnMessageReceived asks, and transports have to for all other messages.
     bool Admits(const MessageGate::Sender& sender, bool isBroadcast, MessageType type, std::size_t size);
 
     static constexpr std::size_t MaxMessageSize = 65535;
@@ -128,7 +129,7 @@ protected:
 private:
     struct Joiner
     {
-        int m_questions = 0; // That they haven't answered yet.
+        int m_questions = 0; // Handshakes without a response yet.
         int m_refusals = 0;
     };
 
@@ -137,9 +138,9 @@ private:
     {
         bool m_isNewHost = false;
         bool m_isGreeted = false;                             // By the present host.
-        std::vector<std::string> m_earlierPlayers;            // Have been there since before this peer.
+        std::vector<std::string> m_earlierPlayers;            // Who were there before this peer.
         Engine::CancellationSource m_handshakeCancellation;   // One handshake at a time.
-        std::map<std::string, Joiner, std::less<>> m_joiners; // Of who answers as host.
+        std::map<std::string, Joiner, std::less<>> m_joiners; // While this peer is host.
         MessageGate m_gate;
     };
 

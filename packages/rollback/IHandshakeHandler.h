@@ -18,12 +18,12 @@ public:
     // The host writes what a joiner needs to have loaded.
     virtual void PrepareHandshakeMessage(Rollback::ByteWriter& writer) = 0;
 
-    // A joiner loads that, which may take many frames, and writes its response; false refuses. The host does the same
-    // when it starts a session. Reader and writer live until the task ends.
+    // A joiner loads what the host wrote, which may take many frames, and writes its response; false refuses. The host
+    // does the same when it starts a session. Reader and writer live until the task ends.
     virtual Engine::Task<bool> ProcessHandshakeMessage(
         Rollback::ByteReader& reader, Rollback::ByteWriter& responseWriter, Engine::CancellationToken token) = 0;
 
-    // Whether an honest peer can say that about a player. Holds for what the host tells the others, too.
+    // Whether an honest peer can send this data, as the joiner or as the host.
     virtual bool IsSound(const PlayerData& player) const = 0;
 
     // The host checks a response. If this returns nothing, the joiner is asked again.

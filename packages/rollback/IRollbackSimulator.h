@@ -40,8 +40,8 @@ public:
     // Writes the complete state. Called for each new frame, and for each one that is simulated again after a rollback.
     virtual void SaveGameState(RollbackDataBuffer& gameState) = 0;
 
-    // For a state that another peer wrote, at the start of that frame: raises an exception unless a game can be like
-    // that. LoadGameState believes what it gets.
+    // Raises an exception unless a game can be in this state at the start of the frame. For states that other peers
+    // wrote, since LoadGameState checks nothing.
     virtual void CheckGameState(const RollbackDataBuffer& gameState, Frame frame) = 0;
 
     // Whoever finds the present game in a room without players begins another one.

@@ -36,8 +36,8 @@ struct MessageRule
 // All that honest peers say.
 constexpr MessageRule Rules[] = {
     {MessageType::Handshake, Host, One, 1025, 5},
-    {MessageType::HandshakeRespond, Player, One, 1025, 5}, // And only when asked.
-    {MessageType::SyncFullGameState, Host, One, 65535, 5}, // The same.
+    {MessageType::HandshakeRespond, Player, One, 1025, 5}, // One for each handshake.
+    {MessageType::SyncFullGameState, Host, One, 65535, 5}, // One for each response.
     {MessageType::PlayerEvent, Host, All, 4096, 25},
     {MessageType::InputUpdate, Player, All, 69, 25},
     {MessageType::FramePacingSync, Host, Anybody, 17, 25},
@@ -46,7 +46,7 @@ constexpr MessageRule Rules[] = {
     {MessageType::LastFrame, Player, One, 5, 5},
     {MessageType::Packet, Player, Anybody, 256, 25}};
 
-// A phone or a network that stood still brings all at once that was said meanwhile.
+// In seconds. After a phone or a network stood still, all messages since then arrive at once.
 constexpr double LongestPause = 12;
 
 } // namespace
@@ -57,7 +57,7 @@ bool MessageGate::Admits(
     const auto rule = std::ranges::find(Rules, type, &MessageRule::m_type);
     if (rule != std::end(Rules) && rule->m_from == Host && !sender.m_isHost)
     {
-        // It may not have heard of the new host yet.
+        // An old host may not have heard of the new one yet.
         Core::Log::Warning(LogID::ROLLBACK, "Sent from non-host! {0}", sender.m_playerId);
         return false;
     }
@@ -72,7 +72,7 @@ bool MessageGate::Admits(
         return false;
     }
 
-    // It counts all the same: others may have heard it at another time.
+    // One message too many still counts: other peers heard it at another moment, when it may have been in order.
     auto& allowances = m_allowances[sender.m_playerId];
     const double atOnce = LongestPause * rule->m_perSecond;
     if (!allowances.try_emplace(type, rule->m_perSecond, atOnce).first->second.Take(1, now))

@@ -23,7 +23,7 @@ enum class MessageType : std::uint8_t
     HostEvent,         // A frame number and the game's event for it.
     StateHash,         // A frame number and the hash of its state, now and then.
     LastFrame,         // Up to which a joiner has played this match before.
-    Packet             // None of the session's: a text that the game sends beside them.
+    Packet             // A text that the game sends beside the session's messages.
 };
 
 // Filters received messages before they are processed: sender, recipients, size and rate have to fit a table of rules
@@ -34,7 +34,7 @@ public:
     struct Sender
     {
         const std::string& m_playerId;
-        bool m_isHost; // And knew it when sending.
+        bool m_isHost; // At the message's place in the order, and knew it.
     };
 
     bool

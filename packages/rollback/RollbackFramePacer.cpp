@@ -13,7 +13,7 @@ namespace
 {
 
 constexpr std::int64_t Memory = 20'000;
-constexpr std::int64_t MostApart = 1300; // Within that time. It takes a moment to get there.
+constexpr std::int64_t MostApart = 1300; // Milliseconds by which the lead may change within `Memory`.
 constexpr std::int64_t TimeBetweenAnchors = 1000;
 constexpr std::int64_t CatchUpInterval = 5; // Sub-steps, one of which is additional.
 
@@ -122,8 +122,8 @@ RollbackFramePacer::Anchor RollbackFramePacer::Here(std::int64_t now) const
     return {int(m_session.CurrentSubstepFrameNumber()), now};
 }
 
-// Running after the time that was spent waiting would use up the frames that can be predicted, and with them the
-// patience for bad connections. So the host makes up for it later, and a fifth faster, together with everybody else.
+// To catch up at once after a stall would use up the frames that can be predicted, and with them the patience for bad
+// connections. So the host's anchor lets all peers run a fifth faster for a while.
 void RollbackFramePacer::ForgiveWaiting(std::int64_t now)
 {
     const std::int64_t waited = LeadOf(*m_pace.m_anchor) - LeadOf(Here(now));
@@ -141,7 +141,7 @@ void RollbackFramePacer::CatchUp(std::int64_t now)
     Follow({m_pace.m_anchor->m_substep + 1, m_pace.m_anchor->m_serverTime}, now);
 }
 
-// As far as the leads until now allow.
+// Moves to an anchor, as far as the leads within `Memory` allow.
 void RollbackFramePacer::Follow(Anchor anchor, std::int64_t now)
 {
     const std::int64_t wanted = LeadOf(anchor);

@@ -62,7 +62,7 @@ private:
         std::optional<Anchor> m_anchor;
         std::vector<Lead> m_leads;   // Of the last 20 seconds.
         std::int64_t m_lastTold = 0; // When the anchor was last sent to all.
-        std::int64_t m_waited = 0;   // Not caught up yet.
+        std::int64_t m_waited = 0;   // Milliseconds of stalls that aren't caught up yet.
         bool m_stalled = false;
     };
 
@@ -76,7 +76,7 @@ private:
     RollbackSession& m_session;
     ARollbackNetwork& m_network;
     Pace m_pace;
-    std::optional<Anchor> m_hostsAnchor; // Comes with the session, or before.
+    std::optional<Anchor> m_hostsAnchor; // Arrives with the session's state, or before.
 };
 
 } // namespace Rollback

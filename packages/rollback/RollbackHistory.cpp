@@ -35,6 +35,12 @@ int RollbackHistory::PruneConfirmedFrames()
     return oldStart;
 }
 
+bool RollbackHistory::IsGapless() const
+{
+    Frame expected = m_substeps.ToFrames(m_currentSubstepFrame) - Frame(m_end - m_start);
+    return std::all_of(begin(), end(), [&](const RollbackFrame& frame) { return frame.m_frameNumber == ++expected; });
+}
+
 void RollbackHistory::Serialise(Rollback::ByteWriter& writer) const
 {
     writer.Write(std::int32_t(m_currentSubstepFrame));

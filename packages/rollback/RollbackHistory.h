@@ -36,6 +36,9 @@ public:
     // Drops the confirmed frames, which no late input can change any more, but never the newest. Returns the old Start.
     int PruneConfirmedFrames();
 
+    // The frames follow each other, and the newest one has the current sub-step.
+    bool IsGapless() const;
+
     void Serialise(Rollback::ByteWriter& writer) const;
     void Deserialise(Rollback::ByteReader& reader);
 

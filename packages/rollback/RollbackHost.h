@@ -46,7 +46,7 @@ public:
 
     void DecideNewFrame(RollbackFrame& frame);
 
-    // While the session stalls for players who have left, there is no new frame to remove them in: takes the newest.
+    // While the session stalls for players who have left, no new frame begins: removes them in the newest one.
     void DecideStalledLeaves();
 
     // After this peer has become the host: removes players who have left the room, and asks all others in it to join.
@@ -75,7 +75,7 @@ private:
     RollbackTimeline& m_timeline;
     ARollbackNetwork& m_network;
     IRollbackSimulator& m_simulator;
-    std::vector<std::string> m_leavers; // Of the room.
+    std::vector<std::string> m_leavers; // Players who have left the room.
     Term m_term;
 };
 

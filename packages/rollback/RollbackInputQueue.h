@@ -33,9 +33,10 @@ public:
     void Serialise(Rollback::ByteWriter& writer, Frame lastFrameNumber) const;
     void Deserialise(Rollback::ByteReader& reader, Frame oldestFrameNumber); // Into an empty queue.
 
-private:
     using SlotQueue = FrameQueue<RollbackDataBuffer>;
+    std::span<const SlotQueue> Queues() const { return m_pendingInputQueue; } // By slot.
 
+private:
     SlotQueue& Queue(int slot) { return m_pendingInputQueue[std::size_t(slot)]; }
     const SlotQueue& Queue(int slot) const { return m_pendingInputQueue[std::size_t(slot)]; }
     RollbackDataBuffer GetFreeBuffer();

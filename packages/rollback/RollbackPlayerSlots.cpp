@@ -36,8 +36,20 @@ std::pair<RollbackPlayerSlots::State, std::string_view> RollbackPlayerSlots::Get
     return {slot.m_player.empty() ? State::Retained : State::Rejoined, slot.m_previousPlayer};
 }
 
+bool RollbackPlayerSlots::AreOfDifferentPlayers() const
+{
+    return std::ranges::all_of(
+        m_slots, [this](const Slot& slot)
+        { return slot.m_player.empty() || std::ranges::count(m_slots, slot.m_player, &Slot::m_player) == 1; });
+}
+
 int RollbackPlayerSlots::AddPlayer(const std::string& playerId)
 {
+    if (IndexOf(playerId) >= 0)
+    {
+        Log::Error(ROLLBACK, "{0} has a slot already", playerId);
+        return -1;
+    }
     Engine::CrashReporter::Current().Log(
         Engine::Format("PlayerSlot Length is {0} and capacity is {1}", Capacity(), Capacity()));
 
@@ -119,6 +131,8 @@ void RollbackPlayerSlots::Deserialise(Rollback::ByteReader& reader)
         reader.ReadText(slot.m_player, Rollback::TextForm::OneByte);
         slot.m_emptyFrameNumber = reader.Read<Frame>();
     }
+    if (!AreOfDifferentPlayers())
+        throw std::out_of_range("Somebody has two slots");
 }
 
 std::string ToText(const RollbackPlayerSlots& slots)

@@ -41,7 +41,9 @@ public:
     int IndexOf(std::string_view playerId) const; // -1 for a player without a slot.
     std::pair<State, std::string_view> GetPlayerSlotState(int slot) const;
 
-    // These return the slot, or -1 for none. A player may be added only while they hold no slot.
+    bool AreOfDifferentPlayers() const;
+
+    // These return the slot, or -1 for none. A player who has one already gets no other.
     int AddPlayer(const std::string& playerId);
     int RemovePlayer(const std::string& playerId, Frame frameNumber);
 

@@ -60,6 +60,9 @@ std::optional<SubFrame> RollbackSession::HandleRollback()
     ConfirmLocalInput();
     ConfirmSkippedInputs();
     PruneConfirmedFrames();
+    assert(history.IsGapless());
+    assert(m_timeline.IsUpToDate());
+    assert(NewestFrame()->m_playerSlots.AreOfDifferentPlayers());
     return firstSubstep;
 }
 
@@ -86,7 +89,7 @@ int RollbackSession::TakeEvents()
     return first;
 }
 
-// The same for inputs. A frame only changes where the prediction was wrong.
+// Moves received inputs into the stored frames. A frame only changes where the prediction was wrong.
 int RollbackSession::TakeInputs()
 {
     RollbackHistory& history = History();
@@ -236,7 +239,7 @@ void RollbackSession::FillInputs(RollbackFrame& frame, const RollbackFrame& prev
         else
         {
             PredictInput(frame, previous, slot);
-            input.m_predicted = !isQueued; // Nothing comes any more for a frame that was skipped.
+            input.m_predicted = !isQueued; // Players send nothing for frames that they have skipped.
         }
     }
 }
@@ -286,7 +289,7 @@ void RollbackSession::ApplyPlayerEvents(int index)
         if (slot < 0)
             continue;
 
-        // Nothing comes any more from a player who left, but all is still to come from one who joined.
+        // A player who left sends no more inputs, and one who joined will send all of them.
         for (int i = index; i < history.End(); ++i)
         {
             RollbackInput& input = history[i].m_playerInputData[std::size_t(slot)];
@@ -372,10 +375,10 @@ void RollbackSession::AddPlayerEvent(const std::string& fromPlayerId, Rollback::
             continue;
         m_host.OnPlayerEvent(change);
         if (!m_stay.m_isSynced)
-            m_stay.m_earlyInputs.Forget(player); // The state to come has them.
+            m_stay.m_earlyInputs.Forget(player); // The state that follows has the earlier ones.
         else if (frameNumber < queue.LastFrameNumber() || frameNumber < OldestFrame()->m_frameNumber)
             continue;
-        queue.Push(frameNumber, std::move(change)); // Outside a session, it tells who plays.
+        queue.Push(frameNumber, std::move(change)); // Outside a session, the queue tells who plays.
     }
 }
 
@@ -404,7 +407,7 @@ void RollbackSession::AddStateHash(const std::string& fromPlayerId, bool isFromH
         m_stay.m_comparison.Hear(fromPlayerId, isFromHost, {frameNumber, hash});
 }
 
-// Nobody could decide anything before such a frame, whoever is host by then.
+// Decisions come in order, so one for a frame far ahead would block all before it.
 bool RollbackSession::IsPossibleDecision(const std::string& fromPlayerId, Frame frameNumber)
 {
     const bool isPossible = frameNumber <= m_timeline.LastPossibleFrame();
@@ -464,7 +467,8 @@ void RollbackSession::RetainPlayers()
     m_timeline.m_playerInputQueues = RollbackInputQueue(m_config);
 }
 
-// Unless this peer knows more of the match than the room. Others may have played on while it was away.
+// Takes over the room's saved session if that is newer than this peer's: others may have played on while this peer was
+// away.
 bool RollbackSession::TryReadCachedSession()
 {
     const auto cached = m_network.TryGetRoomCachedGameState();
@@ -563,7 +567,7 @@ void RollbackSession::OnMasterClientSwitched()
     if (!isHost && !m_host.DecisionsCounted())
     {
         EndSession();
-        m_network.OnNetworkDesynced(NetworkDesyncReason::StateHashMismatch);
+        m_network.OnNetworkDesynced(NetworkDesyncReason::LostDecisions);
         return;
     }
     m_host.Reset();

@@ -16,9 +16,22 @@ const FrameQueue<PlayerChange>::Entry* RollbackTimeline::FindWaitingPlayerEvent(
     return found;
 }
 
+bool RollbackTimeline::IsUpToDate() const
+{
+    const Frame newest = m_frameHistory.GetLastFrame()->m_frameNumber;
+    const auto isForLater = [newest](const auto& queue)
+    { return queue.IsEmpty() || queue.Entries().Front().m_frameNumber > newest; };
+    return isForLater(m_playerEventQueue) && isForLater(m_hostEventQueue) &&
+           std::ranges::all_of(m_playerInputQueues.Queues(), isForLater) &&
+           std::all_of(
+               m_frameHistory.begin(), m_frameHistory.end(),
+               [](const RollbackFrame& frame) { return frame.m_processedPlayerEvents == frame.m_playerEvents.size(); });
+}
+
 Frame RollbackTimeline::LastPossibleFrame() const
 {
-    // Others are up to one prediction window ahead of this peer's inputs, and up to two more while this peer joins.
+    // Others are up to one prediction window ahead of this peer's inputs, and up to two more while this peer joins. The
+    // fourth is to spare.
     return m_frameHistory.GetLastFrame()->m_frameNumber + Frame(4 * m_frameHistory.Capacity());
 }
 

@@ -22,6 +22,9 @@ struct RollbackTimeline
     // The latest of the player's joins and leaves that are queued for later frames, or null.
     const FrameQueue<PlayerChange>::Entry* FindWaitingPlayerEvent(std::string_view playerId) const;
 
+    // Whatever has arrived for stored frames is in them, and only what is for later ones waits.
+    bool IsUpToDate() const;
+
     // The latest frame for which an honest peer can have sent anything, since all peers wait for each other's inputs.
     Frame LastPossibleFrame() const;
 

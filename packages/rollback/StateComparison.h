@@ -48,7 +48,7 @@ private:
 
     std::optional<Hash> m_next; // Not sent yet.
     std::optional<Hash> m_told;
-    std::map<Frame, std::vector<Heard>> m_heard; // Of the others, for that frame and later ones.
+    std::map<Frame, std::vector<Heard>> m_heard; // Other peers' hashes, from m_told's frame on.
     bool m_differs = false;
 };
 

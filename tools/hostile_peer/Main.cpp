@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -17,7 +18,7 @@
 namespace
 {
 
-constexpr unsigned LongestRun = 180; // Seconds of this machine.
+constexpr rlimit LongestRun{60, 60}; // Seconds of a processor: however busy the machine is.
 
 bool Play(std::uint32_t seed, bool hasLog)
 {
@@ -64,7 +65,7 @@ int main(int count, char** arguments)
         const pid_t process = fork();
         if (process == 0)
         {
-            alarm(LongestRun);
+            setrlimit(RLIMIT_CPU, &LongestRun);
             std::_Exit(Play(seed, seeds == 1) ? 0 : 1);
         }
         running.emplace(process, seed++);

@@ -107,7 +107,7 @@ bool Client::ReconnectAndRejoin()
 
 void Client::Disconnect(DisconnectCause cause)
 {
-    // Someone who hears of the loss asks for what is happening already.
+    // Receivers that hear of a loss ask for the disconnection that is happening already.
     if (m_state == State::Disconnected && (m_ending || !m_next))
         return;
     m_next.reset();
@@ -416,7 +416,7 @@ void Client::Handle(const RoomNotice& notice)
 {
     if (!m_room)
         Disconnect(DisconnectCause::Exception);
-    else if (!m_isLeaving) // Who has asked to leave is out.
+    else if (!m_isLeaving) // Otherwise this player has left already.
         HandleInRoom(notice);
 }
 

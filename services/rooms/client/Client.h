@@ -54,7 +54,7 @@ public:
 
     static std::string MakeSecret(); // For the connection's settings.
 
-    // Who this is, from the next connection on.
+    // The local user, from the next connection on.
     void SetUserId(std::string userId) { m_self.m_userId = std::move(userId); }
     void SetDisconnectTimeout(std::chrono::milliseconds time) { m_disconnectTimeout = time; }
 
@@ -203,7 +203,7 @@ private:
     ServerClock m_serverClock;
     Time m_roundTrip{};
     std::uint32_t m_pingNumber = 0;
-    std::optional<Time> m_pinged; // Not answered yet.
+    std::optional<Time> m_pinged; // When the ping was sent that has no answer yet.
     Time m_lastPing{};
     Time m_lastService{};
     Time m_silence{}; // Since the last notice.

@@ -30,12 +30,12 @@ private:
     using SharedBytes = std::shared_ptr<const ByteQueue>;
 
     ByteQueue m_short;
-    std::deque<SharedBytes> m_rest; // Follows, from the first long message on.
-    std::size_t m_taken = 0;        // Of the rest.
+    std::deque<SharedBytes> m_rest; // From the first long message on.
+    std::size_t m_taken = 0;        // Bytes of m_rest.
     std::size_t m_restSize = 0;
 };
 
-// One that is about to go into some outboxes.
+// A message on its way into some outboxes.
 class Outbox::Message
 {
 public:
@@ -46,7 +46,7 @@ private:
     SharedBytes Share() const;
 
     std::span<const std::byte> m_content;
-    SharedBytes m_shared; // Of long ones.
+    SharedBytes m_shared; // For long messages.
 };
 
 } // namespace Rooms

@@ -14,7 +14,7 @@ Session::Reading Session::QueueReceived(std::size_t size, bool hasEnded, std::ch
     if (size == m_chunk.size()) // A long message comes in few pieces.
     {
         std::array<std::byte, 32 * 1024> more;
-        error_code ignored; // The next reading shows it.
+        error_code ignored; // The next reading fails, too.
         size = m_socket.read_some(boost::asio::buffer(more), ignored);
         m_received.insert(m_received.end(), more.begin(), more.begin() + std::ptrdiff_t(size));
     }
@@ -41,7 +41,7 @@ bool Session::Send(const Outbox::Message& notice)
     const Lock lock(m_mutex);
     if (m_outgoing.Size() > MaxBacklog)
     {
-        Shut(); // Its reading then ends with an error.
+        Shut(); // The pending read then ends with an error.
         return false;
     }
     m_outgoing.Append(notice);
@@ -76,7 +76,7 @@ void Session::Write()
     m_outgoing.Take(
         content.size() == 1 ? m_socket.write_some(content.front(), error) : m_socket.write_some(content, error));
     if (error == boost::asio::error::broken_pipe || error == boost::asio::error::connection_reset)
-        m_outgoing = {}; // Nobody hears it any more.
+        m_outgoing = {}; // The client is gone.
 }
 
 void Session::Shut()

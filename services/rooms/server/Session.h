@@ -12,10 +12,10 @@
 namespace Rooms
 {
 
-// The one that has the rooms to itself.
+// The one thread that may use the rooms.
 inline const Sockets::ThreadRole RoomsThread;
 
-// One client's end, which any thread may use.
+// The server's side of one client's connection. Any thread may use it.
 class Session
 {
 public:
@@ -29,8 +29,8 @@ public:
         m_socket.async_read_some(boost::asio::buffer(m_chunk), std::forward<Handler>(handler));
     }
 
-    // What has been read waits for the thread that has the rooms. While that hasn't fetched the last of it yet, reading
-    // pauses, so that nobody sends faster than the rooms can follow. Who sends too often is read from now and then.
+    // Received bytes wait for the rooms' thread. Until it has fetched them, reading pauses, so that no client sends
+    // faster than the rooms can follow. A client that sends too often is read from now and then.
     struct Reading
     {
         bool m_hasNews;
@@ -60,7 +60,7 @@ public:
             m_socket.async_wait(boost::asio::ip::tcp::socket::wait_write, std::forward<Handler>(handler));
     }
 
-    // With what still fits.
+    // Sends first what the socket still takes.
     void Close();
 
     // How many bytes have yet to be sent, and how many it holds in all.
@@ -69,8 +69,8 @@ public:
 
     const Server::ConnectionId m_id;
     MessageStream m_messages __attribute__((guarded_by(RoomsThread))){MaxRequestSize};
-    ReadingState m_reading __attribute__((guarded_by(RoomsThread))){}; // When these were fetched.
-    bool m_hasMore __attribute__((guarded_by(RoomsThread))) = false;   // Of these, for its next turn.
+    ReadingState m_reading __attribute__((guarded_by(RoomsThread))){}; // When m_messages was last filled.
+    bool m_hasMore __attribute__((guarded_by(RoomsThread))) = false; // In m_messages, for the next turn of this client.
 
 private:
     void Write() __attribute__((requires_capability(m_mutex)));
@@ -78,12 +78,12 @@ private:
 
     Sockets::Mutex m_mutex;
     boost::asio::ip::tcp::socket m_socket __attribute__((guarded_by(m_mutex)));
-    std::array<std::byte, 2048> m_chunk; // Whoever reads has it to itself.
+    std::array<std::byte, 2048> m_chunk; // For the one thread that reads.
     Bytes m_received __attribute__((guarded_by(m_mutex)));
     bool m_hasEnded __attribute__((guarded_by(m_mutex))) = false;
-    bool m_isWaiting __attribute__((guarded_by(m_mutex))) = false;     // For the thread that has the rooms.
-    bool m_isPaused __attribute__((guarded_by(m_mutex))) = false;      // Nobody reads until that thread has been there.
-    bool m_isTooOften __attribute__((guarded_by(m_mutex))) = false;    // The last reading was.
+    bool m_isWaiting __attribute__((guarded_by(m_mutex))) = false;     // For the rooms' thread.
+    bool m_isPaused __attribute__((guarded_by(m_mutex))) = false;      // Until that thread has fetched what there is.
+    bool m_isTooOften __attribute__((guarded_by(m_mutex))) = false;    // Whether the last reading came too soon.
     Allowance m_readings __attribute__((guarded_by(m_mutex))){30, 30}; // Players need about 12 a second.
     Outbox m_outgoing __attribute__((guarded_by(m_mutex)));
     bool m_isFlushing __attribute__((guarded_by(m_mutex))) = false;

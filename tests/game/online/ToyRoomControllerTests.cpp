@@ -173,17 +173,18 @@ TEST_F(ToyRoomControllerTest, LeadsWhoGetsNoMatchIntoOthersThenIntoOneOfTheirOwn
     EXPECT_EQ(Drop(ErrorCode::OtherRules), "popup menu ");
 }
 
-TEST_F(ToyRoomControllerTest, ReturnsNoMoreToAMatchThatGoesAnotherWay)
+TEST_F(ToyRoomControllerTest, ReturnsOnlyToFriendsWhenTheMatchGoesAnotherWayAndNotForEver)
 {
-    EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
-    EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
     EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "avoid match ");
-    EXPECT_EQ(Answer(61), ""); // It went well for long.
-    Join({});
-    for (int i = 0; i < 4; ++i)
+    for (const bool goesWellForLong : {false, true})
     {
-        EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
-        EXPECT_EQ(Answer(61), "");
+        Join({.m_isPrivateRoom = true, .m_privateRoomName = "EUROOM"});
+        for (int i = 0; i < 2; ++i)
+        {
+            EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), "rejoin ");
+            EXPECT_EQ(Answer(goesWellForLong ? 61 : 1), "");
+        }
+        EXPECT_EQ(Drop(ErrorCode::StateHashMismatch), goesWellForLong ? "rejoin " : "popup menu ");
     }
 }
 

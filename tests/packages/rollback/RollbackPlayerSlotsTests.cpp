@@ -36,5 +36,12 @@ TEST_F(RollbackPlayerSlotsTest, APlayerWhoReturnsFindsTheirSlotUnlessItWasNeeded
     slots.RemovePlayer("d", Frame(9));
     slots.Clear(true, Frame(10));
     EXPECT_EQ(slots.AddPlayer("d"), 1);
+    EXPECT_EQ(slots.AddPlayer("d"), -1); // Has that one.
     EXPECT_EQ(ToText(slots), "players:1, slots:[(Retained, c), (Rejoined, d), (Retained, b)], maxSlots:3");
+
+    slots.Slots()[0].m_player = "d"; // As a lying host could say.
+    ByteWriter writer(256);
+    slots.Serialise(writer);
+    ByteReader reader(writer.Written());
+    EXPECT_THROW(RollbackPlayerSlots(3).Deserialise(reader), std::out_of_range);
 }
