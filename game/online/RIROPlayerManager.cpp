@@ -149,7 +149,7 @@ void RIROPlayerManager::SimulationPlayersUpdated(const GameState& state)
         if (!bot.IsActive())
             continue;
         const RIROPlayer* known = GetPlayerByID(bot.m_orvaneId);
-        const bool playsForSomebody = bot.m_orvaneId != PlayerId(bot.m_slotIndex); // And has their name.
+        const bool playsForSomebody = bot.m_orvaneId != PlayerId(bot.m_slotIndex); // Under a leaver's name.
         if (!known || (!playsForSomebody && known->m_alias != bot.m_botPersonae.m_name))
             AddNewBotPlayer(bot.m_orvaneId, bot.m_botPersonae.m_name, state.m_botNameShuffleSeed);
     }

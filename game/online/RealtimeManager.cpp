@@ -213,7 +213,7 @@ void RealtimeManager::OnJoinedRoom()
     m_onPostJoinedRoom.Raise();
 }
 
-// Who has just come back hears only now that they were missed.
+// After an absence, this device hears only now that the room has dropped it meanwhile.
 void RealtimeManager::OnLeftRoom()
 {
     constexpr double Moment = 3; // Seconds.
@@ -225,7 +225,7 @@ void RealtimeManager::OnLeftRoom()
     m_leftRoom.Raise();
 }
 
-// Players could send anybody's id. The one that the room has is right.
+// Players could send anybody's id, so only the one that the room knows counts.
 bool RealtimeManager::IsUser(std::int32_t actorNumber, PlayerId id) const
 {
     const std::vector<Realtime::RealtimePlayer> players = m_realtimeLayer->GetRoom().Players();

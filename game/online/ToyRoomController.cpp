@@ -99,7 +99,7 @@ void ToyRoomController::End()
     const StayPointer stay = std::exchange(m_stay, nullptr);
     if (!stay)
         return;
-    if (stay->m_room.m_isPrivateRoom) // Strangers had no part in its trouble.
+    if (stay->m_room.m_isPrivateRoom) // Its trouble had nothing to do with strangers.
         m_trouble = {};
     else if (m_realtime->Simulation().GetMatch().IsOver()) // Somebody may have left the room open.
         m_realtime->Layer().AvoidLastRoom();
@@ -125,7 +125,7 @@ Engine::Task<bool> ToyRoomController::JoinRoom(JoinRoomContext context)
     }
     else if (GoesOn(stay))
         End();
-    co_return stay == m_stay; // If it is leaving already, it leads elsewhere from its screen.
+    co_return stay == m_stay; // A stay that ends meanwhile leads elsewhere by itself.
 }
 
 // The last chance is a new private room, with bots.
@@ -230,13 +230,13 @@ Engine::Task<> ToyRoomController::FollowStay(StayPointer stay)
     } while (co_await Return(stay));
 }
 
-// Whoever gets no match in time goes. After that timeout the room keeps the player's place, and a search for a public
-// room skips it.
+// A player who gets no match in time leaves. After that timeout the room keeps the player's place, and a search for a
+// public room skips it.
 Engine::Task<ErrorCode> ToyRoomController::PlayUntilDisconnected(StayPointer stay) const
 {
     stay->m_phase = Stay::Phase::InRoom;
     stay->m_disconnection = {};
-    if (!m_realtime->Layer().IsConnected()) // It was lost at once.
+    if (!m_realtime->Layer().IsConnected()) // The connection was lost at once.
         co_return m_realtime->LastDisconnection();
 
     const Engine::Task<ErrorCode> disconnection = stay->m_disconnection.GetTask();
@@ -249,7 +249,7 @@ Engine::Task<ErrorCode> ToyRoomController::PlayUntilDisconnected(StayPointer sta
     co_return co_await disconnection;
 }
 
-// While the player asks for a room, the request sees to it.
+// While the player asks for a room, the request itself handles a lost connection.
 void ToyRoomController::OnPostDisconnected(ErrorCode error)
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
@@ -266,7 +266,7 @@ bool ToyRoomController::IsWaitingForMatch() const
     return GoesOn(m_stay) && (m_stay->m_phase != Stay::Phase::InRoom || !m_realtime->HasHadMatch());
 }
 
-// Whoever asked for the room hears that there is none, and leads to the menu by itself.
+// While the player enters, the caller of JoinRoom hears that there is no room, and leads to the menu.
 void ToyRoomController::StopWaiting()
 {
     const bool isEntering = m_stay->m_phase == Stay::Phase::Entering;
@@ -348,7 +348,7 @@ void ToyRoomController::LeadToMenu(bool isWanted)
 Engine::Task<> ToyRoomController::DisconnectWithErrorCode(ErrorCode error, std::string debugMessage)
 {
     const StayPointer stay = m_stay; // None while watching a replay.
-    if (stay && !GoesOn(stay))       // On its way out already.
+    if (stay && !GoesOn(stay))       // It ends already.
         co_return;
     if (stay)
     {
@@ -378,7 +378,7 @@ Engine::Task<> ToyRoomController::LeaveForGood(StayPointer stay, ErrorCode reaso
         m_onLoadMatch.Raise(stay->m_room.m_gameMode);
 }
 
-// Then returns to the menu.
+// Shows the error, and then returns to the menu.
 Engine::Task<> ToyRoomController::TellPlayer(StayPointer stay, ErrorCode error, std::string debugMessage)
 {
     co_await m_realtime->m_services->m_screens.ShowIssue(

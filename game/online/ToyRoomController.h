@@ -60,7 +60,7 @@ public:
     Engine::Task<bool> JoinRoom(JoinRoomContext context);
     // The private room in which the game was closed, unless that is long ago. Only the first call returns it.
     static std::optional<JoinRoomContext> TakeInterruptedRoom();
-    // The game is over and paid: who closes it now has nothing to return for.
+    // After a match that is over and paid, closing the game leaves nothing to return for.
     static void ForgetRoom();
     Engine::Task<bool> LeaveAndJoinRandomPublicRoom(GameMode mode); // Or back to the old one.
 
@@ -97,7 +97,7 @@ private:
         bool m_hasPlayed = false;                                  // For more than a few seconds.
         Engine::Completion<Realtime::ErrorCode> m_disconnection{}; // Another one for each connection.
     };
-    // Whoever waits for something holds the stay, and asks then whether it is still the present one.
+    // Coroutines hold their stay, and ask after each wait whether it is still the present one.
     using StayPointer = std::shared_ptr<Stay>;
 
     // Stays in a row that have failed.

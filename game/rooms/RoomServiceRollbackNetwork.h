@@ -81,8 +81,8 @@ private:
     {
         std::string m_roomName;
         std::map<std::string, PlayerTimeout, std::less<>> m_timeouts{}; // By user: who returns may be another actor.
-        std::map<std::int32_t, double> m_waitedFor{};                   // The same, by the actor who was late.
-        std::set<std::string> m_successors{}; // To whom this peer has left the role of host: once to each.
+        std::map<std::int32_t, double> m_waitedFor{}; // Seconds of stalls by actor number, less what is forgiven.
+        std::set<std::string> m_successors{};         // To whom this peer has left the role of host: once to each.
     };
 
     // Who plays, and whose inputs are missing, by actor number.

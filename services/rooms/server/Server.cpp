@@ -4,6 +4,7 @@
 #include "services/rooms/protocol/Codec.h"
 
 #include <algorithm>
+#include <cassert>
 #include <functional>
 #include <set>
 #include <string_view>
@@ -14,9 +15,6 @@ namespace Rooms
 namespace
 {
 
-// Roughly what each of these takes, without the bytes that clients choose.
-constexpr std::size_t ConnectionSize = 8 * 1024;
-constexpr std::size_t RoomSize = 4 * 1024;
 constexpr std::size_t PropertySize = 128;
 
 std::size_t SizeOf(const Properties::value_type& property)
@@ -106,30 +104,7 @@ struct Server::Address
 {
     Allowance m_bytes;
     Memory m_memory{};
-    std::size_t m_connections = 0;
-    std::set<std::pair<bool, HostedRoom*>> m_rooms{}; // That were made there, the empty ones first.
-};
-
-// A part of all memory, and of what an address has.
-class Server::Holding
-{
-public:
-    Holding(std::size_t& all, std::size_t& ofAddress, std::size_t size = 0)
-        : m_ofAll(all, size),
-          m_ofAddress(ofAddress, size)
-    {
-    }
-
-    std::size_t Size() const { return m_ofAll.Size(); }
-    void Resize(std::size_t size)
-    {
-        m_ofAll.Resize(size);
-        m_ofAddress.Resize(size);
-    }
-
-private:
-    Share m_ofAll;
-    Share m_ofAddress;
+    std::set<std::pair<bool, HostedRoom*>> m_rooms{}; // Those that its clients have made, the empty ones first.
 };
 
 struct Server::Connection
@@ -139,7 +114,8 @@ struct Server::Connection
     Allowance m_messages;
     Allowance m_bytes;
     Allowance m_time{0.0005, 0}; // In seconds. Players need a third of that.
-    Holding m_waiting;
+    Holding m_counted;           // As one connection.
+    Holding m_waiting;           // Its messages.
     Time m_openedAt;
     Time m_lastHeard;
     bool m_hasGreeted = false;
@@ -165,9 +141,10 @@ struct Server::HostedRoom
     std::uint64_t m_number;
     const std::string& m_application;
     Room m_room;
-    Address& m_address;                     // Where it was made, which answers for all that it keeps.
+    Address& m_address;                     // Of its maker, who answers for its memory.
+    Holding m_counted;                      // As one room.
     Holding m_memory;                       // Of the room's properties.
-    bool m_hasMembers = false;              // Who are connected.
+    bool m_hasMembers = false;              // Connected ones.
     std::string m_listing{};                // Empty while random joins can't find the room.
     std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
     std::int32_t m_lastActorNumber = 0;
@@ -181,7 +158,8 @@ Server::Server(const Engine::ClockSource& clock, Outlet& outlet, const ServerLim
     : m_clock(clock),
       m_outlet(outlet),
       m_limits(limits),
-      m_start(clock.Monotonic())
+      m_start(clock.Monotonic()),
+      m_memory(limits.m_memory, limits.m_memoryPerAddress)
 {
 }
 
@@ -201,17 +179,17 @@ void Server::Opened(ConnectionId id, const std::string& addressName)
         entry->second = std::make_unique<Address>(Address{{m_limits.m_byteRate * share, m_limits.m_byteBurst * share}});
     }
     Address& address = *entry->second;
-    ++address.m_connections;
     auto opened = std::make_unique<Connection>(Connection{
         .m_id = id,
         .m_address = address,
         .m_messages{m_limits.m_messageRate, m_limits.m_messageBurst},
         .m_bytes{m_limits.m_byteRate, m_limits.m_byteBurst},
-        .m_waiting = Holding(m_memory.m_waiting, address.m_memory.m_waiting),
+        .m_counted = Holding(m_memory, address.m_memory, &Memory::m_connections, 1),
+        .m_waiting = Holding(m_memory, address.m_memory, &Memory::m_messages, 0),
         .m_openedAt = Now(),
         .m_lastHeard = Now()});
     Connection& connection = *m_connections.emplace(id, std::move(opened)).first->second;
-    if (address.m_connections > m_limits.m_perAddress || !HasSpaceFor(address, 0))
+    if (address.m_memory.m_connections > m_limits.m_perAddress || !HasSpaceFor(address, 0))
         Dismiss(connection, DisconnectCause::MaxCcuReached);
 }
 
@@ -231,7 +209,7 @@ void Server::Received(ConnectionId id, std::span<const std::byte> message)
         Charge(connection, 0, m_sent);
         ChargeTime(connection, Now() - begin);
     }
-    if (HoldsTooMuch(address))
+    if (m_memory.HoldsTooMuch(address.m_memory))
         KeepWithinMemory();
 }
 
@@ -306,7 +284,9 @@ void Server::Update()
         else if (IsHostQuiet(hosted))
             Unlist(hosted);
     }
-    const auto isUnused = [](const Address& address) { return address.m_connections + address.m_rooms.size() == 0; };
+    assert(std::ranges::all_of(m_rooms, [](const auto& entry) { return IsSound(*entry.second); }));
+    const auto isUnused = [](const Address& address)
+    { return address.m_memory.m_connections + address.m_memory.m_rooms == 0; };
     std::erase_if(m_addresses, [&](const auto& entry) { return isUnused(*entry.second); });
     KeepWithinMemory();
 }
@@ -322,36 +302,23 @@ void Server::Forget(Connection& connection)
 {
     if (connection.m_room)
         LeaveSeat(connection, true);
-    --connection.m_address.m_connections;
     m_connections.erase(connection.m_id);
 }
 
 // Memory
 
-std::size_t Server::KeptSize() const
-{
-    return m_memory.m_kept + m_connections.size() * ConnectionSize + m_rooms.size() * RoomSize;
-}
-
-// For each of its connections, since thousands of players may share the address of a mobile operator.
-std::size_t Server::ShareOf(const Address& address, std::size_t added)
-{
-    const std::size_t size = address.m_memory.m_kept + address.m_rooms.size() * RoomSize + added;
-    return size / std::max<std::size_t>(address.m_connections, 1);
-}
-
-// A quarter of the memory is for the messages of connected clients.
 bool Server::HasSpaceFor(Address& address, std::size_t size)
 {
-    const auto isFull = [&] { return KeptSize() + size > m_limits.m_memory / 4 * 3; };
-    const auto isAddressFull = [&] { return address.m_memory.m_kept + size > m_limits.m_memoryPerAddress / 4 * 3; };
+    const auto isFull = [&] { return !m_memory.HasSpace(size); };
+    const auto isAddressFull = [&] { return !m_memory.HasSpace(address.m_memory, size); };
     RemoveEmptyRooms(address, isAddressFull);
     if (isFull())
         for (const auto& [name, maker] : m_addresses)
             RemoveEmptyRooms(*maker, isFull);
     while (isFull() && !isAddressFull())
     {
-        HostedRoom* largest = FindLargestRoom(2 * ShareOf(address, size)); // Or equals would throw each other out.
+        // Twice as much, or equals would throw each other out.
+        HostedRoom* largest = FindLargestRoom(2 * address.m_memory.ShareOfRooms(size));
         if (!largest)
             return false;
         End(*largest);
@@ -363,10 +330,10 @@ Server::HostedRoom* Server::FindLargestRoom(std::size_t share) const
 {
     const Address* greediest = nullptr;
     for (const auto& [name, address] : m_addresses)
-        if (!address->m_rooms.empty() && ShareOf(*address) > share)
+        if (!address->m_rooms.empty() && address->m_memory.ShareOfRooms() > share)
         {
             greediest = address.get();
-            share = ShareOf(*address);
+            share = address->m_memory.ShareOfRooms();
         }
     if (!greediest)
         return nullptr;
@@ -391,25 +358,19 @@ void Server::End(HostedRoom& hosted)
     Remove(hosted);
 }
 
-bool Server::HoldsTooMuch(const Address& address, std::size_t sixteenths) const
-{
-    return KeptSize() + m_memory.m_waiting > m_limits.m_memory / 16 * sixteenths ||
-           address.m_memory.m_kept + address.m_memory.m_waiting > m_limits.m_memoryPerAddress / 16 * sixteenths;
-}
-
 // Frees a sixteenth, or each message would bring the next search.
 void Server::KeepWithinMemory()
 {
     for (const auto& [name, address] : m_addresses)
-        if (HoldsTooMuch(*address))
-            RemoveEmptyRooms(*address, [&] { return HoldsTooMuch(*address, 15); });
+        if (m_memory.HoldsTooMuch(address->m_memory))
+            RemoveEmptyRooms(*address, [&] { return m_memory.HoldsTooMuch(address->m_memory, 15); });
     std::vector<Connection*> slowest;
     for (const auto& [id, connection] : m_connections)
-        if (HoldsTooMuch(connection->m_address))
+        if (m_memory.HoldsTooMuch(connection->m_address.m_memory))
             slowest.push_back(connection.get());
     std::ranges::stable_sort(slowest, std::greater(), [](const Connection* each) { return each->m_waiting.Size(); });
     for (Connection* connection : slowest)
-        if (HoldsTooMuch(connection->m_address, 15))
+        if (m_memory.HoldsTooMuch(connection->m_address.m_memory, 15))
             Dismiss(*connection, DisconnectCause::ServerTimeout);
 }
 
@@ -521,8 +482,8 @@ void Server::List(HostedRoom& hosted)
     m_openRooms.emplace(std::pair(hosted.m_listing, hosted.m_number), &hosted);
 }
 
-// Nobody could play there: newcomers wait for the host's greeting. A host who is new has a while for the first word.
-// Where all have left, their old match waits for them alone.
+// Newcomers would wait there for the host's greeting in vain. A new host has a while for the first word. Once all have
+// left, their old match waits for them alone.
 bool Server::IsHostQuiet(const HostedRoom& hosted) const
 {
     constexpr auto LongestSilence = std::chrono::seconds(3);
@@ -552,6 +513,22 @@ void Server::NoteMembers(HostedRoom& hosted)
     hosted.m_address.m_rooms.emplace(hosted.m_hasMembers, &hosted);
 }
 
+// Between two requests: each player of the room has one seat, whose connection leads back to it, and the host is
+// connected as long as anybody is.
+bool Server::IsSound(const HostedRoom& hosted)
+{
+    const Room& room = hosted.m_room;
+    const auto isTaken = [&](const auto& entry)
+    {
+        const auto& [actorNumber, seat] = entry;
+        const Connection* member = seat.m_connection;
+        const bool leadsBack = !member || (member->m_room == &hosted && member->m_actorNumber == actorNumber);
+        return leadsBack && room.FindPlayer(actorNumber) && room.IsActive(actorNumber) == (member != nullptr);
+    };
+    return hosted.m_seats.size() == room.m_players.size() && std::ranges::all_of(hosted.m_seats, isTaken) &&
+           room.IsActive(room.m_masterClientId) == hosted.m_hasMembers;
+}
+
 std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& request)
 {
     RoomOptions& options = request.m_options;
@@ -573,7 +550,8 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
     const auto [entry, isNew] = m_rooms.try_emplace({connection.m_application, request.m_name});
     entry->second = std::make_unique<HostedRoom>(HostedRoom{
         ++m_roomsMade, entry->first.first, std::move(room), connection.m_address,
-        Holding(m_memory.m_kept, connection.m_address.m_memory.m_kept, size)});
+        Holding(m_memory, connection.m_address.m_memory, &Memory::m_rooms, 1),
+        Holding(m_memory, connection.m_address.m_memory, &Memory::m_properties, size)});
     TakeSeat(connection, *entry->second, ++entry->second->m_lastActorNumber, request);
     return std::nullopt;
 }
@@ -615,7 +593,7 @@ void Server::TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t a
         actorNumber,
         Seat{
             &connection, connection.m_secret, hosted.m_room.m_revision,
-            Holding(m_memory.m_kept, hosted.m_address.m_memory.m_kept, SizeOf(request.m_playerProperties))});
+            Holding(m_memory, hosted.m_address.m_memory, &Memory::m_properties, SizeOf(request.m_playerProperties))});
     NoteMembers(hosted);
     connection.m_room = &hosted;
     connection.m_actorNumber = actorNumber;
@@ -724,7 +702,7 @@ bool Server::IsSilent(const Seat& seat) const
 bool Server::MayReplaceHost(const HostedRoom& hosted) const
 {
     constexpr auto WishCounts = std::chrono::seconds(2);
-    constexpr auto LongestWay = std::chrono::seconds(1); // Until then they may still mean the last host.
+    constexpr auto LongestWay = std::chrono::seconds(1); // Earlier wishes may still be about the last host.
 
     const auto isPresent = [](const auto& entry) { return entry.second.m_connection != nullptr; };
     const auto agrees = [&](const auto& entry)
@@ -790,7 +768,7 @@ void Server::Handle(Connection& connection, PlayerPropertiesChange& request)
     if (!connection.m_room)
         return;
     HostedRoom& hosted = *connection.m_room;
-    request.m_actorNumber = connection.m_actorNumber; // Nobody speaks for another.
+    request.m_actorNumber = connection.m_actorNumber; // Players change only their own.
     const Properties& properties = hosted.m_room.FindPlayer(request.m_actorNumber)->m_properties;
     Holding& memory = hosted.m_seats.at(request.m_actorNumber).m_memory;
     if (TryGrow(connection, memory, properties, request.m_properties, m_limits.m_playerPropertiesSize))
@@ -805,7 +783,7 @@ void Server::Handle(Connection& connection, const RoomPropertiesChange& request)
     const Properties& properties = hosted.m_room.m_properties;
     const auto isListed = [&](const auto& change)
     { return std::ranges::count(hosted.m_room.m_listedProperties, change.first) > 0; };
-    if (std::ranges::any_of(request.m_properties, isListed)) // Members came for them, and may have to return.
+    if (std::ranges::any_of(request.m_properties, isListed)) // Members have found the room by these.
         Send(connection, ErrorInfo{"Listed properties never change"});
     else if (TryGrow(connection, hosted.m_memory, properties, request.m_properties, m_limits.m_roomPropertiesSize))
         Announce(hosted, request);

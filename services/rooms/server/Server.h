@@ -1,7 +1,7 @@
 #pragma once
 
 #include "services/rooms/protocol/Messages.h"
-#include "services/rooms/server/Budget.h"
+#include "services/rooms/server/MemoryAccounts.h"
 
 #include <chrono>
 #include <map>
@@ -94,7 +94,8 @@ private:
     struct Seat;
     struct HostedRoom;
     struct Address;
-    class Holding;
+    using Memory = MemoryAccounts::Account;
+    using Holding = MemoryAccounts::Holding;
     using RoomKey = std::pair<std::string, std::string>; // Application and name.
 
     void Serve(Connection& connection, std::span<const std::byte> request);
@@ -103,15 +104,12 @@ private:
     void Dismiss(Connection& connection, DisconnectCause cause);
     void Forget(Connection& connection);
 
-    std::size_t KeptSize() const;
-    static std::size_t ShareOf(const Address& address, std::size_t added = 0);
     bool HasSpaceFor(Address& address, std::size_t size);
-    HostedRoom* FindLargestRoom(std::size_t share) const; // Of the address with the largest share above that.
+    HostedRoom* FindLargestRoom(std::size_t share) const; // Of the address with the largest share above this one.
     void End(HostedRoom& hosted);
-    bool HoldsTooMuch(const Address& address, std::size_t sixteenths = 16) const; // Of what it may.
     void KeepWithinMemory();
     template<class Condition>
-    void RemoveEmptyRooms(Address& address, const Condition& isNeeded); // For as long as that is true.
+    void RemoveEmptyRooms(Address& address, const Condition& isNeeded); // While the condition is true.
 
     void Handle(Connection& connection, const Ping& ping);
     void Handle(Connection& connection, Hello& hello);
@@ -140,6 +138,7 @@ private:
     void Unlist(HostedRoom& hosted);
     void Remove(HostedRoom& hosted);
     void NoteMembers(HostedRoom& hosted);
+    static bool IsSound(const HostedRoom& hosted);
     bool IsSilent(const Seat& seat) const;
     bool MayReplaceHost(const HostedRoom& hosted) const;
     std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted) const;
@@ -168,14 +167,8 @@ private:
     const ServerLimits m_limits;
     const Time m_start;
 
-    // In bytes.
-    struct Memory
-    {
-        std::size_t m_kept = 0;    // Properties.
-        std::size_t m_waiting = 0; // Buffered messages from and to clients.
-    };
-    Memory m_memory;
-    std::size_t m_sent = 0; // Because of the present request.
+    MemoryAccounts m_memory;
+    std::size_t m_sent = 0; // Bytes, because of the present request.
     std::map<std::string, std::unique_ptr<Address>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;
