@@ -1,5 +1,6 @@
 #include "apps/play/PlayOptions.h"
 
+#include "game/player/CourseManager.h"
 #include "packages/options/Options.h"
 
 const char* const PlayOptions::Help =
@@ -21,7 +22,8 @@ const char* const PlayOptions::Help =
     "  --server HOST:PORT  meets others in the rooms of a room_server; with one for each region, as\n"
     "                      EU=HOST:PORT,US=HOST:PORT, in the nearest\n"
     "  --backend FILE      signs in there: the deployment.json of a back-end (one of the game's own)\n"
-    "  --course ENV/LEVEL  plays there at once, if this player starts the match: ENV_BEACH_01/LEVELS_STRIP_01\n"
+    "  --course ENV/LEVEL  plays there at once, if this player starts the match: ENV_BEACH_01/LEVELS_STRIP_01,\n"
+    "                      or LEVELS_STRIP_01.9 for one of its nodes\n"
     "  --cheats            has the developers' menu: Tab, or five quick taps at the upper edge\n"
     "  --test-adverts      has placeholders for adverts, which end as one presses\n"
     "  --returning         a new player who has been through the guided matches\n"
@@ -48,11 +50,8 @@ bool ReadSize(Argument text, PlayOptions& options)
 
 bool ReadCourse(Argument text, PlayOptions& options)
 {
-    const std::size_t slash = text.find('/');
-    if (slash == text.npos)
-        return false;
-    options.m_course = {std::string(text.substr(0, slash)), std::string(text.substr(slash + 1)), -1};
-    return true;
+    options.m_course = Game::ReadCourse(text);
+    return options.m_course.has_value();
 }
 
 bool ReadLanguage(Argument text, Engine::SystemLanguage& language)

@@ -75,7 +75,7 @@ void MatchTally::CountShot(const Match& match, const Ball& ball, Way& way)
         m_lateFirstShots += Engine::Distance(start, ball.m_lastHitPosition) > Pushed;
     }
 
-    Course& course = m_courses[match.CurrentLevel().m_id];
+    Course& course = CourseOf(match);
     ++course.m_shots;
     const float length = m_routes->WayToHole(ball.m_lastHitPosition);
     const bool wasVain = ball.m_totalStrokes > 1 && length > way.m_length - Nearer;
@@ -89,7 +89,7 @@ void MatchTally::CountDip(const Match& match, const Ball& ball, Way& way)
 {
     constexpr float Alike = 0.25F; // As a part of the strength.
 
-    ++m_courses[match.CurrentLevel().m_id].m_dips;
+    ++CourseOf(match).m_dips;
     const Engine::Vector3& shot = ball.m_ballHitVelocity;
     const bool isAlike = Engine::Distance(shot, way.m_shotIntoWater) < Alike * Engine::Length(shot);
     way.m_hasRepeated |= isAlike && way.m_strokeIntoWater == ball.m_totalStrokes - 1;
@@ -99,7 +99,7 @@ void MatchTally::CountDip(const Match& match, const Ball& ball, Way& way)
 
 void MatchTally::EndLevel(const Match& match)
 {
-    Course& course = m_courses[match.CurrentLevel().m_id];
+    Course& course = CourseOf(match);
     ++course.m_rounds;
     course.m_roundsWithRepeats += std::ranges::any_of(m_ways, &Way::m_hasRepeated);
     course.m_stuckBalls += int(std::ranges::count_if(m_ways, &Way::m_isStuck));
@@ -113,14 +113,22 @@ void MatchTally::EndLevel(const Match& match)
             continue;
         const int place = match.GetBallSunkPosition(ball);
         ++course.m_goals;
-        course.m_points.at(match.StartOf(ball.BallIndex())) += match.Rules().GetPointsEarned(match.State(), place);
+        const std::size_t start = match.StartOf(ball.BallIndex());
+        course.m_points.at(start) += match.Rules().GetPointsEarned(match.State(), place);
         if (match.IsLocal(ball))
             m_secondsInHole += seconds(ball.m_frameBallSink, match.CurrentSubFrame());
         if (place != 1)
             continue;
         ++course.m_roundsWithGoals;
+        ++course.m_firsts.at(start);
         course.m_secondsToGoal += seconds(match.State().m_toyStartSubFrame, ball.m_frameBallSink);
     }
+}
+
+MatchTally::Course& MatchTally::CourseOf(const Match& match)
+{
+    const Level& level = match.CurrentLevel();
+    return m_courses[Engine::Format("{0}.{1}", level.m_id, level.m_node)];
 }
 
 // In the standings, the player at the phone comes before others with as many points.
@@ -171,6 +179,12 @@ void MatchTally::PrintStarts() const
     for (const auto& [level, course] : m_courses)
     {
         PrintRow(level, course.m_points, course.m_rounds);
+        std::printf("\n");
+    }
+    std::printf("%% of first goals from each start\n");
+    for (const auto& [level, course] : m_courses)
+    {
+        PrintRow(level, course.m_firsts, course.m_roundsWithGoals / 100.0);
         std::printf("\n");
     }
     std::printf("\n");

@@ -45,6 +45,7 @@ private:
         int m_roundsWithGoals = 0;
         double m_secondsToGoal = 0;          // The first one of each.
         std::array<int, Players> m_points{}; // By start.
+        std::array<int, Players> m_firsts{}; // The same, of those who were first in the hole.
 
         int m_balls = 0;
         int m_goals = 0;
@@ -55,6 +56,7 @@ private:
         int m_idleBalls = 0;
     };
 
+    Course& CourseOf(const Game::Match& match);
     void FollowBall(const Game::Match& match, const Game::Ball& ball);
     void CountShot(const Game::Match& match, const Game::Ball& ball, Way& way);
     void CountDip(const Game::Match& match, const Game::Ball& ball, Way& way);
@@ -70,7 +72,7 @@ private:
     int m_firstShots = 0;
     int m_lateFirstShots = 0; // Others had pushed the ball away before.
 
-    std::map<std::string, Course> m_courses;
+    std::map<std::string, Course> m_courses; // By level and node.
 
     // Of the level that is being played.
     std::optional<Routes> m_routes;

@@ -25,6 +25,8 @@ const char* const SimulateOptions::Help =
     "                      a skill, which starts win and how bots do on each level\n"
     "  --try NAME=VALUE    another value of a balancing setting, or several with commas: one by one. Any number of "
     "times\n"
+    "  --course ENV/LEVEL  all levels are this one: ENV_BEACH_01/LEVELS_STRIP_01, or LEVELS_STRIP_01.9 for one of its\n"
+    "                      nodes\n"
     "  --server HOST:PORT  meets others in the rooms of a room_server, in real time\n"
     "  --fast              as fast as the machine goes\n"
     "  --data FOLDER       keeps the players' profiles there, from one match to the next (forgets them)\n"
@@ -95,6 +97,7 @@ constexpr Options::Option<SimulateOptions> Known[] = {
     {"--skill", [](SimulateOptions& o, Argument v) { return ReadSkills(v, o.m_skills); }},
     {"--try", [](SimulateOptions& o, Argument v) { return ReadSetting(v, o.m_settings); }},
     {"--matches", [](SimulateOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_matches); }},
+    {"--course", [](SimulateOptions& o, Argument v) { return (o.m_course = Game::ReadCourse(v)).has_value(); }},
     {"--server", [](SimulateOptions& o, Argument v) { return Realtime::ReadRoomServers(v, o.m_servers); }},
     {"--data", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_dataFolder); }},
     {"--hashes", [](SimulateOptions& o, Argument v) { return ReadText(v, o.m_hashFile); }},

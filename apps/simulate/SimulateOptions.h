@@ -1,6 +1,7 @@
 #pragma once
 
 #include "apps/simulate/aiming/AimingPlayer.h"
+#include "game/player/CourseManager.h"
 #include "game/rooms/RoomServers.h"
 #include "game/utils/Enumerations.h"
 
@@ -29,7 +30,8 @@ struct SimulateOptions
     std::chrono::milliseconds m_delay{};
     std::chrono::milliseconds m_jitter{};
     bool m_hasTrouble = false;
-    Realtime::RoomServers m_servers{}; // Empty for one inside the process.
+    std::optional<Game::LevelOverrideData> m_course{}; // All levels, without it.
+    Realtime::RoomServers m_servers{};                 // Empty for one inside the process.
     bool m_isFast = false;
     std::string m_hashFile{};
     std::string m_dataFolder{};    // Empty for profiles that nobody keeps.

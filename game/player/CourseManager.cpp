@@ -1,5 +1,6 @@
 #include "game/player/CourseManager.h"
 
+#include "engine/text/ParseInteger.h"
 #include "game/match/RIROSimulation.h"
 #include "game/profile/ProfileValue.h"
 
@@ -20,6 +21,19 @@ struct SavedOverride : LevelOverrideData
 constexpr ProfileRecords<SavedOverride> CourseOverrides{ProfileKind::Note, "course_overrides"};
 
 } // namespace
+
+std::optional<LevelOverrideData> ReadCourse(std::string_view text)
+{
+    const std::size_t slash = text.find('/');
+    if (slash == text.npos)
+        return std::nullopt;
+    const std::size_t point = std::min(text.find('.', slash), text.size());
+    const std::optional<int> node = point == text.size() ? -1 : Engine::ParseInteger<int>(text.substr(point + 1));
+    if (!node)
+        return std::nullopt;
+    return LevelOverrideData{
+        std::string(text.substr(0, slash)), std::string(text.substr(slash + 1, point - slash - 1)), *node};
+}
 
 Engine::Task<bool> CourseManager::Initialise()
 {

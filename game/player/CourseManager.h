@@ -9,6 +9,9 @@ namespace Game
 
 class RIROSimulation;
 
+// As developers write one: ENV_BEACH_01/LEVELS_STRIP_01 for any node of it, or .../LEVELS_STRIP_01.9
+std::optional<LevelOverrideData> ReadCourse(std::string_view text);
+
 // The fixed course, if there is to be one, of the matches that this device starts.
 class CourseManager : public Core::Singleton<CourseManager>, public Core::ISingletonInitialiser<>
 {
