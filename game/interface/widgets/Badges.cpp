@@ -28,16 +28,10 @@ void InboxButtonBadgeComponent::OnStart()
 {
     if (RIROInboxManager* inbox = RIROPopup::Of(*this).Game().m_inbox)
     {
-        m_inboxRefreshed = {inbox->OnInboxRefreshed(), [this] { Refresh(); }};
-        m_unseenChanged = {inbox->OnUnseenMessagesChanged(), [this] { Refresh(); }};
+        Listen(inbox->OnInboxRefreshed(), [this] { Refresh(); });
+        Listen(inbox->OnUnseenMessagesChanged(), [this] { Refresh(); });
     }
     Refresh();
-}
-
-void InboxButtonBadgeComponent::OnDestroy()
-{
-    m_inboxRefreshed.Reset();
-    m_unseenChanged.Reset();
 }
 
 bool InboxButtonBadgeComponent::ShouldBadge()

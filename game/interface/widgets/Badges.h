@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/events/Event.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "game/interface/widgets/ButtonContents.h"
 #include "packages/ui/button/SuperButton.h"
@@ -33,15 +32,10 @@ class InboxButtonBadgeComponent : public ABadgeComponent
 {
 public:
     void OnStart() override;
-    void OnDestroy() override;
     static void Describe(Engine::TypeBuilder<InboxButtonBadgeComponent>& type) { type.Base<ABadgeComponent>(); }
 
 protected:
     bool ShouldBadge() override;
-
-private:
-    Engine::Subscription<> m_inboxRefreshed;
-    Engine::Subscription<> m_unseenChanged;
 };
 
 // The same look on anything that isn't a button.
