@@ -120,13 +120,24 @@ private:
     std::thread m_thread;
 };
 
-bool AllReach(std::initializer_list<PeerProcess*> peers, int frame)
+// Sooner or later: the machine may have more to do.
+template<class Condition>
+bool Happens(const Condition& condition)
 {
     const auto end = std::chrono::steady_clock::now() + 60s;
-    const auto hasReached = [frame](PeerProcess* peer) { return peer->LastFrame() >= frame; };
-    while (!std::ranges::all_of(peers, hasReached) && std::chrono::steady_clock::now() < end)
+    while (!condition())
+    {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
         std::this_thread::sleep_for(20ms);
-    return std::ranges::all_of(peers, hasReached);
+    }
+    return true;
+}
+
+bool AllReach(std::initializer_list<PeerProcess*> peers, int frame)
+{
+    const auto hasReached = [frame](PeerProcess* peer) { return peer->LastFrame() >= frame; };
+    return Happens([&] { return std::ranges::all_of(peers, hasReached); });
 }
 
 } // namespace
@@ -161,8 +172,6 @@ TEST(MatchProcessesTest, FourProcessesPlayOneGameThroughALateJoinADropAndTheHost
 
 TEST(MatchProcessesTest, GuestsCatchUpWithAHostWhoStoodStillAndAfterTheServersRestart)
 {
-    constexpr std::int64_t Slack = 150; // Of this machine.
-
     std::optional<ServerThread> server(std::in_place, 0);
     const std::uint16_t port = server->Port();
     const std::string address = "localhost:" + std::to_string(port);
@@ -171,15 +180,12 @@ TEST(MatchProcessesTest, GuestsCatchUpWithAHostWhoStoodStillAndAfterTheServersRe
     PeerProcess near(address, 2, 20, 10);
     PeerProcess far(address, 3, 80, 20);
     ASSERT_TRUE(AllReach({&near, &far}, 20));
-    const auto expectAbreast = [&]
-    {
-        EXPECT_GT(near.Lead(), host.Lead() - 20 - 10 - Slack);
-        EXPECT_GT(far.Lead(), host.Lead() - 80 - 20 - Slack);
-    };
+    // Up to what the network takes.
+    const auto areAbreast = [&] { return near.Lead() > host.Lead() - 20 - 10 && far.Lead() > host.Lead() - 80 - 20; };
 
     host.StandStill(1300ms);
-    std::this_thread::sleep_for(4s);
-    expectAbreast();
+    std::this_thread::sleep_for(4s); // Until the host has caught up.
+    EXPECT_TRUE(Happens(areAbreast));
 
     server.reset();
     std::this_thread::sleep_for(500ms);
@@ -188,5 +194,5 @@ TEST(MatchProcessesTest, GuestsCatchUpWithAHostWhoStoodStillAndAfterTheServersRe
     ASSERT_TRUE(AllReach({&near, &far}, lastFrame + 60));
     host.StandStill(1300ms);
     std::this_thread::sleep_for(4s);
-    expectAbreast();
+    EXPECT_TRUE(Happens(areAbreast));
 }
