@@ -1,5 +1,6 @@
 #include "engine/physics/PhysicsWorld.h"
 
+#include <cassert>
 #include <utility>
 
 namespace Engine
@@ -51,6 +52,59 @@ bool Has(std::span<const int> colliders, int collider)
 {
     return std::ranges::find(colliders, collider) != colliders.end();
 }
+
+// ---- What holds for every step, for tests --------------------------------------------------------------------------
+
+using Balls = std::array<BallBody, PhysicsWorld::BallCount>;
+
+// For each unit of mass. A ball that was pushed up out of something has gained nothing.
+float EnergyOf(const BallBody& ball, float highest)
+{
+    const float rolling = PhysicsWorld::BallRadius * Length(ball.m_angularVelocity);
+    return Dot(ball.m_velocity, ball.m_velocity) / 2 + rolling * rolling / 5 +
+           PhysicsWorld::Gravity * std::min(ball.m_position.y, highest);
+}
+
+[[maybe_unused]] bool HaveGainedEnergy(const Balls& balls, const Balls& before)
+{
+    constexpr float Tolerance = 0.01F;
+    constexpr float Rounding = 1e-5F;
+    float gained = 0;
+    float all = 1;
+    for (std::size_t i = 0; i < balls.size(); ++i)
+        if (balls[i].m_isVisible)
+        {
+            const float height = before[i].m_position.y;
+            gained += EnergyOf(balls[i], height) - EnergyOf(before[i], height);
+            all += Dot(before[i].m_velocity, before[i].m_velocity) +
+                   Dot(before[i].m_angularVelocity, before[i].m_angularVelocity);
+        }
+    return gained > Tolerance * std::sqrt(all) + Rounding * all;
+}
+
+float DepthIn(const PhysicsLevel& level, const Vector3& centre)
+{
+    float depth = 0;
+    level.Shapes().ForEach(
+        Around(centre, centre),
+        [&](int index)
+        {
+            const LevelShape& shape = level.Shapes()[index];
+            if (!shape.m_isTrigger)
+                depth = std::max(depth, PhysicsWorld::BallRadius - FindNearest(shape.m_shape, centre).m_distance);
+        });
+    return depth;
+}
+
+[[maybe_unused]] bool HasEnteredWall(const PhysicsLevel& level, const Balls& balls, const Balls& before)
+{
+    constexpr float Tolerance = 0.01F;
+    for (std::size_t i = 0; i < balls.size(); ++i)
+        if (balls[i].m_isVisible &&
+            DepthIn(level, balls[i].m_position) > DepthIn(level, before[i].m_position) + Tolerance)
+            return true;
+    return false;
+}
 } // namespace
 
 PhysicsWorld::PhysicsWorld(Handler handler) : m_handler(std::move(handler))
@@ -88,10 +142,13 @@ void PhysicsWorld::Restored()
 
 void PhysicsWorld::Step(float seconds)
 {
+    [[maybe_unused]] const Balls before = m_balls;
     m_stepLength = seconds;
     ApplyForces();
     Move();
     Turn();
+    assert(!HaveGainedEnergy(m_balls, before));
+    assert(!HasEnteredWall(*m_level, m_balls, before));
     Report();
 }
 

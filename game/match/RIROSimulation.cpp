@@ -237,9 +237,9 @@ void RIROSimulation::LoadInputStates(std::span<const Rollback::RollbackInput> in
 
 void RIROSimulation::AdvanceFrame(const RollbackFrame& frame, SubFrame substepFrameNumber)
 {
-    // From sound numbers no step gets to unsound ones.
-    [[maybe_unused]] bool wasSound = false;
-    assert((wasSound = AreBelow(SoundLimit, m_match.Balls()), true)); // Not even looked at without assertions.
+    // What this peer plays, others take from it when they join: a possible match stays one.
+    [[maybe_unused]] bool wasPossible = false;
+    assert((wasPossible = IsPossible(m_match, substepFrameNumber), true)); // Not even looked at without assertions.
 
     m_match.BeginSubFrame(substepFrameNumber);
     if (m_config.m_substeps.BeginsFrame(substepFrameNumber))
@@ -249,7 +249,7 @@ void RIROSimulation::AdvanceFrame(const RollbackFrame& frame, SubFrame substepFr
     }
     m_controller.AdvanceFrame(substepFrameNumber);
     m_match.Step();
-    assert(!wasSound || AreBelow(std::numeric_limits<float>::infinity(), m_match.Balls()));
+    assert(!wasPossible || IsPossible(m_match, substepFrameNumber, std::numeric_limits<float>::infinity()));
 }
 
 void RIROSimulation::HandlePlayerEvents(const RollbackFrame& frame)

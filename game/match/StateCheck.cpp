@@ -64,8 +64,7 @@ bool IsPossible(const Ball& ball, SubFrame now)
                ball.m_entrySubFrame, ball.m_restsSince);
 }
 
-} // namespace
-
+// Whether all numbers that move the balls are finite, and shorter than the limit.
 bool AreBelow(float limit, std::span<const Ball> balls)
 {
     const auto isBelow = [limit](const auto&... values) { return ((Dot(values, values) < limit * limit) && ...); };
@@ -80,7 +79,9 @@ bool AreBelow(float limit, std::span<const Ball> balls)
         });
 }
 
-bool IsPossible(const Match& match, SubFrame now)
+} // namespace
+
+bool IsPossible(const Match& match, SubFrame now, float limit)
 {
     const GameState& state = match.State();
     const MatchContent& content = match.Content();
@@ -99,7 +100,7 @@ bool IsPossible(const Match& match, SubFrame now)
            time.ToFrames(now) >= state.m_roundStartFrame &&
            time.SubStepFrameNumberToTimeInSeconds(state.m_nextPhaseAtFrame) <=
                time.SubStepFrameNumberToTimeInSeconds(now) + LongestPhase(match) &&
-           ArePossible(state.m_players.PlayerStates()) && AreBelow(SoundLimit, match.Balls()) &&
+           ArePossible(state.m_players.PlayerStates()) && AreBelow(limit, match.Balls()) &&
            std::ranges::all_of(match.Balls(), [now](const Ball& ball) { return IsPossible(ball, now); });
 }
 
