@@ -147,8 +147,8 @@ void LeaderboardHandler::SortLeaderboards()
         return m_leaderboard.Sort(LeaderboardManager::BySinkOrder);
     if (showsResults && m_rules.IsFinalLevel(state))
         return m_leaderboard.Sort(LeaderboardManager::ByTotalPoints);
+    m_leaderboard.AdjustPoints(m_rules, state); // The order follows from them.
     m_leaderboard.Sort(showsResults ? LeaderboardManager::ByPreviousPoints : LeaderboardManager::BySinkOrder);
-    m_leaderboard.AdjustPoints(m_rules, state);
 }
 
 void LeaderboardHandler::CheckForFinalCelebration()
