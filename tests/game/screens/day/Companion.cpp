@@ -8,6 +8,7 @@
 #include "game/interface/LoadingScreenUI.h"
 #include "game/match/GameModeManager.h"
 #include "game/online/RealtimeManager.h"
+#include "game/player/BoostManager.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
 #include "packages/script/Sight.h"
@@ -25,6 +26,8 @@ namespace
 const std::set<std::string, std::less<>> WaysOut{"CloseButton",    "OkButton",      "Screen",     "PhoneCancel",
                                                  "ContinueButton", "CollectButton", "SkipButton", "LaterButton",
                                                  "HomeTab",        "MenuTab",       "MainMenuTab"};
+
+constexpr const char* Boosts[] = {"SpeedButton", "FlightButton", "BounceButton"};
 
 } // namespace
 
@@ -46,6 +49,9 @@ void Companion::Prepare()
     NUFManager::ShareClicked.Set(true);
     RIROSave::PlayerAskedForName.Set(true);
     RIROSave::TotalGamesPlayed.Set(10);
+    for (const BoostType boost : {BoostType::Speed, BoostType::Wings, BoostType::Bounce})
+        RIROSave::SaveBoost(boost, 20);
+    m_boostsLeft = 60;
 }
 
 void Companion::Hear(Engine::MessageType type, std::string_view text)
@@ -241,6 +247,7 @@ void Companion::Play()
         m_pointsBefore = Points();
     WatchScreen();
     WatchBall();
+    WatchBoosts();
     CheckPay();
 }
 
@@ -260,6 +267,14 @@ void Companion::WatchBall()
         m_mayShootSince = Now();
     else if (Now() - m_mayShootSince > Patience)
         Fail("No shot goes: " + Describe());
+}
+
+// Each is used once at most.
+void Companion::WatchBoosts()
+{
+    const std::vector<std::int32_t> boosts = BoostManager::Instance()->GetBoostCountArray();
+    if (const int count = std::accumulate(boosts.begin(), boosts.end(), 0); count < m_boostsLeft)
+        Fail(Engine::Format("{0} boosts are left of {1}", count, m_boostsLeft));
 }
 
 // Pulls back from the ball, roughly away from the goal.
@@ -385,6 +400,8 @@ void Companion::PlayMatch(const Controls& controls)
         TryPress(controls, "LeaveButton");
     else if (State() == "LobbyUI" && m_startsMatch)
         m_startsMatch = !TryPress(controls, "StartButton");
+    else if (MayShoot() && m_world.Happens(4) && TryPress(controls, Boosts[m_world.m_chance.Range(0, 3)]))
+        --m_boostsLeft;
     else if (MayShoot())
         Shoot();
 }

@@ -92,6 +92,7 @@ private:
 
     bool MayShoot();
     void WatchBall();
+    void WatchBoosts();
     void Shoot();
     void WatchScreen();
     void CheckPay();
@@ -117,6 +118,8 @@ private:
 
     std::optional<Trip> m_trip;
     int m_pointsBefore = 0; // This level, which begins anew when all were away.
+
+    int m_boostsLeft = 0; // At least.
 
     std::chrono::nanoseconds m_mayShootSince{};
     std::chrono::nanoseconds m_isCoveredSince{};
