@@ -51,7 +51,7 @@ tcp::endpoint ResolveHost(const std::string& host, std::uint16_t port)
 using SessionPointer = std::shared_ptr<Session>;
 using Sessions = std::vector<SessionPointer>;
 
-// Who waits for a thread's time, by when they are due. So whoever needs much waits, and nobody else does.
+// Connections that wait for a thread, by when they are due: those that need much time wait behind the others.
 using Line = std::multimap<Time, SessionPointer>;
 
 SessionPointer TakeFirst(Line& line)
@@ -61,7 +61,7 @@ SessionPointer TakeFirst(Line& line)
 
 } // namespace
 
-// One thread has the rooms to itself. Most work is reading and writing, which the others do.
+// Only one thread uses the rooms. Most work is reading and writing, which the other threads do.
 class TcpServer::Host : private Server::Outlet
 {
 public:
@@ -142,7 +142,7 @@ private:
         error_code error;
         const std::string address = Sockets::OriginOf(socket.remote_endpoint(error).address());
         if (!m_newcomers.Take(address, 1, m_clock.Monotonic()))
-            return; // At once, so that nobody else waits behind those who come without end.
+            return; // Closes it at once: others would wait behind an address that connects without end.
         socket.non_blocking(true, error);
         socket.set_option(tcp::no_delay(true), error);
         const auto session = std::make_shared<Session>(++m_lastConnection, std::move(socket));
@@ -172,7 +172,7 @@ private:
             Post(&Host::ReceiveSome);
     }
 
-    // On the thread that has the rooms, after what is to be done there already.
+    // Calls it on the rooms' thread, after what waits there already.
     void Post(void (Host::*act)())
     {
         asio::post(
@@ -184,7 +184,7 @@ private:
             });
     }
 
-    // For a moment, since others may have come meanwhile who are due before the rest.
+    // Stops after a moment, since new messages may be due before the rest.
     void ReceiveSome() __attribute__((requires_capability(RoomsThread)))
     {
         constexpr auto Moment = std::chrono::microseconds(300);
@@ -308,7 +308,7 @@ private:
         asio::post(m_workers, [this, now = m_clock.Monotonic()] { Flush(now); });
     }
 
-    // Then this thread reads for a while. Most of its work is writing.
+    // Most work is writing. So it stops after a while, and this thread reads.
     void Flush(Time waitingSince)
     {
         constexpr Time Shortest = std::chrono::microseconds(100);
@@ -346,22 +346,21 @@ private:
     tcp::acceptor m_acceptor{m_context};
 
     Sockets::Mutex m_receivedMutex;
-    Sessions m_received
-        __attribute__((guarded_by(m_receivedMutex))); // From these, since the rooms' thread last looked.
+    Sessions m_received __attribute__((guarded_by(m_receivedMutex))); // Connections with news for the rooms' thread.
     bool m_isReceiving __attribute__((guarded_by(m_receivedMutex))) = false;
-    Sessions m_toReadLater __attribute__((guarded_by(RoomsThread))); // With the next update.
+    Sessions m_toReadLater __attribute__((guarded_by(RoomsThread))); // From the next update on.
     Line m_toReceive __attribute__((guarded_by(RoomsThread)));
-    Line m_toReceiveLater __attribute__((guarded_by(RoomsThread))); // From those who have asked for much.
+    Line m_toReceiveLater __attribute__((guarded_by(RoomsThread))); // Of clients that have asked for much.
 
     Sockets::Mutex m_flushMutex;
     Line m_toFlushLater __attribute__((guarded_by(m_flushMutex)));
-    std::size_t m_flushers __attribute__((guarded_by(m_flushMutex))) = 0; // Workers who are at it.
+    std::size_t m_flushers __attribute__((guarded_by(m_flushMutex))) = 0; // Threads that write.
 
     bool m_isAccepting __attribute__((guarded_by(RoomsThread))) = false;
     Server::ConnectionId m_lastConnection __attribute__((guarded_by(RoomsThread))) = 0;
     std::unordered_map<Server::ConnectionId, SessionPointer> m_sessions __attribute__((guarded_by(RoomsThread)));
     Sessions m_toFlush __attribute__((guarded_by(RoomsThread)));
-    Sockets::Budgets m_newcomers; // By where they come from.
+    Sockets::Budgets m_newcomers; // By address.
     Engine::SystemClockSource m_clock;
     Server m_server __attribute__((guarded_by(RoomsThread)));
 };
