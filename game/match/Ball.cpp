@@ -137,6 +137,11 @@ void Ball::Hit(SubFrame subFrame, double secondsSinceRoundStart)
     CurrentBoostEffect().PlayerHitBall(*this);
 }
 
+void Ball::SoundAt(int collider, AudioType sound) const
+{
+    m_match->QueueEvent(PlayAudioEvent{sound, collider, Body().m_position});
+}
+
 void Ball::SetVelocity(float x, float z)
 {
     Vector3& velocity = Body().m_velocity;
@@ -197,7 +202,7 @@ void Ball::OnContact(int collider)
     if (object == LevelObject::Wall)
     {
         Roll();
-        m_match->QueueEvent(PlayAudioEvent{AudioType::HitWall, collider});
+        SoundAt(collider, AudioType::HitWall);
     }
     if (object == LevelObject::Bumper)
         HitBumper(collider);
@@ -214,7 +219,7 @@ void Ball::HitBumper(int bumper)
 {
     const ObstaclesSettings& settings = m_match->Content().m_obstacles;
     std::uint8_t& bounces = m_bumperBounces.at(std::size_t(bumper));
-    m_match->QueueEvent(PlayAudioEvent{AudioType::Bumper, bumper});
+    SoundAt(bumper, AudioType::Bumper);
     if (bounces >= settings.m_bumperMaxBounces)
         return;
     ++bounces;
@@ -258,7 +263,7 @@ bool Ball::IsSlowEnoughToSink() const
 void Ball::Sink(int goal)
 {
     m_match->QueueEvent(PlayGoalVFXEvent{m_match->CurrentLevel().m_goal, m_orvaneId, goal});
-    m_match->QueueEvent(PlayAudioEvent{AudioType::Goal, goal});
+    SoundAt(goal, AudioType::Goal);
     Fall(InputType::Goal);
 }
 
@@ -277,7 +282,7 @@ void Ball::ActivateZone(int collider)
         const Vector3& position = Body().m_position;
         m_match->QueueEvent(
             PlayVFXEvent{{position.x, SurfaceHeight, position.z}, Vector3::Forward, VFXType::WaterSplash, collider});
-        m_match->QueueEvent(PlayAudioEvent{AudioType::WaterSplash, collider});
+        SoundAt(collider, AudioType::WaterSplash);
         return Fall(InputType::Drowned);
     }
     default:

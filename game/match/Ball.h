@@ -8,6 +8,7 @@ namespace Game
 {
 
 class Match;
+enum class AudioType : int;
 
 // What is saved of a ball with each frame, besides its body.
 struct BallState
@@ -101,6 +102,7 @@ private:
     void DeactivateZone(int collider);
     void SetDrag(float drag);
     void Fall(PlayerInput::InputType entry);
+    void SoundAt(int collider, AudioType sound) const;
 
     int m_playerIndex;
     Match* m_match;

@@ -3,8 +3,10 @@
 #include "engine/maths/Vector.h"
 #include "game/utils/PlayerId.h"
 
+#include <optional>
+
 // What the simulation asks to be shown and heard. The raiser tells equal events apart: it is the collider of a level's
-// object, at which its sounds play, or a ball or the match as a whole by one of the numbers below 0.
+// object, or a ball or the match as a whole by one of the numbers below 0.
 namespace Game
 {
 
@@ -74,8 +76,10 @@ struct PlayAudioEvent
 {
     AudioType m_type;
     int m_raiser;
+    // None for one that is heard alike from everywhere. Else where the ball was: walls are as long as the course.
+    std::optional<Engine::Vector3> m_position = {};
 
-    bool operator==(const PlayAudioEvent&) const = default;
+    bool operator==(const PlayAudioEvent& o) const { return m_type == o.m_type && m_raiser == o.m_raiser; }
 };
 
 // What the match asks of its room.

@@ -94,7 +94,6 @@ void MatchStage::ShowNode(const LevelOverrideData& level)
     m_scenery = &GameObject::Create("Scenery", &Engine::FindObject<EnvironmentShape>()->GetTransform());
     m_scenery->AddComponent<SceneryView>().Build(node.Record(), *look, light ? light->m_haze : Engine::Colour());
     ShowWinnersFlag(false);
-    m_effects->SetLevel(node);
     m_camera->ShowLevel(node.Record(), node.Goal()->GetTransform());
 }
 

@@ -3,7 +3,6 @@
 #include "engine/scenes/Assets.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/utils/LogID.h"
-#include "game/world/LevelGroup.h"
 #include "packages/core/gameobjectpool/ObjectPoolManager.h"
 #include "packages/core/logging/Log.h"
 
@@ -75,20 +74,11 @@ void VFXEventHandler::Spawn(
     m_spawnedVFX[eventId] = effect;
 }
 
-void VFXEventHandler::SetLevel(const LevelNode& level)
-{
-    m_level = &level;
-}
-
 void VFXEventHandler::OnAudioTriggered(int eventId, const PlayAudioEvent& event)
 {
     const auto sound = m_audioReferences.find(event.m_type);
-    if (sound == m_audioReferences.end())
-        return;
-    const auto objects = m_level ? m_level->Objects() : std::span<Engine::GameObject* const>();
-    const bool isOnCourse = event.m_raiser >= 0 && std::size_t(event.m_raiser) < objects.size();
-    m_sounds[eventId] = isOnCourse ? sound->second.PlayOneShotAttached(*objects[std::size_t(event.m_raiser)])
-                                   : sound->second.PlayOneShot();
+    if (sound != m_audioReferences.end())
+        m_sounds[eventId] = sound->second.PlayOneShot(event.m_position.value_or(Engine::Vector3()));
 }
 
 void VFXEventHandler::OnEventCancelled(int eventId)

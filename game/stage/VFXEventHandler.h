@@ -16,7 +16,6 @@ class ObjectPoolManager;
 namespace Game
 {
 
-class LevelNode;
 class RIROPlayerManager;
 
 // Shows and plays what the match asks for, and takes it back where a late input has changed what happened.
@@ -31,9 +30,6 @@ public:
     };
     // Once. All have to outlive it.
     void Initialise(Match match, const RIROPlayerManager& players, Core::ObjectPoolManager& pools);
-
-    // Where the sounds of things on the course come from.
-    void SetLevel(const LevelNode& level);
 
     // While the match stalls, effects stand still.
     void SetPlaymode(bool isPlaying);
@@ -60,7 +56,6 @@ private:
     std::unordered_map<int, PoolableVFX*> m_spawnedVFX; // By the event that spawned them.
     bool m_isPlaying = true;
 
-    Engine::Ref<LevelNode> m_level;
     std::unordered_map<AudioType, Sounds::AudioEventGuid> m_audioReferences;
     std::unordered_map<int, Engine::Sound> m_sounds; // By the event, as long as that may be taken back.
 };

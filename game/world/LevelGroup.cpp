@@ -3,7 +3,6 @@
 #include "engine/objects/Scene.h"
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
-#include "engine/text/Format.h"
 
 namespace Game
 {
@@ -23,22 +22,10 @@ void LevelNode::Describe(Engine::TypeBuilder<LevelNode>& type)
 void LevelNode::OnWake()
 {
     m_record = Level::Load(GetGameObject().GetScene()->Name(), m_levelIndex);
-    for (std::size_t i = 0; i < m_record.m_objects.size(); ++i)
-    {
-        const LevelObject type = m_record.m_objects[i];
-        const Engine::Collider& collider = m_record.m_colliders[i];
-        Engine::GameObject& object = Engine::GameObject::Create(Engine::Format("{0}", type), &GetTransform());
-        object.m_layer = int(type);
-        object.GetTransform().SetLocalPosition(collider.m_position);
-        object.GetTransform().SetLocalRotation(collider.m_rotation);
-        m_objects.push_back(&object);
-    }
-}
-
-Engine::GameObject* LevelNode::Goal() const
-{
-    const auto goal = std::ranges::find(m_objects, int(LevelObject::Goal), &Engine::GameObject::m_layer);
-    return goal == m_objects.end() ? nullptr : *goal;
+    m_goal = &Engine::GameObject::Create("Goal", &GetTransform());
+    const auto goal = std::ranges::find(m_record.m_objects, LevelObject::Goal);
+    m_goal->GetTransform().SetLocalPosition(
+        m_record.m_colliders[std::size_t(goal - m_record.m_objects.begin())].m_position);
 }
 
 LevelNode* LevelGroup::GetNodeFromIndex(int index) const

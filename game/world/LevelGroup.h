@@ -13,9 +13,8 @@ class LevelNode : public Engine::Component
 public:
     int NodeIndex() const { return m_levelIndex; }
     const Level& Record() const { return m_record; }
-    // By collider. Each is named after its kind and stands where its collider does.
-    std::span<Engine::GameObject* const> Objects() const { return m_objects; }
-    Engine::GameObject* Goal() const;
+    // The hole, for who looks there.
+    Engine::GameObject* Goal() const { return m_goal; }
 
     void OnWake() override;
 
@@ -24,7 +23,7 @@ public:
 private:
     int m_levelIndex = -1;
     Level m_record;
-    std::vector<Engine::GameObject*> m_objects;
+    Engine::GameObject* m_goal = nullptr;
 };
 
 // The root of a level's scene, with the nodes below it. Its name is the shape that the environment takes for it.

@@ -12,9 +12,9 @@ const Engine::Hash128& AudioEventGuid::Get() const
     return m_guid;
 }
 
-Engine::Sound AudioEventGuid::PlayOneShot() const
+Engine::Sound AudioEventGuid::PlayOneShot(const Engine::Vector3& position) const
 {
-    return Engine::Audio::Current().PlayOneShot(Get());
+    return Engine::Audio::Current().PlayOneShot(Get(), position);
 }
 
 Engine::Sound AudioEventGuid::PlayOneShotAttached(const Engine::GameObject& object) const

@@ -18,8 +18,8 @@ public:
     explicit AudioEventGuid(std::string sound) : m_sound(std::move(sound)) {}
 
     bool IsValid() const { return Get().IsValid(); }
-    // Once, alike from everywhere, or where the object is.
-    Engine::Sound PlayOneShot() const;
+    // Once. A place matters only to events that have a reach.
+    Engine::Sound PlayOneShot(const Engine::Vector3& position = {}) const;
     Engine::Sound PlayOneShotAttached(const Engine::GameObject& object) const;
 
     void Visit(Engine::Archive& archive);

@@ -214,6 +214,24 @@ TEST_F(MatchTest, ABumperKicksAFewTimesForEachShot)
     }
 }
 
+// Some are as long as the course.
+TEST_F(MatchTest, WallsSoundWhereTheyAreHit)
+{
+    const auto match = PlayInRectangle(1);
+    std::vector<Vector3> knocks;
+    match->m_effects.EventTriggered<PlayAudioEvent>().Add(
+        [&](int, SubFrame, const PlayAudioEvent& event)
+        {
+            if (event.m_type == AudioType::HitWall)
+                knocks.push_back(event.m_position.value());
+        });
+    match->BallOf(0).PlaceAt({20.5F, 0.75F, 0});
+    match->Act(0, Shot({0, 0, 60}));
+    match->PlaySeconds(5);
+    ASSERT_FALSE(knocks.empty());
+    EXPECT_LT(Engine::Distance(knocks[0], {20.5F, 0.75F, 12}), 2);
+}
+
 TEST_F(MatchTest, AFastBallIsInIfAnotherOneStopsItOnTheHole)
 {
     for (const bool isStopped : {false, true})

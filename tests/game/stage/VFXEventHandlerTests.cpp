@@ -184,6 +184,20 @@ TEST_F(MatchSoundTest, AllSoundsOfTheMatchAreThere)
     }
 }
 
+TEST_F(MatchSoundTest, WhatHappensFarAwayIsQuiet)
+{
+    const auto hear = [this](int subStep, float distance)
+    {
+        m_events.SetCurrentSubstepFrameNumber(Rollback::SubFrame(subStep));
+        m_events.QueueEvent(PlayAudioEvent{AudioType::HitWall, 0, Engine::Vector3{0, 0, distance}});
+        m_events.ProcessAndDispatchEvents(Rollback::SubFrame(0), {});
+        return Hear(1000);
+    };
+    const float near = hear(5, 1);
+    EXPECT_GT(near, 10 * Silence);
+    EXPECT_LT(hear(9, 40), near / 4);
+}
+
 TEST_F(MatchSoundTest, ASoundPlaysOnceAndEndsWhereItsEventDidNotHappen)
 {
     constexpr int WholeSound = 4000;

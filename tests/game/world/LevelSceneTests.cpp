@@ -29,7 +29,6 @@ TEST(LevelScenes, ShowEachShippedNodeInEachEnvironment)
         ASSERT_TRUE(node) << record.m_id;
         group.ToggleLevelNode(*node);
         EXPECT_EQ(group.ActiveLevel(), node);
-        EXPECT_EQ(node->Objects().size(), record.m_objects.size());
         ASSERT_TRUE(node->Goal());
         EXPECT_LT(Engine::Distance(node->Goal()->GetTransform().Position(), record.m_goal), 0.2F);
 
