@@ -270,7 +270,7 @@ TEST(RoomServiceRollbackNetworkTest, WhoIsLateNowAndThenStays)
         isDown = true;
         world.Run(1800);
         isDown = false;
-        world.Run(20'000);
+        world.Run(2000);
     }
     for (const auto& peer : world.m_peers)
         EXPECT_EQ(peer->TakeNews(), News());

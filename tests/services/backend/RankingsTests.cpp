@@ -44,16 +44,16 @@ TEST_F(RankingsTest, AgreeWithASortedList)
     const std::uint32_t seed = std::random_device()();
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
-    const auto check = [&]
+    const auto check = [&](bool isEachLookedAt = false)
     {
         std::vector<std::tuple<std::int64_t, Time, std::int64_t>> sorted;
         for (const auto& [user, score] : scores)
             sorted.emplace_back(-score.first, score.second, user);
         std::ranges::sort(sorted);
         ASSERT_EQ(rankings.Size(ranking), std::ssize(sorted));
-        for (int i = 0; i < 50 && !sorted.empty(); ++i)
+        for (std::size_t i = 0; i < (isEachLookedAt ? sorted.size() : std::min<std::size_t>(sorted.size(), 50)); ++i)
         {
-            const std::size_t place = random() % sorted.size();
+            const std::size_t place = isEachLookedAt ? i : random() % sorted.size();
             const std::int64_t user = std::get<2>(sorted[place]);
             ASSERT_EQ(rankings.Find(ranking, user)->m_rank, std::int64_t(place) + 1);
             const std::vector<std::int64_t> ranks = {
@@ -101,7 +101,7 @@ TEST_F(RankingsTest, AgreeWithASortedList)
     // An operator may remove whom he likes.
     m_database.Execute("DELETE FROM ranked_scores WHERE partition = 1 AND user % 10 < 8");
     std::erase_if(scores, [](const auto& entry) { return entry.first % 10 < 8; });
-    check();
+    check(true);
     EXPECT_LE(m_database.Find<int>("SELECT count(*) FROM score_groups"), 15);
 
     while (rankings.Tidy("board", 6, 700) == 700)

@@ -166,9 +166,9 @@ protected:
         std::filesystem::remove_all(last);
     }
 
-    // The same, in the middle of its next write but so many to a save, be it the phone's or the cloud's. Ends with
-    // whether there were as many.
-    bool KillInWrite(Device& device, int writes, const std::function<void()>& action)
+    // The same, in the middle of its next write but so many to a save, be it the phone's or the cloud's, or only from
+    // the cloud's next one on. Acts in each frame until then. Ends with whether there were as many.
+    bool KillInWrite(Device& device, int writes, const std::function<void()>& act, bool isFromCloud = false)
     {
         namespace fs = std::filesystem;
         const fs::path last = device.m_folder / std::to_string(device.m_lives);
@@ -180,8 +180,9 @@ protected:
             const Tests::WatchedDisk disk(
                 [&](const fs::path& file)
                 {
+                    isFromCloud &= file.parent_path() != account;
                     const bool isSave = file.parent_path() == last || file.parent_path() == account;
-                    if (isSave && !isDead && writes-- == 0)
+                    if (isSave && !isFromCloud && !isDead && writes-- == 0)
                     {
                         isDead = true;
                         fs::copy(last, next, fs::copy_options::recursive);
@@ -189,9 +190,11 @@ protected:
                     }
                     return true;
                 });
-            action();
             for (int frame = 0; frame < 600 && !isDead; ++frame)
+            {
+                act();
                 Step();
+            }
         }
         if (!isDead)
             return false;
@@ -738,20 +741,12 @@ TEST_F(TwoPhonesTest, APhoneKnowsItsOwnGameInWhicheverWriteItWasKilled)
     { device.Do([&] { device.m_run->m_game.Managers().m_economy.m_currency.AddCoins(coins); }); };
     TurnOn(device);
     WaitFor(device, "MainMenu");
-    bool isKilled = true;
-    for (int writes = 0; isKilled; ++writes)
+    for (int writes = 0; writes < 8; ++writes)
     {
         SCOPED_TRACE(writes);
         Step(900);
-        isKilled = KillInWrite(
-            device, writes,
-            [&]
-            {
-                win(10);
-                device.m_run->m_game.Application().Pause(true);
-            });
-        if (!isKilled)
-            Kill(device);
+        const auto winInEachFrame = [&] { win(10); }; // So also in that in which it saves.
+        EXPECT_TRUE(KillInWrite(device, writes, winInEachFrame, true));
         TurnOn(device);
         device.SetOffline(true);
         WaitFor(device, "MainMenu");
@@ -799,7 +794,13 @@ TEST_F(TwoPhonesTest, EachPersonHasTheirOwnProgressInWhicheverWriteThePhoneWasKi
         Kill(shared);
         changePerson();
         coins = 3000 - coins;
-        isKilled = KillInWrite(shared, writes, [&] { TurnOn(shared); });
+        isKilled = KillInWrite(
+            shared, writes,
+            [&]
+            {
+                if (!shared.m_run)
+                    TurnOn(shared);
+            });
         if (isKilled)
             TurnOn(shared);
         WaitFor(shared, "MainMenu");
