@@ -171,7 +171,8 @@ public:
         std::shared_ptr<const Engine::ClockSource> clock, std::size_t readers)
         : m_acceptor(m_door.Context(), Resolve(m_context, host, port)),
           m_clock(std::move(clock)),
-          m_premises(WithAddress(std::move(settings), m_acceptor), *m_clock)
+          m_premises(WithAddress(std::move(settings), m_acceptor), *m_clock),
+          m_budget(readers)
     {
         for (std::size_t i = 0; i < readers; ++i)
             m_workers.push_back(std::make_unique<Worker>(m_premises, m_proxy, m_budget, m_others, readers));

@@ -34,7 +34,7 @@ constexpr std::int64_t Places = 100; // Of a leaderboard, in one reply.
 // In seconds of one core. Nobody else waits longer than for what can be saved up.
 constexpr Sockets::Income TimeOfUser{0.001, 0.005};
 constexpr Sockets::Income TimeOfStrangers{0.05, 0.5}; // For all at one place who haven't signed in.
-constexpr Sockets::Income TimeOfOrigin{0.1, 0.02};    // For all at one place, which may be a whole mobile network.
+constexpr Sockets::Income TimeOfOrigin{0.1, 0.02};    // Of each core, for all there: maybe a whole mobile network.
 constexpr auto LongestWait = 30s;                     // For those who have used up theirs.
 
 // ---- What is kept --------------------------------------------------------------------------------------------------

@@ -21,6 +21,11 @@ public:
     using Time = Sockets::Budgets::Time;
     static Time Now() { return Sockets::Budgets::Now(); }
 
+    explicit TimeBudget(std::size_t cores)
+        : m_timeOfOrigin{Limits::TimeOfOrigin.m_rate * double(cores), Limits::TimeOfOrigin.m_burst}
+    {
+    }
+
     // Takes so much, or gives it back when it's less than nothing. Returns how much the payer has taken too much, with
     // all who come from there: otherwise many accounts could push ahead of a player elsewhere. Who keeps to their own
     // owes nothing.
@@ -32,7 +37,7 @@ public:
                 budgets.Charge(name, std::chrono::duration<double>(cost).count(), now);
             return std::chrono::duration_cast<Time>(wait * income.m_rate);
         };
-        return charge(m_ofOrigins, payer.m_origin, Limits::TimeOfOrigin) +
+        return charge(m_ofOrigins, payer.m_origin, m_timeOfOrigin) +
                (payer.m_user.empty() ? charge(m_ofStrangers, payer.m_origin, Limits::TimeOfStrangers)
                                      : charge(m_ofUsers, payer.m_user, Limits::TimeOfUser));
     }
@@ -41,9 +46,10 @@ public:
     bool MayMakeUser(const Payer& payer, Time now) { return m_newUsers.Take(payer.m_origin, 1, now); }
 
 private:
+    const Sockets::Income m_timeOfOrigin;
     Sockets::Budgets m_ofUsers{Limits::TimeOfUser};
     Sockets::Budgets m_ofStrangers{Limits::TimeOfStrangers};
-    Sockets::Budgets m_ofOrigins{Limits::TimeOfOrigin};
+    Sockets::Budgets m_ofOrigins{m_timeOfOrigin};
     Sockets::Budgets m_newUsers{Limits::NewUsersOfOrigin};
 };
 
