@@ -111,8 +111,7 @@ TEST_F(StartTest, ALinkWaitsWhileItLeadsNowhere)
     {
         const std::string room = phone.RoomCode();
         phone.m_game.Application().Do([&] { Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + code); });
-        int frames = 300;
-        WaitFor([&] { return --frames <= 0; }, {&phone, &host});
+        phone.Step();
         EXPECT_EQ(phone.RoomCode(), room);
         phone.m_game.Application().Do([&] { phone.m_screens.Flow().QuitToMainMenu(); });
         WaitFor([&] { return phone.RoomCode().empty(); }, {&phone, &host});
