@@ -103,7 +103,10 @@ void Company::Meet(const People& people, std::chrono::nanoseconds patience)
                 rooms.insert(who->IsInMatch() ? who->Room() : "");
         return rooms.empty() || (rooms.size() == 1 && !rooms.contains(""));
     };
-    if (!WaitFor(patience, areTogether))
+    if (WaitFor(patience, areTogether))
+        return;
+    const bool wasServerGone = m_world.m_clock.Monotonic() < m_serverReturn + patience;
+    if (!wasServerGone || !WaitFor(patience, areTogether))
         Fail("They don't meet");
 }
 
