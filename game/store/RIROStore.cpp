@@ -66,7 +66,7 @@ RIROStore::Shop::Shop(RewardManager& rewards, Store::IPurchaseReports& reports)
 {
 }
 
-RIROStore::Office::Office(Shop& shop, Orvane::OrvaneManager& online)
+RIROStore::BackEnd::BackEnd(Shop& shop, Orvane::OrvaneManager& online)
     : m_online(online),
       m_catalogueConfig(shop.m_catalogue, online),
       m_storeMessaging(shop.m_storeManager, online)
@@ -81,10 +81,10 @@ void RIROStore::Start(RewardManager& rewards, Orvane::OrvaneManager* online, Off
     GiveOwed();
     if (!online)
         return;
-    if (!m_office)
-        m_office.emplace(*m_shop, *online);
-    m_office->m_catalogueConfig.Download().Forget();
-    m_office->m_storeMessaging.RefreshSales().Forget();
+    if (!m_backEnd)
+        m_backEnd.emplace(*m_shop, *online);
+    m_backEnd->m_catalogueConfig.Download().Forget();
+    m_backEnd->m_storeMessaging.RefreshSales().Forget();
     CloseReceipts();
 }
 
@@ -262,7 +262,7 @@ void RIROStore::ShowGoods(const RIROPurchaseFlowHandler::News& news) const
 
 void RIROStore::CloseReceipts()
 {
-    if (m_office && (!m_closing || m_closing->IsComplete()))
+    if (m_backEnd && (!m_closing || m_closing->IsComplete()))
         m_closing = CloseOpenReceipts();
 }
 
@@ -274,8 +274,8 @@ Task<> RIROStore::CloseOpenReceipts()
     std::size_t kept = 0;
     while (const std::optional<std::string> receipt = handler.FindOpenReceipt(kept))
     {
-        auto* receipts = m_office->m_online.GetService<Orvane::Receipt::ReceiptService>();
-        const auto* users = m_office->m_online.GetService<Orvane::UserService>();
+        auto* receipts = m_backEnd->m_online.GetService<Orvane::Receipt::ReceiptService>();
+        const auto* users = m_backEnd->m_online.GetService<Orvane::UserService>();
         if (!receipts || !users || !users->IsCurrentUserAuthenticated())
             co_return;
         const Orvane::GenericResult result = co_await receipts->CloseProductReceipt(Core::ReadForeignJson(*receipt));

@@ -66,9 +66,9 @@ private:
         Store::PurchaseManager m_purchaseManager;
     };
     // What the back-end has to do with it.
-    struct Office
+    struct BackEnd
     {
-        Office(Shop& shop, Orvane::OrvaneManager& online);
+        BackEnd(Shop& shop, Orvane::OrvaneManager& online);
 
         Orvane::OrvaneManager& m_online;
         Store::ProductCatalogueConfig m_catalogueConfig;
@@ -91,7 +91,7 @@ private:
     StoreServices m_services;
     Engine::Event<> m_onProductsChanged;
     std::optional<Shop> m_shop;
-    std::optional<Office> m_office;
+    std::optional<BackEnd> m_backEnd;
     std::optional<Engine::Task<>> m_giving;  // What was paid outside of a purchase.
     std::optional<Engine::Task<>> m_closing; // Receipts.
 };

@@ -82,14 +82,14 @@ ConnectionPointer Connections::FindWorst(const Weight& weight, const Fault& faul
 }
 
 Connection::Connection(
-    tcp::socket socket, const Sockets::Proxy& proxy, TimeBudget& budget, const Others& others, Clerk* reader,
-    Connections& all)
+    tcp::socket socket, const Sockets::Proxy& proxy, TimeBudget& budget, const Callbacks& callbacks,
+    RequestHandler* reader, Connections& all)
     : m_address(AddressOf(socket)),
       m_proxy(proxy),
       m_stream(std::move(socket)),
       m_longestWait(m_stream.get_executor()),
       m_budget(budget),
-      m_others(others),
+      m_callbacks(callbacks),
       m_reader(reader),
       m_all(all),
       m_held(all.m_held)
@@ -153,7 +153,7 @@ void Connection::Answer()
     const TimeBudget::Time debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
     if (debt > debt.zero())
         return WaitForOthers(debt);
-    IsAnsweredBy(m_reader) ? Respond() : m_others.m_write(shared_from_this());
+    IsAnsweredBy(m_reader) ? Respond() : m_callbacks.m_write(shared_from_this());
 }
 
 Payer Connection::FindPayer() const
@@ -164,7 +164,7 @@ Payer Connection::FindPayer() const
     return payer;
 }
 
-bool Connection::IsAnsweredBy(Clerk* reader)
+bool Connection::IsAnsweredBy(RequestHandler* reader)
 {
     const auto tell = [this](http::status status)
     {
@@ -180,7 +180,7 @@ bool Connection::IsAnsweredBy(Clerk* reader)
         return false;
     if (reader->MakesUsers(Path()) && !m_budget.MayMakeUser(m_payer, TimeBudget::Now()))
         return tell(http::status::too_many_requests);
-    return ErrandFor(*reader).IsDone();
+    return PendingFor(*reader).IsDone();
 }
 
 void Connection::WaitForOthers(TimeBudget::Time debt)
@@ -193,15 +193,15 @@ void Connection::WaitForOthers(TimeBudget::Time debt)
             if (!error)
                 self->Close();
         });
-    m_others.m_serveLater(weak_from_this(), debt);
+    m_callbacks.m_serveLater(weak_from_this(), debt);
 }
 
-Errand& Connection::ErrandFor(Clerk& clerk)
+PendingRequest& Connection::PendingFor(RequestHandler& handler)
 {
-    if (!m_errand)
-        m_errand = clerk.Begin(
+    if (!m_pending)
+        m_pending = handler.Begin(
             {Path(), Header("nonce"), Header("rhash"), Request().body(), Header("Accept-Language"), m_payer.m_origin});
-    return *m_errand;
+    return *m_pending;
 }
 
 void Connection::RespondLater(ConnectionPointer connection)
@@ -213,20 +213,20 @@ void Connection::RespondLater(ConnectionPointer connection)
 void Connection::Respond()
 {
     std::chrono::nanoseconds spent = m_expected;
-    if (m_errand)
+    if (m_pending)
     {
         if (m_reader)
-            m_reader->Complete(*m_errand);
-        spent = m_errand->Spent();
+            m_reader->Complete(*m_pending);
+        spent = m_pending->Spent();
         m_response = {http::status::ok, Request().version()};
         m_response.set(http::field::content_type, "application/json");
-        m_response.body() = m_errand->Reply();
-        m_errand.reset();
+        m_response.body() = m_pending->Reply();
+        m_pending.reset();
     }
     m_budget.Charge(m_payer, spent - m_expected, TimeBudget::Now());
     m_longestWait.cancel();
     if (std::exchange(m_isLate, false))
-        m_others.m_onServedLate(spent);
+        m_callbacks.m_onServedLate(spent);
     Send(Request().keep_alive());
 }
 

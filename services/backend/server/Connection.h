@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/backend/server/Clerk.h"
+#include "services/backend/server/RequestHandler.h"
 #include "services/backend/server/TimeBudget.h"
 #include "services/sockets/Origin.h"
 #include "services/sockets/Share.h"
@@ -41,9 +41,8 @@ private:
     std::vector<std::weak_ptr<Connection>> m_open; // Some have ended.
 };
 
-// Who does what a connection's own thread can't or shouldn't do. Each takes over an errand until the connection
-// responds.
-struct Others
+// What a connection's own thread can't or shouldn't do. Each takes over a request until the connection responds.
+struct Callbacks
 {
     std::function<void(ConnectionPointer connection)> m_write;
     // For somebody who owes so much, and may close the connection meanwhile.
@@ -51,15 +50,15 @@ struct Others
     std::function<void(TimeBudget::Time spent)> m_onServedLate;
 };
 
-// One client, who asks one thing after another. The last four functions are for whoever has taken over its errand,
+// One client, who asks one thing after another. The last four functions are for whoever has taken over its request,
 // the others for its own thread.
 class Connection : public std::enable_shared_from_this<Connection>
 {
 public:
-    // Without a reader, only one clerk can use the database.
+    // Without a reader, only one handler can use the database.
     Connection(
-        boost::asio::ip::tcp::socket socket, const Sockets::Proxy& proxy, TimeBudget& budget, const Others& others,
-        Clerk* reader, Connections& all);
+        boost::asio::ip::tcp::socket socket, const Sockets::Proxy& proxy, TimeBudget& budget,
+        const Callbacks& callbacks, RequestHandler* reader, Connections& all);
 
     void Read();
     void Close();
@@ -72,9 +71,9 @@ public:
 
     std::size_t RequestSize() const { return Request().body().size(); }
     // False when something has to be written. Without a reader, that is for whoever writes to find out.
-    bool IsAnsweredBy(Clerk* reader);
-    // By a clerk who may have to open it first.
-    Errand& ErrandFor(Clerk& clerk);
+    bool IsAnsweredBy(RequestHandler* reader);
+    // By a request handler that may have to open it first.
+    PendingRequest& PendingFor(RequestHandler& handler);
     static void RespondLater(ConnectionPointer connection);
 
 private:
@@ -101,8 +100,8 @@ private:
     boost::beast::tcp_stream m_stream;
     boost::asio::steady_timer m_longestWait;
     TimeBudget& m_budget;
-    const Others& m_others;
-    Clerk* m_reader;
+    const Callbacks& m_callbacks;
+    RequestHandler* m_reader;
     Connections& m_all;
     Sockets::Share m_held;
     boost::beast::flat_buffer m_buffer;
@@ -113,7 +112,7 @@ private:
     Payer m_payer;
     std::chrono::nanoseconds m_expected{};
     bool m_isLate = false; // Others come first.
-    std::optional<Errand> m_errand;
+    std::optional<PendingRequest> m_pending;
 };
 
 } // namespace Backend

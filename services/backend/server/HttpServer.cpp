@@ -1,7 +1,7 @@
 #include "services/backend/server/HttpServer.h"
 
 #include "services/backend/server/Limits.h"
-#include "services/backend/server/Line.h"
+#include "services/backend/server/LowPriorityQueue.h"
 #include "services/sockets/Mutex.h"
 
 #include <algorithm>
@@ -83,20 +83,20 @@ private:
     tcp::endpoint m_client;
 };
 
-// One thread with its connections, and a clerk who reads for them.
+// One thread with its connections, and a request handler that reads for them.
 class Worker
 {
 public:
     Worker(
-        const Premises& premises, const Sockets::Proxy& proxy, TimeBudget& budget, const Others& others,
+        const SharedState& shared, const Sockets::Proxy& proxy, TimeBudget& budget, const Callbacks& callbacks,
         std::size_t threads)
         : m_proxy(proxy),
           m_budget(budget),
-          m_others(others),
+          m_callbacks(callbacks),
           m_connections(threads)
     {
-        if (!premises.DatabaseFile().empty())
-            m_reader.emplace(premises, Database::Use::Read);
+        if (!shared.DatabaseFile().empty())
+            m_reader.emplace(shared, Database::Use::Read);
         m_thread = std::jthread([this] { m_context.run(); });
     }
     ~Worker() { End(); }
@@ -108,7 +108,7 @@ public:
             [this, newcomer = std::move(newcomer)]() mutable
             {
                 const auto connection = std::make_shared<Connection>(
-                    newcomer.LetIn(m_context), m_proxy, m_budget, m_others, m_reader ? &*m_reader : nullptr,
+                    newcomer.LetIn(m_context), m_proxy, m_budget, m_callbacks, m_reader ? &*m_reader : nullptr,
                     m_connections);
                 m_connections.Add(connection);
                 connection->Read();
@@ -126,9 +126,9 @@ public:
 private:
     const Sockets::Proxy& m_proxy;
     TimeBudget& m_budget;
-    const Others& m_others;
+    const Callbacks& m_callbacks;
     Connections m_connections; // They end with the context.
-    std::optional<Clerk> m_reader;
+    std::optional<RequestHandler> m_reader;
     asio::io_context m_context{1};
     asio::executor_work_guard<asio::io_context::executor_type> m_work{m_context.get_executor()};
     std::jthread m_thread;
@@ -171,11 +171,11 @@ public:
         std::shared_ptr<const Engine::ClockSource> clock, std::size_t readers)
         : m_acceptor(m_door.Context(), Resolve(m_context, host, port)),
           m_clock(std::move(clock)),
-          m_premises(WithAddress(std::move(settings), m_acceptor), *m_clock),
+          m_shared(WithAddress(std::move(settings), m_acceptor), *m_clock),
           m_budget(readers)
     {
         for (std::size_t i = 0; i < readers; ++i)
-            m_workers.push_back(std::make_unique<Worker>(m_premises, m_proxy, m_budget, m_others, readers));
+            m_workers.push_back(std::make_unique<Worker>(m_shared, m_proxy, m_budget, m_callbacks, readers));
         ListenFirst(m_acceptor);
         m_acceptor.non_blocking(true);
         Accept();
@@ -184,14 +184,14 @@ public:
     ~Host()
     {
         m_door.End();
-        m_line.End();
+        m_lowPriority.End();
         for (const auto& worker : m_workers)
             worker->End();
         const Sockets::Lock lock(m_mutex);
         m_waiting.clear(); // Before the workers whose they are.
     }
 
-    const Orvane::Deployment& Deployment() const { return m_premises.m_deployment; }
+    const Orvane::Deployment& Deployment() const { return m_shared.m_deployment; }
     void Run() { m_context.run(); }
     void Stop() { m_context.stop(); }
 
@@ -254,11 +254,11 @@ private:
             if (!m_waiting.empty())
                 asio::post(m_context, [this] { Write(); });
         }
-        std::vector<Errand*> errands;
+        std::vector<PendingRequest*> requests;
         for (const ConnectionPointer& connection : waiting)
-            if (Errand& errand = connection->ErrandFor(m_writer); !errand.IsDone())
-                errands.push_back(&errand);
-        m_writer.Finish(errands);
+            if (PendingRequest& pending = connection->PendingFor(m_writer); !pending.IsDone())
+                requests.push_back(&pending);
+        m_writer.Finish(requests);
         for (ConnectionPointer& connection : waiting)
             Connection::RespondLater(std::move(connection));
     }
@@ -277,16 +277,16 @@ private:
     asio::steady_timer m_tidyTimer{m_context};
     tcp::acceptor m_acceptor;
     std::shared_ptr<const Engine::ClockSource> m_clock;
-    const Premises m_premises;
-    Clerk m_writer{m_premises, Database::Use::Write};
-    const Sockets::Proxy m_proxy{m_premises.m_settings.m_proxy};
+    const SharedState m_shared;
+    RequestHandler m_writer{m_shared, Database::Use::Write};
+    const Sockets::Proxy m_proxy{m_shared.m_settings.m_proxy};
     TimeBudget m_budget;
-    const Others m_others{
+    const Callbacks m_callbacks{
         .m_write = [this](ConnectionPointer connection) { Announce(std::move(connection)); },
         .m_serveLater = [this](std::weak_ptr<Connection> connection, TimeBudget::Time debt)
-        { m_line.Join(std::move(connection), debt); },
-        .m_onServedLate = [this](TimeBudget::Time spent) { m_line.GoOn(spent); }};
-    Line m_line{m_premises, m_others};
+        { m_lowPriority.Join(std::move(connection), debt); },
+        .m_onServedLate = [this](TimeBudget::Time spent) { m_lowPriority.GoOn(spent); }};
+    LowPriorityQueue m_lowPriority{m_shared, m_callbacks};
     Sockets::Budgets m_newcomers{Limits::NewcomersOfOrigin};
     std::size_t m_accepted = 0;
     Sockets::Mutex m_mutex;

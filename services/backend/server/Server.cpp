@@ -1,42 +1,42 @@
 #include "services/backend/server/Server.h"
 
-#include "services/backend/server/Clerk.h"
+#include "services/backend/server/RequestHandler.h"
 
 namespace Backend
 {
 
-class Server::Desk
+class Server::State
 {
 public:
-    Desk(const ServerSettings& settings, const Engine::ClockSource& clock) : m_premises(settings, clock) {}
+    State(const ServerSettings& settings, const Engine::ClockSource& clock) : m_shared(settings, clock) {}
 
-    const Premises m_premises;
-    Clerk m_clerk{m_premises, Database::Use::Write};
+    const SharedState m_shared;
+    RequestHandler m_handler{m_shared, Database::Use::Write};
 };
 
 Server::Server(const ServerSettings& settings, const Engine::ClockSource& clock)
-    : m_desk(std::make_unique<Desk>(settings, clock))
+    : m_state(std::make_unique<State>(settings, clock))
 {
 }
 Server::~Server() = default;
 
 const Orvane::Deployment& Server::Deployment() const
 {
-    return m_desk->m_premises.m_deployment;
+    return m_state->m_shared.m_deployment;
 }
 
 bool Server::Tidy()
 {
-    return m_desk->m_clerk.Tidy();
+    return m_state->m_handler.Tidy();
 }
 
 std::string Server::Answer(const Request& request)
 {
-    Errand errand = m_desk->m_clerk.Begin(request);
-    if (!errand.IsDone())
-        m_desk->m_clerk.Finish(std::array{&errand});
-    m_desk->m_clerk.Complete(errand);
-    return errand.Reply();
+    PendingRequest pending = m_state->m_handler.Begin(request);
+    if (!pending.IsDone())
+        m_state->m_handler.Finish(std::array{&pending});
+    m_state->m_handler.Complete(pending);
+    return pending.Reply();
 }
 
 } // namespace Backend

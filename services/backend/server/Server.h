@@ -50,8 +50,8 @@ public:
     bool Tidy();
 
 private:
-    class Desk;
-    std::unique_ptr<Desk> m_desk;
+    class State;
+    std::unique_ptr<State> m_state;
 };
 
 } // namespace Backend

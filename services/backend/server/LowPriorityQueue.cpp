@@ -1,4 +1,4 @@
-#include "services/backend/server/Line.h"
+#include "services/backend/server/LowPriorityQueue.h"
 
 #include "services/backend/server/Limits.h"
 
@@ -9,19 +9,19 @@ namespace asio = boost::asio;
 namespace Backend
 {
 
-Line::Line(const Premises& premises, const Others& others) : m_others(others)
+LowPriorityQueue::LowPriorityQueue(const SharedState& shared, const Callbacks& callbacks) : m_callbacks(callbacks)
 {
-    if (!premises.DatabaseFile().empty())
-        m_reader.emplace(premises, Database::Use::Read);
+    if (!shared.DatabaseFile().empty())
+        m_reader.emplace(shared, Database::Use::Read);
 }
 
-void Line::End()
+void LowPriorityQueue::End()
 {
     m_thread.End();
     m_reader.reset();
 }
 
-void Line::Join(std::weak_ptr<Connection> connection, TimeBudget::Time debt)
+void LowPriorityQueue::Join(std::weak_ptr<Connection> connection, TimeBudget::Time debt)
 {
     asio::post(
         m_thread.Context(),
@@ -35,7 +35,7 @@ void Line::Join(std::weak_ptr<Connection> connection, TimeBudget::Time debt)
         });
 }
 
-void Line::ServeNext()
+void LowPriorityQueue::ServeNext()
 {
     m_isServing = false;
     while (!m_isServing && !m_waiting.empty())
@@ -45,13 +45,13 @@ void Line::ServeNext()
             continue;
         m_isServing = true;
         if (!connection->IsAnsweredBy(m_reader ? &*m_reader : nullptr))
-            return m_others.m_write(std::move(connection));
+            return m_callbacks.m_write(std::move(connection));
         Connection::RespondLater(std::move(connection));
     }
 }
 
 // Rests as long as it has worked, so that nobody waits for its share of the disk and of the one who writes.
-void Line::GoOn(TimeBudget::Time spent)
+void LowPriorityQueue::GoOn(TimeBudget::Time spent)
 {
     asio::post(
         m_thread.Context(),

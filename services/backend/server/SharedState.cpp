@@ -1,4 +1,4 @@
-#include "services/backend/server/Premises.h"
+#include "services/backend/server/SharedState.h"
 
 #include "engine/files/SafeFile.h"
 #include "engine/text/ParseInteger.h"
@@ -39,7 +39,7 @@ Orvane::Deployment OpenDeployment(const ServerSettings& settings)
     return deployment;
 }
 
-Premises::LoginKey OpenLoginKey(const std::filesystem::path& folder)
+SharedState::LoginKey OpenLoginKey(const std::filesystem::path& folder)
 {
     const std::filesystem::path file = folder / "login.key";
     std::string key;
@@ -78,7 +78,7 @@ std::vector<int> ParseVersion(std::string_view text)
     return numbers;
 }
 
-Premises::Premises(ServerSettings settings, const Engine::ClockSource& clock)
+SharedState::SharedState(ServerSettings settings, const Engine::ClockSource& clock)
     : m_settings(Trim(std::move(settings))),
       m_clock(clock),
       m_lock(KeepOthersOut(m_settings.m_folder)),
@@ -88,12 +88,12 @@ Premises::Premises(ServerSettings settings, const Engine::ClockSource& clock)
 {
 }
 
-std::filesystem::path Premises::DatabaseFile() const
+std::filesystem::path SharedState::DatabaseFile() const
 {
     return m_settings.m_folder.empty() ? "" : m_settings.m_folder / "backend.sqlite";
 }
 
-Time Premises::Now() const
+Time SharedState::Now() const
 {
     return (m_clock.UtcNow().Ticks() - Engine::DateTime::UnixEpochTicks) / Engine::DateTime::TicksPerSecond;
 }

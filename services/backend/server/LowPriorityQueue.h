@@ -11,11 +11,11 @@ namespace Backend
 // Where those wait who have used up their own time. They are served one at a time, by a thread that gives way to all
 // others, and each lets the rest go first for ten times as long as they owe. So they take what others leave over, and
 // one who asks for a little too much waits for none who ask for a thousand times that, but nobody waits for ever.
-class Line
+class LowPriorityQueue
 {
 public:
-    Line(const Premises& premises, const Others& others);
-    ~Line() { End(); }
+    LowPriorityQueue(const SharedState& shared, const Callbacks& callbacks);
+    ~LowPriorityQueue() { End(); }
 
     void Join(std::weak_ptr<Connection> connection, TimeBudget::Time debt);
     // The one that was being served has its reply, which took so long.
@@ -26,8 +26,8 @@ public:
 private:
     void ServeNext();
 
-    const Others& m_others;
-    std::optional<Clerk> m_reader;
+    const Callbacks& m_callbacks;
+    std::optional<RequestHandler> m_reader;
     std::multimap<TimeBudget::Time, std::weak_ptr<Connection>> m_waiting; // By when it's their turn. Some have left.
     bool m_isServing = false;
     PatientThread m_thread;

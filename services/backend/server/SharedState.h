@@ -12,10 +12,10 @@ namespace Backend
 {
 
 // What all threads of a server have in common. Each of them may use it at any time.
-struct Premises
+struct SharedState
 {
     // Takes the folder, and makes what is missing there.
-    Premises(ServerSettings settings, const Engine::ClockSource& clock);
+    SharedState(ServerSettings settings, const Engine::ClockSource& clock);
 
     std::filesystem::path DatabaseFile() const;
     Time Now() const;

@@ -1,4 +1,4 @@
-#include "services/backend/server/Clerk.h"
+#include "services/backend/server/RequestHandler.h"
 
 #include "engine/json/JSON.h"
 #include "engine/time/ClockSource.h"
@@ -30,7 +30,7 @@ std::chrono::nanoseconds TimeOfThread()
 
 } // namespace
 
-std::string Errand::Reply() const
+std::string PendingRequest::Reply() const
 try
 {
     return Engine::JSON::Serialise(*m_reply, {.m_disableCharacterReEncoding = true});
@@ -41,20 +41,20 @@ catch (const std::exception& error) // Something in the database that is no text
     return Engine::JSON::Serialise(Refuse(Error::InternalError, "The server failed"));
 }
 
-Clerk::Clerk(const Premises& premises, Database::Use use)
-    : m_premises(premises),
+RequestHandler::RequestHandler(const SharedState& shared, Database::Use use)
+    : m_shared(shared),
       m_isReader(use == Database::Use::Read),
-      m_database(premises.DatabaseFile(), use)
+      m_database(shared.DatabaseFile(), use)
 {
     m_routes.Add(
         "/handshake", Access::Clients,
         [this](const Call&) {
-            return JsonDictionary{{"address", m_premises.m_settings.m_redirect}};
+            return JsonDictionary{{"address", m_shared.m_settings.m_redirect}};
         });
     m_routes.Add("/time", Access::Clients, [](const Call& call) { return JsonDictionary{{"utc", call.m_time}}; });
 }
 
-std::optional<std::int64_t> Clerk::FindSender(std::string_view body) const
+std::optional<std::int64_t> RequestHandler::FindSender(std::string_view body) const
 {
     constexpr std::string_view Key = R"("session_id":")";
     constexpr std::size_t LongestId = 256;
@@ -65,14 +65,14 @@ std::optional<std::int64_t> Clerk::FindSender(std::string_view body) const
     return m_accounts.OwnerOfSession(id.substr(0, id.find('"')));
 }
 
-bool Clerk::MakesUsers(std::string_view path)
+bool RequestHandler::MakesUsers(std::string_view path)
 {
     const Routes::Route* route = m_routes.Find(path);
     return route && route->m_makesUsers;
 }
 
 template<class Act>
-void Clerk::Answer(Errand& errand, Act&& act) const
+void RequestHandler::Answer(PendingRequest& pending, Act&& act) const
 {
     const std::chrono::nanoseconds begin = TimeOfThread();
     try
@@ -81,113 +81,113 @@ void Clerk::Answer(Errand& errand, Act&& act) const
     }
     catch (const Refusal& refusal)
     {
-        errand.m_reply = Refuse(refusal.Code(), refusal.what());
+        pending.m_reply = Refuse(refusal.Code(), refusal.what());
     }
     catch (const Engine::JsonError& error)
     {
-        errand.m_reply = Refuse(Error::Unknown, error.what());
+        pending.m_reply = Refuse(Error::Unknown, error.what());
     }
     catch (const std::invalid_argument& error) // A text that is none.
     {
-        errand.m_reply = Refuse(Error::Unknown, error.what());
+        pending.m_reply = Refuse(Error::Unknown, error.what());
     }
     catch (const std::overflow_error&) // A number that doesn't fit what it is for.
     {
-        errand.m_reply = Refuse(Error::Unknown, "A number is out of range");
+        pending.m_reply = Refuse(Error::Unknown, "A number is out of range");
     }
     catch (const std::exception& error)
     {
-        m_premises.m_failures.Tell(errand.m_path, error.what());
-        errand.m_reply = Refuse(Error::InternalError, "The server failed");
+        m_shared.m_failures.Tell(pending.m_path, error.what());
+        pending.m_reply = Refuse(Error::InternalError, "The server failed");
     }
-    errand.m_spent += TimeOfThread() - begin;
+    pending.m_spent += TimeOfThread() - begin;
 }
 
-Errand Clerk::Begin(const Request& request)
+PendingRequest RequestHandler::Begin(const Request& request)
 {
-    Errand errand(m_premises.m_failures);
-    errand.m_path = request.m_path;
-    errand.m_origin = request.m_origin;
-    errand.m_language = request.m_language.substr(0, request.m_language.find_first_of(",;"));
+    PendingRequest pending(m_shared.m_failures);
+    pending.m_path = request.m_path;
+    pending.m_origin = request.m_origin;
+    pending.m_language = request.m_language.substr(0, request.m_language.find_first_of(",;"));
     Answer(
-        errand,
+        pending,
         [&]
         {
             Routes::Route* route = m_routes.Find(request.m_path);
             if (!route)
                 throw Refusal(Error::Unknown, "There is no such path");
-            Open(request, *route, errand);
+            Open(request, *route, pending);
             if (m_isReader && !route->m_writes)
-                TryToRead(*route, errand);
+                TryToRead(*route, pending);
         });
-    return errand;
+    return pending;
 }
 
-void Clerk::Open(const Request& request, const Routes::Route& route, Errand& errand)
+void RequestHandler::Open(const Request& request, const Routes::Route& route, PendingRequest& pending)
 {
-    const Seal& seal = m_premises.m_seal;
-    errand.m_envelope = route.m_access == Access::Everyone ? seal.OpenUnsigned(request) : seal.Open(request);
-    const JsonDictionary& arguments = errand.m_envelope.m_arguments;
+    const Seal& seal = m_shared.m_seal;
+    pending.m_envelope = route.m_access == Access::Everyone ? seal.OpenUnsigned(request) : seal.Open(request);
+    const JsonDictionary& arguments = pending.m_envelope.m_arguments;
 
     // Lists that are sent to all applications can be had without a version.
     const auto* version = arguments.Find<std::string>("app_version");
-    if (version && ParseVersion(*version) < m_premises.m_leastVersion)
+    if (version && ParseVersion(*version) < m_shared.m_leastVersion)
         throw Refusal(Error::OldAppVersion, "The application has to be upgraded");
-    errand.m_time = m_premises.Now();
+    pending.m_time = m_shared.Now();
     if (route.m_access == Access::Players)
-        errand.m_session = m_accounts.FindSession(arguments.Get<std::string>("session_id"), errand.m_time);
-    if (!m_premises.m_nonces.Take(errand.m_envelope.m_nonce))
+        pending.m_session = m_accounts.FindSession(arguments.Get<std::string>("session_id"), pending.m_time);
+    if (!m_shared.m_nonces.Take(pending.m_envelope.m_nonce))
         throw Refusal(Error::Unknown, "The request came before");
 }
 
 // Which calls write shows when they first do.
-void Clerk::TryToRead(Routes::Route& route, Errand& errand)
+void RequestHandler::TryToRead(Routes::Route& route, PendingRequest& pending)
 try
 {
-    errand.m_reply = m_database.Look([&] { return route.m_handler(CallOf(errand)); });
+    pending.m_reply = m_database.Look([&] { return route.m_handler(CallOf(pending)); });
 }
 catch (const MayNotWrite&)
 {
     route.m_writes = true;
 }
 
-Call Clerk::CallOf(const Errand& errand)
+Call RequestHandler::CallOf(const PendingRequest& pending)
 {
-    return {errand.m_envelope.m_arguments, errand.m_time, errand.m_session.m_user, errand.m_language};
+    return {pending.m_envelope.m_arguments, pending.m_time, pending.m_session.m_user, pending.m_language};
 }
 
 // Many together cost little more than one. Each takes place as a whole or not at all.
-void Clerk::Finish(std::span<Errand* const> errands)
+void RequestHandler::Finish(std::span<PendingRequest* const> requests)
 try
 {
     m_database.Transact(
         [&]
         {
-            for (Errand* errand : errands)
+            for (PendingRequest* pending : requests)
             {
-                Answer(*errand, [&] { errand->m_reply = Write(*errand); });
+                Answer(*pending, [&] { pending->m_reply = Write(*pending); });
                 if (!m_database.IsInTransaction())
                     throw DatabaseError("A transaction has ended early");
             }
             return true;
         });
-    if (m_premises.DatabaseFile().empty()) // Nobody else can.
-        for (Errand* errand : errands)
-            Complete(*errand);
+    if (m_shared.DatabaseFile().empty()) // Nobody else can.
+        for (PendingRequest* pending : requests)
+            Complete(*pending);
 }
 catch (const std::exception& error) // A full disk, perhaps.
 {
-    m_premises.m_failures.Tell("Writing failed", error.what());
-    for (Errand* errand : errands)
+    m_shared.m_failures.Tell("Writing failed", error.what());
+    for (PendingRequest* pending : requests)
     {
-        errand->m_reply = Refuse(Error::InternalError, "The server failed");
-        errand->m_isWritten = false;
+        pending->m_reply = Refuse(Error::InternalError, "The server failed");
+        pending->m_isWritten = false;
     }
 }
 
 // All or nothing, and only for who has space left. Staff may write to all players there are.
 template<class Act>
-auto Clerk::Keep(const Errand& errand, Act&& act)
+auto RequestHandler::Keep(const PendingRequest& pending, Act&& act)
 {
     return m_database.TransactWithin(
         [&]
@@ -195,38 +195,39 @@ auto Clerk::Keep(const Errand& errand, Act&& act)
             const std::int64_t sizeBefore = m_database.Size();
             auto result = act();
             const std::int64_t growth = m_database.Size() - sizeBefore;
-            const std::int64_t user = errand.m_session.m_user;
-            if (!m_space.Take(user, errand.m_origin, growth, m_premises.m_clock.Monotonic()) &&
+            const std::int64_t user = pending.m_session.m_user;
+            if (!m_space.Take(user, pending.m_origin, growth, m_shared.m_clock.Monotonic()) &&
                 !m_accounts.IsStaff(user))
                 throw Refusal(Error::Unknown, "The server keeps enough of this player, or of all who are there");
             return result;
         });
 }
 
-JsonDictionary Clerk::Write(Errand& errand)
+JsonDictionary RequestHandler::Write(PendingRequest& pending)
 {
     if (!Keep(
-            errand, [&] { return m_nonces.Take(errand.m_envelope.m_nonce, errand.m_session.m_digest, errand.m_time); }))
+            pending,
+            [&] { return m_nonces.Take(pending.m_envelope.m_nonce, pending.m_session.m_digest, pending.m_time); }))
         throw Refusal(Error::Unknown, "The request came before");
-    const Routes::Route& route = *m_routes.Find(errand.m_path);
-    JsonDictionary reply = Keep(errand, [&] { return route.m_handler(CallOf(errand)); });
-    errand.m_isWritten = true;
+    const Routes::Route& route = *m_routes.Find(pending.m_path);
+    JsonDictionary reply = Keep(pending, [&] { return route.m_handler(CallOf(pending)); });
+    pending.m_isWritten = true;
     return reply;
 }
 
-void Clerk::Complete(Errand& errand)
+void RequestHandler::Complete(PendingRequest& pending)
 {
-    const Routes::Route* route = std::exchange(errand.m_isWritten, false) ? m_routes.Find(errand.m_path) : nullptr;
+    const Routes::Route* route = std::exchange(pending.m_isWritten, false) ? m_routes.Find(pending.m_path) : nullptr;
     if (route && route->m_completion)
-        Answer(errand, [&] { route->m_completion(CallOf(errand), *errand.m_reply); });
+        Answer(pending, [&] { route->m_completion(CallOf(pending), *pending.m_reply); });
 }
 
 // A clock may be a year ahead for some seconds, and what is deleted then doesn't come back with the right time.
-bool Clerk::IsClockSure()
+bool RequestHandler::IsClockSure()
 {
     using namespace std::chrono_literals;
-    const auto passed = std::chrono::floor<std::chrono::seconds>(m_premises.m_clock.Monotonic());
-    const std::chrono::seconds clockAtStart = std::chrono::seconds(m_premises.Now()) - passed;
+    const auto passed = std::chrono::floor<std::chrono::seconds>(m_shared.m_clock.Monotonic());
+    const std::chrono::seconds clockAtStart = std::chrono::seconds(m_shared.Now()) - passed;
     if (std::chrono::abs(clockAtStart - m_clockAtStart) > 1min)
     {
         m_clockAtStart = clockAtStart;
@@ -235,14 +236,14 @@ bool Clerk::IsClockSure()
     return passed - m_evenSince >= 1h;
 }
 
-bool Clerk::Tidy()
+bool RequestHandler::Tidy()
 try
 {
     constexpr int Most = 200;
     constexpr Time Delay = 3 * 24 * 60 * 60;
     if (!IsClockSure())
         return false;
-    const Time now = m_premises.Now() - Delay;
+    const Time now = m_shared.Now() - Delay;
     int dropped = m_accounts.Tidy(now, Most);
     dropped += m_nonces.Tidy(now, Most - dropped); // Also of the sessions that ended just now.
     dropped += m_inbox.Tidy(now, Most - dropped);
@@ -252,7 +253,7 @@ try
 }
 catch (const std::exception& error) // A full disk, perhaps.
 {
-    m_premises.m_failures.Tell("Tidying failed", error.what());
+    m_shared.m_failures.Tell("Tidying failed", error.what());
     return false;
 }
 
