@@ -98,7 +98,7 @@ void Companion::ComeBack()
         return;
     m_world.m_diary.Write("{0} is back after {1} s", Name(), (Now() - m_trip->m_start) / 1s);
     m_network.m_isDown = false;
-    m_trip->m_end = m_enteredState = m_mayShootSince = m_isCoveredSince = Now();
+    m_trip->m_end = m_enteredState = m_mayShootSince = m_isCoveredSince = m_unpaidSince = Now();
     m_way = Way::None;
     PickUp();
 }
