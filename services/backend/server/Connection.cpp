@@ -39,9 +39,11 @@ void Connections::Add(const ConnectionPointer& connection)
         std::erase_if(m_open, [](const auto& open) { return open.expired(); });
     if (m_open.size() >= m_most)
     {
+        // None when other threads have just let go of the last.
         const ConnectionPointer slowest =
             FindWorst([](const Connection&) { return 1; }, [](const Connection& each) { return -each.WaitingSince(); });
-        slowest->Close();
+        if (slowest)
+            slowest->Close();
         std::erase_if(m_open, [&slowest](const auto& open) { return open.lock() == slowest; });
     }
     m_open.push_back(connection);
