@@ -30,6 +30,8 @@ public:
     Engine::Task<bool> DeleteCloudSaveData() override { return m_manager.DeleteAllSaves(); }
     Engine::Task<bool> Authenticate() override;
 
+    Engine::Event<bool>& OnChosen() { return m_manager.OnChosen(); }
+
 private:
     void Listen();
     Engine::Task<> KeepSaved();

@@ -27,6 +27,7 @@ public:
 
     LiveServices All();
     Adverts::Advertising& Adverts() { return m_adverts.m_adverts; }
+    LiveCloudSave& CloudSave() { return m_cloudSave; }
 
 private:
     // Each is made of those above it.

@@ -148,6 +148,7 @@ Task<bool> CloudSaveManager::Choose(Opened& opened)
     const bool takesCloud = co_await m_factory.ShowConflictResolution(opened.m_profile);
     co_await OpenAgain(opened);
     Log::Info(LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
+    m_onChosen.Raise(takesCloud);
     if (takesCloud)
         co_return true;
     GiveUp(opened.m_profile);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/events/Event.h"
 #include "engine/random/Random.h"
 #include "packages/cloudsave/AndroidCloudSavePlatform.h"
 #include "packages/cloudsave/SyncRecord.h"
@@ -55,6 +56,9 @@ public:
     // While the cloud's progress may take the place of the device's.
     bool IsResolvingConflict() const { return m_agreeing && !m_agreeing->IsComplete(); }
 
+    // The player has chosen between two saves, and goes on with the cloud's if it is true.
+    Engine::Event<bool>& OnChosen() { return m_onChosen; }
+
     // Whether a key of the application's save is this manager's own, and means nothing on another device.
     static bool IsOwnKey(std::string_view key) { return SyncRecord::IsOwnKey(key); }
 
@@ -91,6 +95,7 @@ private:
     std::optional<Engine::Task<>> m_working;
     std::optional<Engine::Task<bool>> m_agreeing;
     std::optional<Engine::Task<>> m_picking;
+    Engine::Event<bool> m_onChosen;
 };
 
 } // namespace CloudSave

@@ -100,16 +100,9 @@ void AuditedPhone::Prepare()
     if (!m_isKind)
         ThePhone().m_answers.Draw(m_world.m_chance);
     PlayerProfile::OnProgress().Add([this](bool isPaid) { m_now.m_isPaid = isPaid; });
+    TheScreens().Services().CloudSave().OnChosen().Add([this](bool takesCloud) { Decide(takesCloud); });
     ResumeBooks();
     TheGame().Managers().m_economy.m_currency.OnCurrencyCountChanged().Add([this](bool) { EnterCoins("coins"); });
-}
-
-void AuditedPhone::Hear(Engine::MessageType type, std::string_view text)
-{
-    PlayedPhone::Hear(type, text);
-    for (const std::string_view chosen : {"cloud", "device"})
-        if (text.ends_with(Engine::Format("The player goes on with the progress of the {0}", chosen)))
-            Decide(chosen == "cloud");
 }
 
 void AuditedPhone::TurnOff()

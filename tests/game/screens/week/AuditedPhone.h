@@ -39,7 +39,6 @@ public:
 
 private:
     void Prepare() override;
-    void Hear(Engine::MessageType type, std::string_view text) override;
     void Live(const std::function<void()>& moment) override;
     void Enter(const std::string& state) override;
     void Act(const Controls& controls) override;
