@@ -259,21 +259,57 @@ TEST(RoomServiceRollbackNetworkTest, BadConnectionsStayTogether)
 
 TEST(RoomServiceRollbackNetworkTest, WhoIsLateNowAndThenStays)
 {
-    MatchWorld world;
-    for (int id = 1; id <= 3; ++id)
-        world.AddPlaying(id);
-    for (const auto& peer : world.m_peers)
-        peer->TakeNews();
-    for (int i = 0; i < 15; ++i)
+    struct Case
     {
-        bool& isDown = world.m_peers[2]->m_conditions.m_isDown;
-        isDown = true;
-        world.Run(1800);
-        isDown = false;
-        world.Run(2000);
+        const char* m_name;
+        std::vector<std::size_t> m_late; // By place, all at once.
+        int m_time;
+        int m_timeBetween;
+    };
+    const Case cases[] = {
+        {"one of them", {2}, 1800, 2000}, {"all but the host, whose own network may have failed", {1, 2}, 1900, 100}};
+    for (const auto& [name, late, time, timeBetween] : cases)
+    {
+        SCOPED_TRACE(name);
+        MatchWorld world;
+        for (int id = 1; id <= 3; ++id)
+            world.AddPlaying(id);
+        for (const auto& peer : world.m_peers)
+            peer->TakeNews();
+        for (int i = 0; i < 30; ++i)
+            for (const bool isDown : {true, false})
+            {
+                for (const std::size_t place : late)
+                    world.m_peers[place]->m_conditions.m_isDown = isDown;
+                world.Run(isDown ? time : timeBetween);
+            }
+        for (const auto& peer : world.m_peers)
+            EXPECT_EQ(peer->TakeNews(), News());
     }
-    for (const auto& peer : world.m_peers)
-        EXPECT_EQ(peer->TakeNews(), News());
+}
+
+TEST(RoomServiceRollbackNetworkTest, OfTwoWhoAreLateOnlyWhoHasTimedOutBeforeIsLeftOut)
+{
+    MatchWorld world;
+    for (int id = 1; id <= 4; ++id)
+        world.AddPlaying(id);
+    MatchPeer& known = *world.m_peers[2];
+    MatchPeer& other = *world.m_peers[3];
+    known.m_isFrozen = true;
+    world.Run(5000);
+    known.m_isFrozen = false;
+    EXPECT_TRUE(world.Await(known, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
+    world.Run(10'000);
+    EXPECT_TRUE(known.m_session->IsSynced());
+    known.TakeNews();
+    other.TakeNews();
+
+    known.m_isFrozen = other.m_isFrozen = true;
+    world.Run(2300);
+    known.m_isFrozen = other.m_isFrozen = false;
+    world.Run(3000);
+    EXPECT_EQ(known.TakeNews(), s_timedOut);
+    EXPECT_EQ(other.TakeNews(), News{"player 2 3 3"});
 }
 
 TEST(RoomServiceRollbackNetworkTest, WhoTimesOutTooOftenLeavesForGood)
