@@ -170,6 +170,16 @@ TEST_F(BalancingTest, WarnsOfALevelThatPhonesWillLeaveOut)
     EXPECT_THAT(m_editor->Warnings().back(), StartsWith("Environment.csv: line 6: ENV_NEW_01 is new for version 1.2"));
 }
 
+TEST_F(BalancingTest, WarnsOfRowsThatANewVersionLoses)
+{
+    const std::string chests = m_editor->Export("Chests");
+    const std::size_t second = chests.find("\ncoin_chest_2") + 1;
+    m_editor->Import("Chests.csv", Replace(chests.substr(0, second), "1.0.0", "1.1.0"));
+    EXPECT_THAT(
+        m_editor->Warnings(), ElementsAre(testing::AllOf(
+                                  StartsWith("Chests.csv: version 1.1.0 goes without "), HasSubstr("coin_chest_2, "))));
+}
+
 TEST_F(BalancingTest, VersionsAndTestGroupsComeAndGo)
 {
     const auto add = [this](const char* table, const char* version, const char* group)

@@ -32,7 +32,8 @@ public:
     // Replaces the rows of the same version and group, or all of the table's. An error names each cell at fault.
     void Import(std::string_view file, std::string_view text, bool replacesAll = false);
 
-    // What may be as it should, a line for each: phones that are out already lack a new level, and leave it out.
+    // What may be as it should, a line for each: phones that are out already lack a new level, and leave it out; or a
+    // version's sheet lacks rows that it would have without.
     const std::vector<std::string>& Warnings() const { return m_warnings; }
 
     void RemoveVersion(const std::string& version);
@@ -64,6 +65,7 @@ private:
 
         bool AreSettings() const { return m_name == "Settings"; }
         bool CanUse(const std::string& column, const Engine::JsonValue& value) const;
+        std::string NameOf(const Engine::JsonValue& row) const; // What stands in the first column.
         const Engine::JsonValue& NewValue(const std::string& column) const;
         std::vector<CsvLine> WriteLines(const Engine::JsonDictionary& row) const;
         std::vector<std::string> Columns() const;
@@ -74,6 +76,8 @@ private:
     Table& Find(std::string_view name);
     void ImportTable(Table& table, std::string_view file, const std::vector<CsvLine>& lines, bool replacesAll);
     void WarnOfNewPlaces(
+        const Table& table, std::string_view file, const std::string& version, const Engine::JsonList& rows);
+    void WarnOfMissingRows(
         const Table& table, std::string_view file, const std::string& version, const Engine::JsonList& rows);
     void ImportSettings(std::string_view file, const std::vector<CsvLine>& lines, bool replacesAll);
     static void Replace(
