@@ -73,9 +73,11 @@ bool InGameRewardsHandler::HasFinalResults() const
            AreStandingsComplete();
 }
 
-// Who comes back into the results hears of the goals a moment later.
+// Who comes back into the results hears of the goals a moment later, and is in the standings only then.
 bool InGameRewardsHandler::AreStandingsComplete() const
 {
+    if (!m_leaderboard.GetUserLeaderboardEntry(m_simulation.GetMatch().LocalPlayerId()))
+        return false;
     return std::ranges::all_of(
         m_simulation.GetMatch().Balls(),
         [this](const Ball& ball)
