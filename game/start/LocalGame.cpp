@@ -85,9 +85,10 @@ Rollback::PlayerData LocalGame::GetPlayerData() const
         .m_name = m_player.Name()};
 }
 
+// Whoever had no part in it leaves it there, too, for those who are still to come back.
 bool LocalGame::IsOwedFor(const GameState& match) const
 {
-    return match.m_players.TryGetPlayerState(m_player.Id()) && !InGameRewardsHandler::HasRewarded(match);
+    return !InGameRewardsHandler::HasRewarded(match);
 }
 
 ILocalGame::MatchOptions LocalGame::GetMatchOptions() const
