@@ -76,7 +76,9 @@ bool InGameRewardsHandler::HasFinalResults() const
 // Who comes back into the results hears of the goals a moment later, and is in the standings only then.
 bool InGameRewardsHandler::AreStandingsComplete() const
 {
-    if (!m_leaderboard.GetUserLeaderboardEntry(m_simulation.GetMatch().LocalPlayerId()))
+    const PlayerId local = m_simulation.GetMatch().LocalPlayerId();
+    const bool isCutShort = m_simulation.State().m_players.IsPlayerCurrentlyPlaying(local); // By a developer.
+    if (!isCutShort && !m_leaderboard.GetUserLeaderboardEntry(local))
         return false;
     return std::ranges::all_of(
         m_simulation.GetMatch().Balls(),
