@@ -300,7 +300,8 @@ bool ToyRoomController::IsTroubleLongAgo() const
 bool ToyRoomController::MayReturn(const Stay& stay, ErrorCode error) const
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
-    const bool wasInMatch = stay.m_hasPlayed || (error == ErrorCode::Timeout && m_realtime->HasHadMatch());
+    const bool isConnectionBad = error == ErrorCode::Timeout || error == ErrorCode::Exception; // Lost, or closed.
+    const bool wasInMatch = stay.m_hasPlayed || (isConnectionBad && m_realtime->HasHadMatch());
     const bool isSound = wasInMatch && error != ErrorCode::StateHashMismatch;
     const bool forceClose = IsFinal(error) || !(stay.m_room.m_isPrivateRoom || isSound);
     const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();

@@ -77,12 +77,14 @@ void Companion::GoAway(Absence absence)
 {
     m_world.m_diary.Write("{0}: {1} ({2})", Name(), absence, Describe());
     const GameState& state = TheGame().State();
+    m_tripsInARow = Now() - m_lastReturn < 1min ? m_tripsInARow + 1 : 1;
     m_trip = {
         .m_absence = absence,
         .m_room = IsInMatch() ? Room() : "",
         .m_points = m_pointsBefore,
         .m_isPublic = state.m_mode != GameMode::FriendsBestOf,
         .m_wasInLobby = state.m_phase == GamePhase::Lobby,
+        .m_inARow = m_tripsInARow,
         .m_start = Now()};
     if (absence == Absence::NetworkGone)
         m_network.m_isDown = true;
@@ -98,7 +100,7 @@ void Companion::ComeBack()
         return;
     m_world.m_diary.Write("{0} is back after {1} s", Name(), (Now() - m_trip->m_start) / 1s);
     m_network.m_isDown = false;
-    m_trip->m_end = m_enteredState = m_mayShootSince = m_isCoveredSince = m_unpaidSince = Now();
+    m_trip->m_end = m_lastReturn = m_enteredState = m_mayShootSince = m_isCoveredSince = m_unpaidSince = Now();
     m_way = Way::None;
     PickUp();
 }

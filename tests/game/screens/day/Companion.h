@@ -54,6 +54,7 @@ public:
         int m_points = 0;   // and what they had there before the level.
         bool m_isPublic = false;
         bool m_wasInLobby = false;
+        int m_inARow = 1; // With less than a minute between them.
         std::chrono::nanoseconds m_start;
         std::chrono::nanoseconds m_end{}; // None yet: they are away.
     };
@@ -117,6 +118,8 @@ private:
     bool m_isLeaving = false;
 
     std::optional<Trip> m_trip;
+    int m_tripsInARow = 0;
+    std::chrono::nanoseconds m_lastReturn{};
     int m_pointsBefore = 0; // This level, which begins anew when all were away.
 
     int m_boostsLeft = 0; // At least.

@@ -189,6 +189,7 @@ void Company::CheckReturn(Companion& who) const
 std::string Company::FindLoss(Companion& who) const
 {
     const Companion::Trip& trip = *who.LastTrip();
+    constexpr int MostInARow = 3; // Then the others go on without them.
     const auto held = trip.m_isPublic ? 25s : 290s;
     const auto isThere = [&](const auto& other)
     {
@@ -196,6 +197,7 @@ std::string Company::FindLoss(Companion& who) const
                other->Room() == trip.m_room;
     };
     if (trip.m_room.empty() || trip.m_end - trip.m_start > held || who.IsThrough(trip.m_room) ||
+        trip.m_inARow > MostInARow ||
         (trip.m_isPublic && (trip.m_wasInLobby || trip.m_absence == Absence::GameKilled)) ||
         std::ranges::none_of(m_people, isThere))
         return {};
