@@ -238,6 +238,8 @@ Crowd::~Crowd() = default;
 
 void Crowd::RunAll(const std::function<void(User& user)>& begin)
 {
+    m_context.restart();
+    m_context.poll(); // An end that came after all users had left by themselves.
     m_isOver = false;
     for (const auto& user : m_users)
         begin(*user);
