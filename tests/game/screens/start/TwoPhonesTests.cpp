@@ -652,6 +652,32 @@ TEST_F(TwoPhonesTest, WhomThePhoneCouldNotSignInIsSavedOnceTheyComeBack)
 }
 
 // The cloud has what the phone could not write. What is won there next is something else.
+TEST_F(TwoPhonesTest, ASaveThatFailedIsTriedAgain)
+{
+    Device& device = m_devices[0];
+    TurnOn(device);
+    WaitFor(device, "MainMenu");
+    Step(1200);
+    Phones::Answers::Manner& saving = device.m_run->m_phone.m_answers[Phones::Question::SavedGamesSave].m_manner;
+    saving = Phones::Answers::Manner::Fails;
+    Play(device);
+    Step(400);
+    saving = Phones::Answers::Manner::Works;
+    Step(3000);
+    EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
+}
+
+TEST_F(TwoPhonesTest, ASilentCloudHoldsNobodyUpForLong)
+{
+    Device& device = m_devices[0];
+    TurnOn(device);
+    device.m_run->m_phone.m_answers[Phones::Question::SavedGamesOpen].m_manner = Phones::Answers::Manner::IsSilent;
+    int frames = 0;
+    for (; frames < 2000 && device.State() != "MainMenu"; ++frames)
+        Step();
+    EXPECT_LT(frames, 700); // At 60 a second: the start waits 5 s for the cloud.
+}
+
 TEST_F(TwoPhonesTest, WhatIsWonAfterAFullDiskIsNotMistakenForWhatItForgot)
 {
     Device& device = m_devices[0];
