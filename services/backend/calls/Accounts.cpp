@@ -21,7 +21,7 @@ namespace
 constexpr std::string_view Guid = "guid";
 constexpr Time SessionLength = 30 * 24 * 60 * 60;
 
-// What others may know of a login.
+// The part of a login's digest that other users may know.
 std::string IdOf(const std::string& digest)
 {
     return digest.substr(0, 16);
@@ -34,7 +34,7 @@ Error ErrorForUnknown(std::string_view type)
                               : Error::LoginFailed;
 }
 
-// What was given out before isn't known for sure: the database may be an older copy. Among so many, it is far away.
+// Earlier numbers aren't known for sure, since the database may be an older copy. Among so many, a new one hits none.
 std::int64_t DrawNumber()
 {
     std::array<std::uint8_t, 4> bytes;
@@ -239,7 +239,7 @@ JsonDictionary Accounts::Login(const Call& call)
     if (StandingOf(*user) == Standing::Banned)
         throw Refusal(Error::UserBanned, "The user is banned");
 
-    // It replaces the session that the client had before.
+    // The new session replaces the client's former one.
     if (const auto* previous = call.m_arguments.Find<std::string>("session_id"))
         m_database.Execute("DELETE FROM sessions WHERE digest = ?", Digest(*previous));
     m_database.Execute(
@@ -319,7 +319,7 @@ JsonDictionary Accounts::ListFriends(const Call&)
 
 JsonDictionary Accounts::Describe(std::int64_t user, const Identity& shown)
 {
-    // What an owner has to know: the token just shown, and those that were made here. Others learn none.
+    // Owners see the token that they have just shown, and those that were made here; others see none.
     const auto tokenOf = [&](const std::string& digest, const std::optional<std::string>& seed) -> std::string
     {
         if (shown.m_type.empty() || digest == shown.m_digest)

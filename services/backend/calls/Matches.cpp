@@ -81,7 +81,7 @@ std::optional<Matches::Match> Matches::Find(const std::string& id)
     return Match{id, user, opponent, std::move(board), partition, validUntil};
 }
 
-// Who can't be played against again yet.
+// Opponents whom the user can't play again yet.
 std::vector<std::int64_t> Matches::OpponentsOfToday(const Leaderboards::Table& table, const Call& call)
 {
     return m_database.List<std::int64_t>(
@@ -151,7 +151,7 @@ JsonDictionary Matches::Reply(
                     table.m_board.m_name,
                     table.m_ranking.m_partition,
                     call.m_time + TimeToPlay};
-        // One that is open already goes on.
+        // A match that is open already goes on.
         match.m_id = *m_database.Find<std::string>(
             "INSERT INTO matches (id, user, opponent, board, partition, valid_until) VALUES (?, ?, ?, ?, ?, ?)"
             "ON CONFLICT DO UPDATE SET partition = excluded.partition, valid_until = excluded.valid_until RETURNING id",

@@ -37,7 +37,7 @@ public:
     std::int64_t Size(const Ranking& ranking);
 
     std::optional<Entry> Find(const Ranking& ranking, std::int64_t user);
-    // Those before and after the user, who is in the middle; the first ones for somebody without a score.
+    // The places around the user's, which is in the middle; the first ones for a user without a score.
     std::vector<Entry> ListAround(const Ranking& ranking, std::int64_t user, std::int64_t count);
     std::vector<Entry> List(const Ranking& ranking, std::int64_t count, std::int64_t firstRank = 1);
     // The players at single places.

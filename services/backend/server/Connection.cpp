@@ -134,7 +134,7 @@ void Connection::ReadOn()
         });
 }
 
-// Those whose requests can't be understood. Others have left.
+// Answers a request that isn't HTTP. Other errors mean that the client has left.
 void Connection::Refuse(error_code error)
 {
     static const auto& ofHttp = error_code(http::error::bad_target).category();
@@ -253,7 +253,7 @@ void Connection::Send(bool keepsAlive)
         });
 }
 
-// What still comes, since closing at once would take the response away from the client.
+// Reads what the client still sends: closing at once would take the response away from it.
 void Connection::Ignore()
 {
     m_buffer.clear();

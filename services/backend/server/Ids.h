@@ -12,7 +12,7 @@ std::string MakeId();
 // Stands for a text of any length; only who knows the text can tell which.
 std::string Digest(std::string_view text);
 
-// What only who has the key can make of a text.
+// A signature of the text, which only the owner of the key can make.
 std::string Sign(std::string_view key, std::string_view text);
 
 } // namespace Backend

@@ -20,7 +20,7 @@ JsonDictionary Refuse(Error code, const char* reason)
     return {{"error", JsonDictionary{{"code", std::int32_t(code)}, {"message", reason}}}};
 }
 
-// That it has worked, however busy the machine is.
+// The processor's time that this thread has taken, however busy the machine is.
 std::chrono::nanoseconds TimeOfThread()
 {
     timespec time{};

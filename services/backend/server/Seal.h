@@ -17,7 +17,7 @@ struct Request
     std::string_view m_origin = {};   // Where it comes from. Empty within this process.
 };
 
-// What was in a request that can be trusted.
+// The contents of a request, once its signature is checked.
 struct Envelope
 {
     Engine::JsonDictionary m_arguments;

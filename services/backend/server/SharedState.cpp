@@ -60,7 +60,7 @@ ServerSettings Trim(ServerSettings settings)
     return settings;
 }
 
-// What clients say of theirs is taken as it comes; this one lets everybody in when it is misread.
+// A client's version may be any text; the least version must not be, since a misread one lets every client in.
 std::vector<int> ParseLeastVersion(const std::string& text)
 {
     if (text.find_first_not_of("0123456789.") != std::string::npos)

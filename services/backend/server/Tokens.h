@@ -13,7 +13,7 @@ namespace Backend
 class Tokens
 {
 public:
-    // Those of one purpose are none for another.
+    // Tokens of one purpose aren't valid for another.
     Tokens(std::string_view key, std::string_view purpose);
 
     // Another one each time.
