@@ -12,8 +12,8 @@
 //     hostile_peer [SEED [COUNT [PROCESSES]]]
 //
 // Each seed is two matches in a row with the same people, and a process of its own, so that crashes and endless loops
-// count as what they are. Prints a line for each time that an honest player was kept from playing, and for a single seed
-// what the honest games log.
+// count as what they are. Prints a line for each time that an honest player was kept from playing, and for a single
+// seed what the honest games log.
 
 namespace
 {

@@ -53,7 +53,7 @@ TEST_F(FreeTypeFontsTest, TheGamesFontHasTheLettersOfAllLanguagesAndCurrencies)
          {U'é',  U'ğ',  U'ő',      U'Ж',      U'Ы',      U'Ω',      U'ά',      U'ש',      U'ạ', U'…',
           U'漢', U'か', U'한',     U'\uFE8D', U'\uFEFB', U'\uFEFC', U'\uFEDF', U'\uFEE0', // Arabic, as it joins.
           U'ก',  U'ี',   U'\uF700', U'\uF70A', U'\uF70F', U'\uF713', U'\uF71A', // Thai, with shifted and lowered marks.
-          U'€',  U'₹',  U'₾',      U'֏',      U'৳',      U'៛'}) // Of prices.
+          U'€',  U'₹',  U'₾',    U'֏',      U'৳',      U'៛'})                // Of prices.
         EXPECT_TRUE(m_font.HasCharacter(character)) << std::hex << std::uint32_t(character);
     EXPECT_FALSE(m_font.HasCharacter(U'\uFFFF'));
     EXPECT_EQ(FreeTypeFonts().Open("No such font"), nullptr);

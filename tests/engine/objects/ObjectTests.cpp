@@ -6,9 +6,9 @@
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
 
-#include <gtest/gtest.h>
-
 #include <optional>
+
+#include <gtest/gtest.h>
 
 using namespace Engine;
 using namespace std::chrono_literals;
