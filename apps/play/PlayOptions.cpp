@@ -48,12 +48,6 @@ bool ReadSize(Argument text, PlayOptions& options)
            ReadNumber(text.substr(std::min(cross + 1, text.size())), 1, LargestSide, options.m_height);
 }
 
-bool ReadCourse(Argument text, PlayOptions& options)
-{
-    options.m_course = Game::ReadCourse(text);
-    return options.m_course.has_value();
-}
-
 bool ReadLanguage(Argument text, Engine::SystemLanguage& language)
 {
     using Engine::SystemLanguage;
@@ -78,7 +72,7 @@ constexpr Options::Option<PlayOptions> Known[] = {
     {"--seed", [](PlayOptions& o, Argument v) { return ReadNumber(v, 1, Many, o.m_seed); }},
     {"--server", [](PlayOptions& o, Argument v) { return Realtime::ReadRoomServers(v, o.m_servers); }},
     {"--backend", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_backEnd); }},
-    {"--course", [](PlayOptions& o, Argument v) { return ReadCourse(v, o); }},
+    {"--course", [](PlayOptions& o, Argument v) { return (o.m_course = Game::ReadCourse(v)).has_value(); }},
     {"--cheats", [](PlayOptions& o, Argument) { return o.m_hasCheats = true; }, Options::IsSwitch},
     {"--test-adverts", [](PlayOptions& o, Argument) { return o.m_hasPlaceholderAdverts = true; }, Options::IsSwitch},
     {"--returning", [](PlayOptions& o, Argument) { return o.m_isReturning = true; }, Options::IsSwitch},

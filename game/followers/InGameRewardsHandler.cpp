@@ -46,8 +46,7 @@ void InGameRewardsHandler::Tick()
         ToyRoomController::ForgetRoom();
     }
     const GameState& state = m_simulation.State();
-    m_isGuidedMatchOver = !m_isRoundRewarded && state.m_mode == GameMode::NUF && state.m_phase == GamePhase::Results &&
-                          m_rules.IsFinalLevel(state);
+    m_isGuidedMatchOver = !m_isRoundRewarded && state.m_mode == GameMode::NUF && m_simulation.GetMatch().IsOver();
 }
 
 void InGameRewardsHandler::OnGameClosed()
@@ -66,11 +65,10 @@ bool InGameRewardsHandler::HasFinalGoal() const
 
 bool InGameRewardsHandler::HasFinalResults() const
 {
-    const GameState& state = m_simulation.State();
-    const Frame resultsBegan = m_simulation.GetMatch().Time().ToFrames(state.m_currentPhaseStartFrame);
-    return m_game.CurrentStage() == GameManager::Stage::GameResults && state.m_phase == GamePhase::Results &&
-           m_rules.IsFinalLevel(state) && resultsBegan < m_simulation.Session()->OldestFrame()->m_frameNumber &&
-           AreStandingsComplete();
+    const Match& match = m_simulation.GetMatch();
+    const Frame resultsBegan = match.Time().ToFrames(match.State().m_currentPhaseStartFrame);
+    return m_game.CurrentStage() == GameManager::Stage::GameResults && match.IsOver() &&
+           resultsBegan < m_simulation.Session()->OldestFrame()->m_frameNumber && AreStandingsComplete();
 }
 
 // Who comes back into the results hears of the goals a moment later, and is in the standings only then.

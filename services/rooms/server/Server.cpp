@@ -539,7 +539,7 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
         options.m_maxPlayers > m_limits.m_maxPlayers ||
         options.m_listedProperties.size() > m_limits.m_listedProperties || size > m_limits.m_roomPropertiesSize)
         return ReturnCode::InvalidOperation;
-    if (connection.m_address.m_rooms.size() >= m_limits.m_perAddress || !HasSpaceFor(connection.m_address, size))
+    if (connection.m_address.m_memory.m_rooms >= m_limits.m_perAddress || !HasSpaceFor(connection.m_address, size))
         return ReturnCode::ServerFull;
 
     Room room;

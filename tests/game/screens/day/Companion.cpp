@@ -49,9 +49,11 @@ void Companion::Prepare()
     NUFManager::ShareClicked.Set(true);
     RIROSave::PlayerAskedForName.Set(true);
     RIROSave::TotalGamesPlayed.Set(10);
-    for (const BoostType boost : {BoostType::Speed, BoostType::Wings, BoostType::Bounce})
+    for (const BoostType boost : AllBoosts)
+    {
         RIROSave::SaveBoost(boost, 20);
-    m_boostsLeft = 60;
+        m_boostsLeft += 20;
+    }
 }
 
 void Companion::Hear(Engine::MessageType type, std::string_view text)
@@ -200,9 +202,7 @@ Companion::Earnings Companion::CountEarnings()
 void Companion::CheckPay()
 {
     constexpr auto Patience = 3s;
-    const GameState& state = TheGame().State();
-    const bool isOver =
-        IsInMatch() && state.m_phase == GamePhase::Results && TheGame().Managers().m_rules.IsFinalLevel(state);
+    const bool isOver = IsInMatch() && TheGame().Simulation().GetMatch().IsOver();
     const bool isPaid = m_outcome && m_outcome->m_room == Room();
     if (!isOver || isPaid || State() != "GameResults")
         m_unpaidSince = Now();

@@ -651,7 +651,6 @@ TEST_F(TwoPhonesTest, WhomThePhoneCouldNotSignInIsSavedOnceTheyComeBack)
     EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
 }
 
-// The cloud has what the phone could not write. What is won there next is something else.
 TEST_F(TwoPhonesTest, ASaveThatFailedIsTriedAgain)
 {
     Device& device = m_devices[0];
@@ -678,6 +677,7 @@ TEST_F(TwoPhonesTest, ASilentCloudHoldsNobodyUpForLong)
     EXPECT_LT(frames, 700); // At 60 a second: the start waits 5 s for the cloud.
 }
 
+// The cloud has what the phone could not write. What is won there next is something else.
 TEST_F(TwoPhonesTest, WhatIsWonAfterAFullDiskIsNotMistakenForWhatItForgot)
 {
     Device& device = m_devices[0];
