@@ -94,36 +94,36 @@ void RecordFrom(
     }
 }
 
-// All nodes of a level, whether or not its row is there: the content's check asks for recordings first.
-std::vector<Game::Level> LoadNodes(const std::filesystem::path& folder, const std::string& levelId)
+// All nodes of a level, or one, whether or not their rows are there: the content's check asks for recordings first.
+std::vector<Game::Level> LoadNodes(const std::filesystem::path& folder, const std::filesystem::path& level)
 {
     std::vector<Game::Level> nodes;
     for (const auto& file : std::filesystem::directory_iterator(folder))
     {
         const std::filesystem::path name = file.path().stem(); // "LEVELS_STRIP_01.9"
-        if (name.stem() == levelId && name.has_extension())
+        if (name == level || name.stem() == level)
             if (const auto node = Engine::ParseInteger<int>(name.extension().string().substr(1)))
-                nodes.push_back(Game::Level::Load(levelId, *node));
+                nodes.push_back(Game::Level::Load(name.stem().string(), *node));
     }
     if (nodes.empty())
-        throw std::runtime_error(folder.string() + " has no level " + levelId);
+        throw std::runtime_error(folder.string() + " has no level " + level.string());
     return nodes;
 }
 
 // Of all levels, or of the one that is named.
-void RecordAll(const std::filesystem::path& content, std::uint64_t seed, const std::string& levelId)
+void RecordAll(const std::filesystem::path& content, std::uint64_t seed, const std::string& level)
 {
     Game::MatchContent match = Game::MatchContent::Load(*Game::BalancingManager::Instance());
-    if (!levelId.empty())
-        match.m_levels = LoadNodes(content / "Resources/Levels", levelId);
+    if (!level.empty())
+        match.m_levels = LoadNodes(content / "Resources/Levels", level);
     const std::string version =
         Game::BalancingManager::Instance()->GetSettings<Game::BotBalancingSettings>().m_botVersion;
     for (int take = 0; take < Takes; ++take)
     {
         Engine::Device::Current().m_persistentFolder = content / "Bundles/bots" / std::to_string(take);
-        for (const Game::Level& level : match.m_levels)
+        for (const Game::Level& node : match.m_levels)
             for (int slot = 0; slot < Game::Level::StartCount; ++slot)
-                RecordFrom(match, level, slot, version, seed);
+                RecordFrom(match, node, slot, version, seed);
     }
 }
 
@@ -135,7 +135,8 @@ int main(int argumentCount, char** arguments)
         argumentCount == 3 || argumentCount == 4 ? Engine::ParseInteger<std::uint64_t>(arguments[2]) : std::nullopt;
     if (!seed)
     {
-        std::cerr << "Records how bots play all nodes of all levels, or of one: record_bots CONTENT SEED [LEVEL]\n";
+        std::cerr << "Records how bots play all nodes of all levels, of one, or one node: record_bots CONTENT SEED "
+                     "[LEVEL[.NODE]]\n";
         return 2;
     }
     const std::filesystem::path content = arguments[1];
