@@ -2,6 +2,14 @@ R"glsl(
 uniform vec4 _backgroundColor;   // 1 1 1 1
 uniform sampler2D _overlayImage; // Around the ball, from pole to pole.
 
+// A second picture, of what moves or glows, with the keyword LIVELY.
+uniform sampler2D _innerImage;
+uniform float _depth; // 0 below the surface, in the ball's radii, or above it if negative,
+uniform float _turns; // 0 around the ball in a minute,
+uniform float _flow;  // 0 how far it bends to and fro,
+uniform float _glow;  // 0 how bright it is in the dark,
+uniform float _beats; // 0 how often that comes and goes in a minute.
+
 #ifdef VERTEX
 out vec3 world;
 out vec3 normal;
@@ -159,12 +167,34 @@ vec3 Pattern(vec3 at, inout vec3 glow)
 }
 #endif
 
+// As sharp as the ball is large: what changes from pixel to pixel jumps where the picture's ends meet.
+vec4 Picture(sampler2D image, vec3 at, float turned)
+{
+    float texels = 0.4 * float(textureSize(image, 0).y) * min(length(dFdx(at)), length(dFdy(at)));
+    return textureLod(image, vec2(Around(at) + turned, at.y * 0.5 + 0.5), log2(max(texels, 1.0)));
+}
+
+#ifdef LIVELY
+void AddInner(vec3 at, inout vec3 colour, inout vec3 glow)
+{
+    vec3 toEye = normalize((Eye.xyz - world) * mat3(ToWorld));
+    vec3 inner = normalize(at - _depth * toEye);
+    inner = normalize(inner + _flow * sin(inner.yzx * 5.0 + Eye.w * vec3(0.7, 0.9, 1.1)));
+    vec4 shown = Picture(_innerImage, inner, Eye.w * _turns / 60.0);
+    float beat = 0.5 + 0.5 * cos(Eye.w * _beats / 60.0 * 2.0 * Pi);
+    colour = mix(colour, shown.rgb, shown.a);
+    glow += shown.rgb * shown.a * _glow * beat;
+}
+#endif
+
 void main()
 {
     vec3 at = normalize(place);
     vec3 glow = vec3(0.0);
-    vec3 colour = Pattern(at, glow);
-    colour *= texture(_overlayImage, vec2(Around(at), at.y * 0.5 + 0.5)).rgb;
+    vec3 colour = Pattern(at, glow) * Picture(_overlayImage, at, 0.0).rgb;
+#ifdef LIVELY
+    AddInner(at, colour, glow);
+#endif
     Result = vec4(Lit(colour, normalize(normal), world, 0.8) + glow, 1.0);
 }
 #endif

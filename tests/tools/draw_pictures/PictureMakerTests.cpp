@@ -66,6 +66,21 @@ TEST_F(PictureMakerTest, DrawingsBecomeSpritesOfOneTexture)
     EXPECT_NE(load("Flags/Red").m_texture, square.m_texture);
 }
 
+TEST_F(PictureMakerTest, FoldersCanHoldTexturesInstead)
+{
+    Write("Balls/Square.svg", Square);
+    Write("Balls/Texture.json", R"({"asset": {"type": "Engine::Texture", "m_repeats": true}})");
+    Make();
+
+    Application application({.m_assets = std::make_shared<FolderSource>(m_folder / "pictures")});
+    const Context::Scope current(application.GetContext());
+    const auto& texture = *Assets::Current().Load<Texture>("Balls/Square");
+    EXPECT_TRUE(texture.m_repeats);
+    ASSERT_TRUE(texture.Pixels());
+    EXPECT_EQ(texture.Pixels()->Width(), 20);
+    EXPECT_EQ(texture.Pixels()->Pixel(0, 0), (Colour32{0xF0, 0x80, 0, 255}));
+}
+
 TEST_F(PictureMakerTest, FaultsNameTheirFile)
 {
     Write("Bad.svg", "<svg");

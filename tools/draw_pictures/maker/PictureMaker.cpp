@@ -23,6 +23,7 @@ namespace
 {
 
 constexpr std::string_view AtlasName = "Atlas";
+constexpr std::string_view TextureFile = "Texture.json";
 
 // ---- Drawing -------------------------------------------------------------------------------------------------------
 
@@ -131,7 +132,7 @@ void Write(const fs::path& path, std::string_view bytes)
 }
 
 // The fields that its author gave it.
-JsonDictionary ReadSprite(const fs::path& path)
+JsonDictionary ReadAsset(const fs::path& path)
 {
     const std::optional<std::string> text = Engine::FolderSource("").Read(path.string());
     if (!text)
@@ -156,6 +157,16 @@ void WriteAsset(const fs::path& path, JsonDictionary fields)
     Write(path, Engine::JSON::Serialise(JsonDictionary{{"asset", std::move(fields)}}));
 }
 
+void WriteTexture(const Image& image, const fs::path& name, const fs::path& output, JsonDictionary fields)
+{
+    const std::string file = name.generic_string() + ".png";
+    Write(output / file, WritePng(image));
+    fields["m_file"] = file;
+    fields["m_width"] = image.Width();
+    fields["m_height"] = image.Height();
+    WriteAsset(output / (name.generic_string() + ".json"), std::move(fields));
+}
+
 void MakeAtlas(
     const fs::path& content, const fs::path& folder, const std::vector<fs::path>& drawings, const fs::path& output)
 {
@@ -164,19 +175,14 @@ void MakeAtlas(
         pictures.push_back(DrawPicture(drawing));
     const Atlas atlas(pictures);
 
-    const std::string name = (folder / AtlasName).generic_string();
-    Write(output / (name + ".png"), WritePng(atlas.m_image));
-    WriteAsset(
-        output / (name + ".json"), {{"type", "Engine::Texture"},
-                                    {"m_file", name + ".png"},
-                                    {"m_width", atlas.m_image.Width()},
-                                    {"m_height", atlas.m_image.Height()}});
+    const fs::path name = folder / AtlasName;
+    WriteTexture(atlas.m_image, name, output, {{"type", "Engine::Texture"}});
     for (std::size_t i = 0; i < drawings.size(); ++i)
     {
         const fs::path file = folder / drawings[i].filename().replace_extension(".json");
-        JsonDictionary sprite = ReadSprite(content / file);
+        JsonDictionary sprite = ReadAsset(content / file);
         const Atlas::Place& place = atlas.m_places[i];
-        sprite["m_texture"] = name;
+        sprite["m_texture"] = name.generic_string();
         sprite["m_textureRect"] = std::array{place.m_left, place.m_bottom, pictures[i].Width(), pictures[i].Height()};
         WriteAsset(output / file, std::move(sprite));
     }
@@ -195,7 +201,11 @@ void MakePictures(const fs::path& content, const fs::path& output)
     for (auto& [folder, drawings] : folders)
     {
         std::ranges::sort(drawings); // The same files give the same atlas.
-        MakeAtlas(content, folder, drawings, output);
+        if (const fs::path texture = content / folder / TextureFile; fs::exists(texture))
+            for (const fs::path& drawing : drawings)
+                WriteTexture(DrawPicture(drawing), folder / drawing.stem(), output, ReadAsset(texture));
+        else
+            MakeAtlas(content, folder, drawings, output);
     }
 }
 

@@ -12,6 +12,10 @@ namespace Tools
 //     Resources/Pictures/Buttons/Round.svg
 //     Resources/Pictures/Buttons/Round.json    {"asset": {"type": "Engine::Sprite", "m_border": [40, 40, 40, 40]}}
 //
+// In a folder with a file Texture.json each drawing becomes a texture with that file's fields instead, for surfaces:
+//
+//     Bundles/customisation/BallImages/Texture.json    {"asset": {"type": "Engine::Texture", "m_repeats": true}}
+//
 // The output folder is made anew.
 void MakePictures(const std::filesystem::path& content, const std::filesystem::path& output);
 
