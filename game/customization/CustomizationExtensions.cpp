@@ -1,6 +1,7 @@
 #include "game/customization/CustomizationExtensions.h"
 
 #include "game/customization/VisualDataManager.h"
+#include "packages/core/text/StringUtils.h"
 
 namespace Game
 {
@@ -25,6 +26,13 @@ Customization GetCustomization(const AVisualDefinition& definition)
 const AVisualDefinition* GetDefinition(Customization customization)
 {
     return VisualDataManager::Instance()->GetCustomisationDatabase(customization.m_type).GetFromID(customization.m_id);
+}
+
+std::string GetNameKey(const AVisualDefinition& definition)
+{
+    std::string key = "custom.name_" + Core::StringUtils::ToLower(definition.Name());
+    std::ranges::replace(key, ' ', '_');
+    return key;
 }
 
 } // namespace Game

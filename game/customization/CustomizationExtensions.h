@@ -17,4 +17,7 @@ Customization GetCustomization(const AVisualDefinition& definition);
 // Null for an item that the game doesn't know.
 const AVisualDefinition* GetDefinition(Customization customization);
 
+// The text that players read as its name: "custom.name_ice_cream". Items of the same name share it.
+std::string GetNameKey(const AVisualDefinition& definition);
+
 } // namespace Game

@@ -17,6 +17,7 @@ const Engine::RegisteredType<CustomizationSelectedElement> s_selection;
 const Engine::RegisteredType<CustomizationDuplicatesCounterElement> s_duplicates;
 const Engine::RegisteredType<CustomizationUnlockConditionTextElement> s_condition;
 const Engine::RegisteredType<CustomizationRarityColorElement> s_colour;
+const Engine::RegisteredType<CustomizationNameElement> s_name;
 const Engine::RegisteredType<CustomizationRarityLabelElement> s_label;
 const Engine::RegisteredType<CustomizationTypeElement> s_kind;
 
@@ -94,6 +95,12 @@ void CustomizationRarityColorElement::DisplayContent(Customization item)
         m_graphic->SetColour(colours.at(std::size_t(RarityOf(item))));
 }
 
+void CustomizationNameElement::DisplayContent(Customization item)
+{
+    if (const AVisualDefinition* definition = GetDefinition(item))
+        m_nameText->SetKey(GetNameKey(*definition));
+}
+
 void CustomizationRarityLabelElement::DisplayContent(Customization item)
 {
     if (m_rarityText)
@@ -153,6 +160,12 @@ void CustomizationRarityColorElement::Describe(Engine::TypeBuilder<Customization
         &CustomizationRarityColorElement::m_epicColor, &CustomizationRarityColorElement::m_legendaryColor,
         &CustomizationRarityColorElement::m_bundleColor, &CustomizationRarityColorElement::m_battlePassColor,
         &CustomizationRarityColorElement::m_exclusiveColor>();
+}
+
+void CustomizationNameElement::Describe(Engine::TypeBuilder<CustomizationNameElement>& type)
+{
+    type.Base<Engine::Component>();
+    type.Fields<&CustomizationNameElement::m_nameText>();
 }
 
 void CustomizationRarityLabelElement::Describe(Engine::TypeBuilder<CustomizationRarityLabelElement>& type)

@@ -101,6 +101,18 @@ private:
     Engine::Colour m_exclusiveColor;
 };
 
+class CustomizationNameElement : public ACustomizationElement
+{
+public:
+    static void Describe(Engine::TypeBuilder<CustomizationNameElement>& type);
+
+protected:
+    void DisplayContent(Customization item) override;
+
+private:
+    Engine::Ref<UI::LocaliseSmartText> m_nameText;
+};
+
 class CustomizationRarityLabelElement : public ACustomizationElement
 {
 public:

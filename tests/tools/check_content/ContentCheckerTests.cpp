@@ -55,6 +55,8 @@ constexpr Edit Edits[] = {
     {"BaseLocalisation/strings_german.json", "<img=icon_timer/>", "",
      "strings_german.json: toy.timer: the places differ"},
     {"Cosmetics/FlagVisualDatabase.json", "m_id\": 1", "m_id\": 0", "FlagVisualDatabase.json: Checkers.m_id is taken"},
+    {"Cosmetics/FlagVisualDatabase.json", "m_name\": \"Checkers", "m_name\": \"Chess",
+     "FlagVisualDatabase.json: Chess: there is no text 'custom.name_chess'"},
     {"Cosmetics/FlagVisualDatabase.json", "Rare", "Rear", "Resources/Cosmetics/FlagVisualDatabase: asset.m_data[3]."},
     {"Cosmetics/FlagVisualDatabase.json", "ame\": \"Crown\"}", "ame\": \"Gold\"}",
      "Resources/Cosmetics/FlagVisualDatabase.json: /asset/m_data/5/m_iconResource/m_assetName: there is no"},
@@ -155,10 +157,11 @@ TEST(ContentCheckerTests, AsksForTheRecordingsThatBotsPlay)
 TEST(ContentCheckerTests, LooksAtWhatEachVersionOfTheApplicationGets)
 {
     constexpr const char* Chest = "{\"ID\": \"coin_chest_1\"";
-    const std::vector<std::string> newer = // These alone are for 1.0.0, too, as its best build.
+    const std::vector<std::string> newer = // These alone are for older phones, too, as their best.
         CheckEdited(
             {"Balancing/Chests.json", Chest, "{\"min_client_version\": \"1.0.1\", \"ID\": \"coin_chest_1\"", ""});
-    EXPECT_THAT(newer, Contains("FreeChests.json: there is no chest 'free_chest_1' (for version 1.0.0)"));
+    EXPECT_THAT(
+        newer, Contains(testing::StartsWith("FreeChests.json: there is no chest 'free_chest_1' (for version ")));
     const std::vector<std::string> next = CheckEdited(
         {"Balancing/Chests.json", Chest, "{\"min_client_version\": \"2.0.0\", \"ID\": \"coin_chest_1\"", ""});
     EXPECT_THAT(

@@ -9,6 +9,7 @@
 #include "engine/scenes/SceneManager.h"
 #include "engine/time/ClockSource.h"
 #include "game/bots/BotRecording.h"
+#include "game/customization/CustomizationExtensions.h"
 #include "game/customization/VisualDataManager.h"
 #include "game/data/BalancingData.h"
 #include "game/economy/IconVisualsData.h"
@@ -85,6 +86,16 @@ void RequireLanguage(const std::string& name)
         throw std::invalid_argument("localisation: no phone has the language '" + name + "'");
 }
 
+// A level may have a row for each version of the application.
+std::vector<std::string> NameEachOnce(const std::vector<std::string>& faults)
+{
+    std::set<std::string_view> named;
+    std::vector<std::string> once;
+    std::ranges::copy_if(
+        faults, std::back_inserter(once), [&named](const std::string& fault) { return named.insert(fault).second; });
+    return once;
+}
+
 struct SeasonDays
 {
     std::string m_start;
@@ -122,7 +133,7 @@ public:
                  {&ContentChecker::CheckProducts, &ContentChecker::CheckShop, &ContentChecker::CheckReferences,
                   &ContentChecker::CheckInbox, &ContentChecker::CheckSeasons, &ContentChecker::CheckTexts})
                 Try([&] { (this->*check)(); });
-        return std::move(m_faults);
+        return NameEachOnce(m_faults);
     }
 
 private:
@@ -363,8 +374,13 @@ void ContentChecker::CheckItems(const AVisualDatabase& items)
 {
     const std::string_view name = items.GetType().ShortName();
     std::set<std::int32_t> ids;
-    for (const AVisualDefinition* item : items.GetDefinitions(true))
+    std::vector<const AVisualDefinition*> all = items.GetDefinitions(true);
+    for (const AVisualDefinition* item : all)
         Require(item->m_id >= 0 && ids.insert(item->m_id).second, "{0}.json: {1}.m_id is taken", name, item->Name());
+    all.push_back(&items.Default());
+    for (const AVisualDefinition* item : all)
+        if (item->m_type != CustomizationType::Emotes) // Players know them by their faces.
+            m_textKeys.emplace_back(Engine::Format("{0}.json: {1}", name, item->Name()), GetNameKey(*item));
     Require(items.Default().m_id == -1, "{0}.json: m_default.m_id isn't -1", name);
 }
 
