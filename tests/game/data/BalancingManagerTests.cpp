@@ -33,6 +33,8 @@ public:
 class BalancingManagerTest : public testing::Test
 {
 protected:
+    BalancingManagerTest() { Engine::Device::Current().m_applicationVersion = "1.0.0"; } // The tests' rows are for it.
+
     static BalancingManager& Manager() { return *BalancingManager::Instance(); }
     bool Initialise() { return Manager().Initialise(m_remoteConfig).Result(); }
 

@@ -32,7 +32,7 @@ TEST(LevelScenes, ShowEachShippedNodeInEachEnvironment)
         ASSERT_TRUE(node->Goal());
         EXPECT_LT(Engine::Distance(node->Goal()->GetTransform().Position(), record.m_goal), 0.2F);
 
-        for (const char* name : {"ENV_BEACH_01", "ENV_REDROCK_01"})
+        for (const char* name : {"ENV_BEACH_01", "ENV_ISLAND_01", "ENV_REDROCK_01"})
         {
             Engine::GameObject& environment = load(name);
             environment.GetComponent<Environment>()->ToggleLevel(group.Name());

@@ -68,4 +68,4 @@ TEST_P(EnvironmentTest, LooksAsItWasFoundGood)
     EXPECT_TRUE(
         Tests::LooksLike(GraphicsDevice::Current().Read(nullptr), "tests/game/stage/pictures/" + name + ".png"));
 }
-INSTANTIATE_TEST_SUITE_P(All, EnvironmentTest, testing::Values("ENV_BEACH_01", "ENV_REDROCK_01"));
+INSTANTIATE_TEST_SUITE_P(All, EnvironmentTest, testing::Values("ENV_BEACH_01", "ENV_ISLAND_01", "ENV_REDROCK_01"));
