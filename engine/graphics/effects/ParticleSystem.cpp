@@ -53,7 +53,7 @@ void ParticleSystem::Stop()
 
 void ParticleSystem::Restart()
 {
-    m_time = 0;
+    m_time = -m_delay;
     m_due = float(m_burst);
     m_lastPosition = GetTransform().Position();
 }
@@ -92,11 +92,16 @@ void ParticleSystem::OnLateUpdate()
 void ParticleSystem::Advance(float seconds)
 {
     const float kept = std::max(1 - m_drag * seconds, 0.0F);
+    const Vector3 middle = m_staysBehind ? GetTransform().Position() : Vector3();
+    const Quaternion swirl = AngleAxis(m_swirl * seconds, Vector3::Up);
+    const float closer = std::max(1 - m_pull * seconds, 0.0F);
     for (Particle& particle : m_particles)
     {
         particle.m_age += seconds;
         particle.m_velocity = kept * particle.m_velocity + m_rise * seconds * Vector3::Up;
         particle.m_position += seconds * particle.m_velocity;
+        const Vector3 away{particle.m_position.x - middle.x, 0, particle.m_position.z - middle.z};
+        particle.m_position += closer * (swirl * away) - away;
         particle.m_turn += seconds * particle.m_spin;
     }
     std::erase_if(m_particles, [](const Particle& particle) { return particle.m_age >= particle.m_lifetime; });
@@ -107,6 +112,12 @@ void ParticleSystem::Advance(float seconds)
 void ParticleSystem::Emit(float seconds)
 {
     const Vector3 position = GetTransform().Position();
+    if (m_time < 0)
+    {
+        m_time += seconds;
+        m_lastPosition = position;
+        return;
+    }
     m_due += m_rate * seconds + m_ratePerMetre * Distance(position, m_lastPosition);
     for (; m_due >= 1; --m_due)
         Add();
@@ -139,9 +150,10 @@ void ParticleSystem::Add()
         .m_age = 0,
         .m_lifetime = between(m_lifetime),
         .m_size = between(m_size),
-        .m_turn = m_random.Range(0.0F, 360.0F),
+        .m_turn = between(m_turn),
         .m_spin = between(m_spin),
-        .m_colour = m_colours.empty() ? Colour() : m_colours[m_random.Next() % m_colours.size()]};
+        .m_colour = m_colours.empty() ? Colour() : m_colours[m_random.Next() % m_colours.size()],
+        .m_picture = m_pictures.empty() ? 0 : m_random.Next() % m_pictures.size()};
     if (m_staysBehind)
     {
         // Spread along the way since the last frame.
@@ -158,6 +170,15 @@ void ParticleSystem::Add()
 Matrix ParticleSystem::ToWorld() const
 {
     return m_staysBehind ? Matrix() : Renderer::ToWorld();
+}
+
+Vector4 ParticleSystem::FindUV(const Particle& particle) const
+{
+    if (m_pictures.empty())
+        return {0, 0, 1, 1};
+    const auto further = std::size_t(particle.m_age * m_pictureRate);
+    const Sprite* picture = m_pictures[(particle.m_picture + further) % m_pictures.size()].Get();
+    return picture ? picture->OuterUV() : Vector4{0, 0, 1, 1};
 }
 
 const Mesh* ParticleSystem::GetMesh(const Camera& camera)
@@ -178,13 +199,14 @@ const Mesh* ParticleSystem::GetMesh(const Camera& camera)
         const Vector3 right = half * (facing * Vector3{std::cos(turn), std::sin(turn), 0});
         const Vector3 up = half * (facing * Vector3{-std::sin(turn), std::cos(turn), 0});
         Colour colour = particle.m_colour;
-        colour.a *= Lerp(1, m_endAlpha, way);
+        colour.a *= Lerp(1, m_endAlpha, std::max((way - m_steady) / (1 - m_steady), 0.0F));
+        const Vector4 uv = FindUV(particle);
         const auto corner = [&](float x, float y) -> Vertex
         {
             return {
                 .m_position = particle.m_position + x * right + y * up,
                 .m_colour = ToColour32(colour),
-                .m_uv = {(x + 1) / 2, (y + 1) / 2}};
+                .m_uv = {x < 0 ? uv.x : uv.z, y < 0 ? uv.y : uv.w}};
         };
         m_mesh->AddQuad({corner(-1, -1), corner(-1, 1), corner(1, 1), corner(1, -1)});
     }
@@ -195,12 +217,13 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type)
 {
     type.Base<Renderer>();
     type.Fields<
-        &ParticleSystem::m_playsAtOnce, &ParticleSystem::m_loops, &ParticleSystem::m_duration,
+        &ParticleSystem::m_playsAtOnce, &ParticleSystem::m_loops, &ParticleSystem::m_delay, &ParticleSystem::m_duration,
         &ParticleSystem::m_simulationSpeed, &ParticleSystem::m_rate, &ParticleSystem::m_ratePerMetre,
         &ParticleSystem::m_burst, &ParticleSystem::m_lifetime, &ParticleSystem::m_speed, &ParticleSystem::m_size,
-        &ParticleSystem::m_spin, &ParticleSystem::m_colours, &ParticleSystem::m_spread, &ParticleSystem::m_radius,
-        &ParticleSystem::m_rise, &ParticleSystem::m_drag, &ParticleSystem::m_endSize, &ParticleSystem::m_endAlpha,
-        &ParticleSystem::m_staysBehind>();
+        &ParticleSystem::m_turn, &ParticleSystem::m_spin, &ParticleSystem::m_colours, &ParticleSystem::m_pictures,
+        &ParticleSystem::m_pictureRate, &ParticleSystem::m_spread, &ParticleSystem::m_radius, &ParticleSystem::m_rise,
+        &ParticleSystem::m_drag, &ParticleSystem::m_swirl, &ParticleSystem::m_pull, &ParticleSystem::m_endSize,
+        &ParticleSystem::m_endAlpha, &ParticleSystem::m_steady, &ParticleSystem::m_staysBehind>();
 }
 
 } // namespace Engine

@@ -69,6 +69,56 @@ TEST_F(EffectsTest, ParticlesComeLiveAndEnd)
     EXPECT_EQ(ends, 1);
 }
 
+TEST_F(EffectsTest, ParticlesCircleShowPicturesAndWait)
+{
+    auto& texture = Texture::Create(Image(40, 10));
+    auto& system = m_object.AddComponent<ParticleSystem>();
+    m_object.GetTransform().SetPosition({10, 0, 0});
+    for (const float left : {0.0F, 10.0F, 20.0F, 30.0F})
+        system.m_pictures.emplace_back(&Sprite::Create(texture, {left, 0, 10, 10}));
+    system.m_pictureRate = 1;
+    system.m_delay = 1;
+    system.m_rate = 0;
+    system.m_burst = 1;
+    system.m_loops = false;
+    system.m_lifetime = {10, 10};
+    system.m_speed = {};
+    system.m_steady = 0.5F;
+    system.m_endSize = 1;
+    system.m_radius = 5;
+    system.Simulate(0.9F, false, true);
+    EXPECT_EQ(CountQuads(system), 0U);
+
+    struct Shown
+    {
+        Vector3 m_place; // From the object on.
+        float m_picture;
+        int m_alpha;
+    };
+    const auto look = [&]() -> Shown
+    {
+        const std::vector<Vertex>& corners = system.GetMesh(m_camera)->m_vertices;
+        const Vector3 middle = (corners[0].m_position + corners[2].m_position) / 2;
+        return {middle - m_object.GetTransform().Position(), corners[0].m_uv.x * 4, corners[0].m_colour.a};
+    };
+    system.Simulate(0.2F, false, false);
+    const Shown first = look();
+    system.m_swirl = 90;
+    system.Simulate(1, false, false);
+    const Shown turned = look();
+    EXPECT_LT(Distance(turned.m_place, {first.m_place.z, first.m_place.y, -first.m_place.x}), 0.01F);
+    EXPECT_EQ(turned.m_picture, std::fmod(first.m_picture + 1, 4.0F));
+    EXPECT_EQ(turned.m_alpha, 255);
+
+    system.m_swirl = 0;
+    system.m_pull = 1;
+    system.Simulate(6.4F, false, false);
+    const Shown pulled = look();
+    EXPECT_LT(std::hypot(pulled.m_place.x, pulled.m_place.z), 0.01F * Length(first.m_place));
+    EXPECT_FLOAT_EQ(pulled.m_place.y, first.m_place.y);
+    EXPECT_NEAR(pulled.m_alpha, 128, 6);
+}
+
 TEST_F(EffectsTest, ASeedGivesTheSameParticlesHoweverTheyAreReached)
 {
     auto& system = m_object.AddComponent<ParticleSystem>();

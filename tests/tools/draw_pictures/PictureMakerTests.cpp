@@ -43,6 +43,7 @@ TEST_F(PictureMakerTest, DrawingsBecomeSpritesOfOneTexture)
         "Buttons/Round.svg",
         R"(<svg xmlns="http://www.w3.org/2000/svg" width="30" height="30"><circle cx="15" cy="15" r="15" fill="blue"/></svg>)");
     Write("Flags/Red.svg", Square);
+    Write("Flags/Atlas.json", R"({"asset": {"type": "Engine::Texture", "m_hasMipmaps": true}})");
     Make();
 
     Application application({.m_assets = std::make_shared<FolderSource>(m_folder / "pictures")});
@@ -63,7 +64,9 @@ TEST_F(PictureMakerTest, DrawingsBecomeSpritesOfOneTexture)
     EXPECT_EQ(round.m_texture, square.m_texture);
     EXPECT_EQ(sample(round, {0.5F, 0.9F}), (Colour32{0, 0, 255, 255}));
     EXPECT_EQ(sample(round, {0, 0}).a, 0);
-    EXPECT_NE(load("Flags/Red").m_texture, square.m_texture);
+    const Texture& flags = *load("Flags/Red").m_texture;
+    EXPECT_NE(&flags, square.m_texture.Get());
+    EXPECT_TRUE(flags.m_hasMipmaps && !square.m_texture->m_hasMipmaps);
 }
 
 TEST_F(PictureMakerTest, FoldersCanHoldTexturesInstead)

@@ -176,7 +176,9 @@ void MakeAtlas(
     const Atlas atlas(pictures);
 
     const fs::path name = folder / AtlasName;
-    WriteTexture(atlas.m_image, name, output, {{"type", "Engine::Texture"}});
+    const fs::path settings = content / (name.generic_string() + ".json");
+    JsonDictionary plain{{"type", "Engine::Texture"}};
+    WriteTexture(atlas.m_image, name, output, fs::exists(settings) ? ReadAsset(settings) : std::move(plain));
     for (std::size_t i = 0; i < drawings.size(); ++i)
     {
         const fs::path file = folder / drawings[i].filename().replace_extension(".json");

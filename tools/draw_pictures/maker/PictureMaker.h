@@ -12,6 +12,8 @@ namespace Tools
 //     Resources/Pictures/Buttons/Round.svg
 //     Resources/Pictures/Buttons/Round.json    {"asset": {"type": "Engine::Sprite", "m_border": [40, 40, 40, 40]}}
 //
+// Those of the texture come from Atlas.json in the same way.
+//
 // In a folder with a file Texture.json each drawing becomes a texture with that file's fields instead, for surfaces:
 //
 //     Bundles/customisation/BallImages/Texture.json    {"asset": {"type": "Engine::Texture", "m_repeats": true}}
