@@ -170,8 +170,10 @@ vec3 Pattern(vec3 at, inout vec3 glow)
 // As sharp as the ball is large: what changes from pixel to pixel jumps where the picture's ends meet.
 vec4 Picture(sampler2D image, vec3 at, float turned)
 {
-    float texels = 0.4 * float(textureSize(image, 0).y) * min(length(dFdx(at)), length(dFdy(at)));
-    return textureLod(image, vec2(Around(at) + turned, at.y * 0.5 + 0.5), log2(max(texels, 1.0)));
+    float height = float(textureSize(image, 0).y);
+    float texels = max(0.4 * height * min(length(dFdx(at)), length(dFdy(at))), 1.0);
+    float pole = 0.5 * texels / height;
+    return textureLod(image, vec2(Around(at) + turned, clamp(at.y * 0.5 + 0.5, pole, 1.0 - pole)), log2(texels));
 }
 
 #ifdef LIVELY

@@ -25,8 +25,8 @@ protected:
     CosmeticsTest()
     {
         SceneManager::Current().LoadAdditiveNow("ENV_BEACH_01");
-        m_camera.m_fieldOfView = 15;
-        m_camera.GetTransform().SetPosition({0, 26, -24});
+        m_camera.m_fieldOfView = 15.5F;
+        m_camera.GetTransform().SetPosition({0, 52, -48});
         m_camera.GetTransform().SetRotation(LookRotation({0, -26, 24}));
         AddGround();
     }
@@ -58,13 +58,17 @@ protected:
             Format("Bundles/{0}/{1}/{2}", field.m_assetBundle, field.m_assetName, field.m_subAssetName));
     }
 
-    // The default one comes first. There are eight in a row.
+    // In rows, the default one first.
     template<class Database, class Function>
-    static void ForEachItem(Function show)
+    static void ForEachItem(std::size_t columns, Function show)
     {
         const auto& database = *LoadResource<Database>("Cosmetics/" + std::string(Type::Of<Database>().ShortName()));
-        const auto placeOf = [](std::size_t item) -> Vector3 {
-            return {2.5F * (float(item % 8) - 3.5F), 0, 2 - 4 * float(item / 8)};
+        const std::size_t lastRow = database.Count() / columns;
+        const auto placeOf = [&](std::size_t item) -> Vector3
+        {
+            return {
+                2.5F * (float(item % columns) - float(columns - 1) / 2), 0,
+                4 * (float(lastRow) / 2 - float(item / columns))};
         };
         show(database.Default(), placeOf(0));
         for (std::size_t i = 0; i < database.Count(); ++i)
@@ -101,7 +105,7 @@ protected:
     std::shared_ptr<VirtualClockSource> m_clock = std::make_shared<VirtualClockSource>();
     Application m_application{{.m_clock = m_clock, .m_assets = OpenContent()}};
     Context::Scope m_current{m_application.GetContext()};
-    Window m_window{m_application, {.m_width = 960, .m_height = 320, .m_isOffscreen = true}};
+    Window m_window{m_application, {.m_width = 960, .m_height = 640, .m_isOffscreen = true}};
     Camera& m_camera = GameObject::Create("Camera").AddComponent<Camera>();
 };
 
@@ -111,6 +115,7 @@ TEST_F(CosmeticsTest, Balls)
 {
     const Mesh& sphere = LoadResource<Models::Model>("Models/Ball")->GetMesh();
     ForEachItem<BallVisualDatabase>(
+        11,
         [&](const BallVisualDefinition& ball, const Vector3& place)
         {
             const Vector3 middle = place + 0.75F * Vector3::Up;
@@ -120,8 +125,11 @@ TEST_F(CosmeticsTest, Balls)
             if (!material)
             {
                 material = &Material::Create(*Shader::Find("Stage/Ball"));
-                material->Set("_backgroundColor", Colour{1, 0.75F, 0.1F, 1});
+                if (ball.m_id < 0)
+                    material->Set("_backgroundColor", Colour{1, 0.75F, 0.1F, 1});
             }
+            if (const Texture* image = Load(ball.m_imageResource))
+                material->Set("_overlayImage", image);
             Show(sphere, material, middle).GetTransform().SetRotation(FromEuler({20, 10, 15}));
         });
     Run(200);
@@ -133,6 +141,7 @@ TEST_F(CosmeticsTest, Flags)
     auto& cloth = Asset::Create<Mesh>();
     GoalFlag::AddCloth(cloth);
     ForEachItem<FlagVisualDatabase>(
+        10,
         [&](const FlagDefinition& flag, const Vector3& place) {
             Show(cloth, Load(flag.m_materialResource), place + Vector3{-1.1F, 0.5F, 0});
         });
@@ -144,6 +153,7 @@ TEST_F(CosmeticsTest, Trails)
 {
     std::vector<Transform*> trails;
     ForEachItem<BallTrailVisualDatabase>(
+        11,
         [&](const BallTrailVisualDefinition& trail, const Vector3& place) {
             trails.push_back(&ShowEffect(*Load(trail.m_prefabResource), place + Vector3{0, 0.75F, -4}));
         });
@@ -158,10 +168,9 @@ TEST_F(CosmeticsTest, Trails)
 
 TEST_F(CosmeticsTest, GoalEffects)
 {
-    m_camera.m_fieldOfView = 27;
     ForEachItem<GoalVFXVisualDatabase>(
-        [&](const GoalVFXVisualDefinition& goal, const Vector3& place)
-        { ShowEffect(*Load(goal.m_prefabResource), 1.9F * place - 8 * Vector3::Forward); });
+        6, [&](const GoalVFXVisualDefinition& goal, const Vector3& place)
+        { ShowEffect(*Load(goal.m_prefabResource), 1.9F * place - 3 * Vector3::Forward); });
     Run(360);
     ExpectLooksLike("GoalEffects");
 }
