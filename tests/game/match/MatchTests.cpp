@@ -863,6 +863,7 @@ TEST(MatchContentTest, KeepsOnlyThoseApartWhoseMatchesWouldDiffer)
         ReplaceAll(settings, key, 3);
         data.LoadTables({{"PlayerLevel", std::move(levels)}});
         data.LoadSettings(settings);
+        data.RemoveDataNotForVersion(ClientVersion::Current());
         BalancingManager::Instance()->Use(std::move(data));
         EXPECT_EQ(MatchContent::Load(*BalancingManager::Instance()).m_hash != ShippedContent().m_hash, matters);
     }
