@@ -103,7 +103,10 @@ void AnimationTriggerEffect::Describe(TypeBuilder<AnimationTriggerEffect>& type)
 
 void FaceMovementEffect::OnStateChanged(BallMotion /*state*/, const Vector3& velocity)
 {
-    m_targetRotation = IsNone(velocity) ? GetTransform().Rotation() : LookRotation(velocity);
+    if (!IsNone(velocity))
+        m_targetRotation = LookRotation(velocity);
+    else
+        m_targetRotation = m_looksBack ? LookRotation(-Vector3::Forward) : GetTransform().Rotation();
 }
 
 void FaceMovementEffect::OnUpdate()
@@ -115,7 +118,7 @@ void FaceMovementEffect::OnUpdate()
 void FaceMovementEffect::Describe(TypeBuilder<FaceMovementEffect>& type)
 {
     type.Base<Component>();
-    type.Fields<&FaceMovementEffect::m_smoothing>();
+    type.Fields<&FaceMovementEffect::m_smoothing, &FaceMovementEffect::m_looksBack>();
 }
 
 void BallParticlesController::OnStart()

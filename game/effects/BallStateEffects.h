@@ -74,6 +74,7 @@ public:
 
 private:
     float m_smoothing = 10; // The part of the turn that a second takes.
+    bool m_looksBack = false; // At rest: to who plays the ball.
     Engine::Quaternion m_targetRotation;
 };
 

@@ -66,6 +66,24 @@ TEST_F(BallStateEffectsTest, AnAnimatorLearnsHowTheBallMoves)
     }
 }
 
+TEST_F(BallStateEffectsTest, AFaceLooksWhereTheBallRollsAndThenPerhapsBack)
+{
+    for (const bool looksBack : {false, true})
+    {
+        GameObject& ball = Load(
+            R"({"type": "Game::FaceMovementEffect", "m_smoothing": 50, "m_looksBack": )" +
+            std::string(looksBack ? "true}" : "false}"));
+        const auto way = [&] { return ball.GetTransform().Rotation() * Vector3::Forward; };
+        Move(ball, {4, 0, 0});
+        Move(ball, {4, 0, 0});
+        EXPECT_NEAR(way().x, 1, 0.01F);
+        Move(ball, {});
+        Move(ball, {});
+        EXPECT_NEAR(way().x, looksBack ? 0 : 1, 0.01F);
+        EXPECT_NEAR(way().z, looksBack ? -1 : 0, 0.01F);
+    }
+}
+
 TEST_F(BallStateEffectsTest, ParticlesOfARestingBallFadeOrStay)
 {
     for (const bool freezes : {false, true})

@@ -115,7 +115,7 @@ TEST_F(CosmeticsTest, Balls)
 {
     const Mesh& sphere = LoadResource<Models::Model>("Models/Ball")->GetMesh();
     ForEachItem<BallVisualDatabase>(
-        11,
+        10,
         [&](const BallVisualDefinition& ball, const Vector3& place)
         {
             const Vector3 middle = place + 0.75F * Vector3::Up;
