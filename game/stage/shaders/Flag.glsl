@@ -3,6 +3,8 @@ R"glsl(
 uniform sampler2D _MainTex;
 uniform vec4 _Colour; // 1 1 1 1
 uniform float _Width; // 1
+// A light that runs over what is bright, as often a second as its last value says.
+uniform vec4 _Shimmer; // 0 0 0 0
 
 #ifdef VERTEX
 out vec3 world;
@@ -123,7 +125,10 @@ void main()
 {
     vec3 colour = texture(_MainTex, uv).rgb * _Colour.rgb * Design((uv - 0.5) * vec2(2.3, 1.4));
     // Light comes through from behind.
-    Result = vec4(Lit(colour, normalize(vec3(0.0, 0.8, 0.0) + normalize(normal)), world, 0.0), 1.0);
+    vec3 lit = Lit(colour, normalize(vec3(0.0, 0.8, 0.0) + normalize(normal)), world, 0.0);
+    float bright = smoothstep(0.7, 1.0, max(colour.r, max(colour.g, colour.b)));
+    float light = abs(fract(uv.x * 0.6 + uv.y * 0.3 - Eye.w * _Shimmer.w) - 0.5);
+    Result = vec4(lit + _Shimmer.rgb * bright * smoothstep(0.25, 0.0, light), 1.0);
 }
 #endif
 )glsl"
