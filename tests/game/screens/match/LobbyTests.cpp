@@ -143,7 +143,7 @@ TEST_F(LobbyTest, EmotesPopUpBesideTheirPlayerOneAtATime)
     Engine::FindObjects<ToyEmoteUIController>().at(0)->PreviousPage(); // To the last one.
     press(3);
     Pass(0.2F);
-    EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Cool");
+    EXPECT_EQ(shown(true), "Resources/Pictures/Emotes/Think");
 }
 
 } // namespace Game
