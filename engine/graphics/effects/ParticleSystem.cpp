@@ -191,6 +191,7 @@ const Mesh* ParticleSystem::GetMesh(const Camera& camera)
     Quaternion facing = camera.GetTransform().Rotation();
     if (!m_staysBehind)
         facing = Inverse(GetTransform().Rotation()) * facing;
+    const Vector3 nearer = -m_nearer * (facing * Vector3::Forward);
     for (const Particle& particle : m_particles)
     {
         const float way = particle.m_age / particle.m_lifetime;
@@ -204,7 +205,7 @@ const Mesh* ParticleSystem::GetMesh(const Camera& camera)
         const auto corner = [&](float x, float y) -> Vertex
         {
             return {
-                .m_position = particle.m_position + x * right + y * up,
+                .m_position = particle.m_position + nearer + x * right + y * up,
                 .m_colour = ToColour32(colour),
                 .m_uv = {x < 0 ? uv.x : uv.z, y < 0 ? uv.y : uv.w}};
         };
@@ -223,7 +224,8 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type)
         &ParticleSystem::m_turn, &ParticleSystem::m_spin, &ParticleSystem::m_colours, &ParticleSystem::m_pictures,
         &ParticleSystem::m_pictureRate, &ParticleSystem::m_spread, &ParticleSystem::m_radius, &ParticleSystem::m_rise,
         &ParticleSystem::m_drag, &ParticleSystem::m_swirl, &ParticleSystem::m_pull, &ParticleSystem::m_endSize,
-        &ParticleSystem::m_endAlpha, &ParticleSystem::m_steady, &ParticleSystem::m_staysBehind>();
+        &ParticleSystem::m_endAlpha, &ParticleSystem::m_steady, &ParticleSystem::m_nearer,
+        &ParticleSystem::m_staysBehind>();
 }
 
 } // namespace Engine

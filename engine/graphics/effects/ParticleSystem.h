@@ -43,6 +43,7 @@ public:
     float m_endSize = 0; // At the end of their lives, times the size at the start.
     float m_endAlpha = 0;
     float m_steady = 0;        // The share of their lives until they begin to fade so.
+    float m_nearer = 0;        // To the viewer: what stands in their midst cuts them else.
     bool m_staysBehind = true; // Particles don't move along with the object.
 
     void Play();
