@@ -155,7 +155,7 @@ TEST_F(CosmeticsTest, Trails)
     ForEachItem<BallTrailVisualDatabase>(
         11,
         [&](const BallTrailVisualDefinition& trail, const Vector3& place) {
-            trails.push_back(&ShowEffect(*Load(trail.m_prefabResource), place + Vector3{0, 0.75F, -4}));
+            trails.push_back(&ShowEffect(*Load(trail.m_prefabResource), {place.x, 0.75F, 1.8F * place.z - 3}));
         });
     for (int step = 0; step < 25; ++step)
     {
@@ -168,9 +168,12 @@ TEST_F(CosmeticsTest, Trails)
 
 TEST_F(CosmeticsTest, GoalEffects)
 {
+    m_camera.m_fieldOfView = 25;
     ForEachItem<GoalVFXVisualDatabase>(
-        6, [&](const GoalVFXVisualDefinition& goal, const Vector3& place)
-        { ShowEffect(*Load(goal.m_prefabResource), 1.9F * place - 3 * Vector3::Forward); });
+        7,
+        [&](const GoalVFXVisualDefinition& goal, const Vector3& place) {
+            ShowEffect(*Load(goal.m_prefabResource), {2.4F * place.x, 0, 2.6F * place.z - 5});
+        });
     Run(360);
     ExpectLooksLike("GoalEffects");
 }
