@@ -1,5 +1,6 @@
 #include "game/effects/BallStateEffects.h"
 
+#include "engine/graphics/Camera.h"
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
@@ -103,14 +104,17 @@ void AnimationTriggerEffect::Describe(TypeBuilder<AnimationTriggerEffect>& type)
 
 void FaceMovementEffect::OnStateChanged(BallMotion /*state*/, const Vector3& velocity)
 {
-    if (!IsNone(velocity))
-        m_targetRotation = LookRotation(velocity);
-    else
-        m_targetRotation = m_looksBack ? LookRotation(-Vector3::Forward) : GetTransform().Rotation();
+    m_isResting = IsNone(velocity);
+    m_targetRotation = m_isResting ? GetTransform().Rotation() : LookRotation(velocity);
 }
 
 void FaceMovementEffect::OnUpdate()
 {
+    if (const Camera* viewer = m_isResting && m_looksBack ? Camera::Main() : nullptr)
+    {
+        const Vector3 way = viewer->GetTransform().Position() - GetTransform().Position();
+        m_targetRotation = LookRotation({way.x, 0, way.z});
+    }
     const float part = std::min(m_smoothing * Clock::Current().DeltaTime(), 1.0F);
     GetTransform().SetRotation(Slerp(GetTransform().Rotation(), m_targetRotation, part));
 }

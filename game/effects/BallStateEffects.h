@@ -74,7 +74,8 @@ public:
 
 private:
     float m_smoothing = 10; // The part of the turn that a second takes.
-    bool m_looksBack = false; // At rest: to who plays the ball.
+    bool m_looksBack = false; // At rest: to who looks on.
+    bool m_isResting = false;
     Engine::Quaternion m_targetRotation;
 };
 

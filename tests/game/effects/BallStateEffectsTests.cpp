@@ -1,4 +1,5 @@
 #include "engine/application/Application.h"
+#include "engine/graphics/Camera.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/Transform.h"
 #include "engine/scenes/ObjectFile.h"
@@ -68,6 +69,9 @@ TEST_F(BallStateEffectsTest, AnAnimatorLearnsHowTheBallMoves)
 
 TEST_F(BallStateEffectsTest, AFaceLooksWhereTheBallRollsAndThenPerhapsBack)
 {
+    auto& camera = GameObject::Create("Camera").AddComponent<Camera>();
+    camera.m_isMain = true;
+    camera.GetTransform().SetPosition({0, 20, -50});
     for (const bool looksBack : {false, true})
     {
         GameObject& ball = Load(
@@ -80,7 +84,7 @@ TEST_F(BallStateEffectsTest, AFaceLooksWhereTheBallRollsAndThenPerhapsBack)
         Move(ball, {});
         Move(ball, {});
         EXPECT_NEAR(way().x, looksBack ? 0 : 1, 0.01F);
-        EXPECT_NEAR(way().z, looksBack ? -1 : 0, 0.01F);
+        EXPECT_NEAR(way().z, looksBack ? -1 : 0, 0.01F); // However high the camera is.
     }
 }
 
