@@ -104,7 +104,10 @@ TEST(Bots, ScoreOnEveryNode)
 {
     const std::filesystem::path bundles =
         std::filesystem::path(testing::TempDir()) / ("recordings" + std::to_string(getpid()));
-    Tools::PackBundles("content/Bundles", bundles);
+    std::filesystem::create_directories(bundles / "source/bots"); // The other bundles want pictures.
+    std::filesystem::copy(
+        "content/Bundles/bots", bundles / "source/bots", std::filesystem::copy_options::recursive);
+    Tools::PackBundles(bundles / "source", bundles);
     Engine::Application application(
         {.m_assets = std::make_shared<Engine::FolderSource>("content"), .m_repeatable = true});
     const Engine::Context::Scope current(application.GetContext());

@@ -112,12 +112,13 @@ TEST_F(BalancingManagerTest, TakesWhatTheGameGetsAlongWith)
 TEST_F(BalancingManagerTest, LeavesOutWhatOnlyNewerApplicationsHave)
 {
     const std::vector<std::string> rewards = Manager().Get<RewardBalancingData>().GetAllIds();
+    const std::size_t levels = Manager().Get<LevelBalancingData>().Data().size();
     Engine::JsonDictionary tables{
         {"Level", LevelBalancingData::Write(Manager().Get<LevelBalancingData>().Data())},
         {"Environment", EnvironmentBalancingData::Write(Manager().Get<EnvironmentBalancingData>().Data())},
         {"Rewards", RewardBalancingData::Write(Manager().Get<RewardBalancingData>().Data())}};
     const std::pair<std::string_view, std::string_view> newer[] = {
-        {"Level", R"({"id": "LEVELS_STRIP_01", "node_index": 10, "enabled": true})"},
+        {"Level", R"({"id": "LEVELS_STRIP_01", "node_index": 99, "enabled": true})"},
         {"Level", R"({"id": "LEVELS_BOG_01", "node_index": 9, "enabled": true, "min_client_version": "1.0.1"})"},
         {"Level", R"({"id": "LEVELS_FEN_01", "node_index": 9, "enabled": true, "min_client_version": "1.1.0"})"},
         {"Environment", R"({"id": "ENV_BOG_01"})"},
@@ -130,7 +131,7 @@ TEST_F(BalancingManagerTest, LeavesOutWhatOnlyNewerApplicationsHave)
         {"settings", Core::GZipData(settings + std::string(Settings.substr(1)))}};
     EXPECT_TRUE(Initialise());
     EXPECT_EQ(State(), "Bandit 7");
-    EXPECT_EQ(Manager().Get<LevelBalancingData>().Data().size(), 6U);
+    EXPECT_EQ(Manager().Get<LevelBalancingData>().Data().size(), levels);
     EXPECT_THAT(Manager().Get<EnvironmentBalancingData>().GetAllIds(), ElementsAre("ENV_BEACH_01", "ENV_REDROCK_01"));
     EXPECT_EQ(Manager().Get<RewardBalancingData>().GetAllIds(), rewards);
     EXPECT_TRUE(m_console.Contains("Level: left out: there is no Scenes/LEVELS_BOG_01.json"));
