@@ -114,8 +114,9 @@ TEST_F(WardrobeTest, OwnItemsComeFirstThenThoseThatAreNearest)
     CustomizationUtils::AddDuplicates({Flags, Dragon}, 2);
     CustomizationUtils::AddDuplicates({Flags, Crown}, 1);
     Open("FlagsTab");
-    EXPECT_EQ(Items(), "Pirate Stripes Plain Checkers Dragon Crown Waves ");
-    EXPECT_EQ(Text("OwnedCount"), "3 of 7 flags");
+    EXPECT_TRUE(Items().starts_with("Pirate Stripes Plain Checkers Dragon Crown Waves ")) << Items();
+    const std::size_t others = Flow().Game().m_visuals.Get<FlagVisualDatabase>().Count(); // Than the default one.
+    EXPECT_EQ(Text("OwnedCount"), Engine::Format("3 of {0} flags", others + 1));
 }
 
 TEST_F(WardrobeTest, WhatIsPressedIsWornAndSeen)
@@ -130,7 +131,7 @@ TEST_F(WardrobeTest, WhatIsPressedIsWornAndSeen)
     EXPECT_FALSE(CustomizationUtils::IsCustomizationUnseen({Flags, Pirate}));
     EXPECT_EQ(TakeWorn(), "-Plain +Pirate ");
 
-    PressItem("Crown"); // Isn't the player's.
+    PressItem("Checkers"); // Isn't the player's.
     EXPECT_EQ(Text("Condition"), "Find it in chests");
     PressItem("Pirate");
     EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Pirate);
