@@ -5,6 +5,7 @@ uniform vec4 _Colour; // 1 1 1 1
 uniform float _Width; // 1
 // A light that runs over what is bright, as often a second as its last value says.
 uniform vec4 _Shimmer; // 0 0 0 0
+uniform float _Flicker; // 0 how far the picture bends to and fro, as fire does, in its widths
 
 #ifdef VERTEX
 out vec3 world;
@@ -123,7 +124,8 @@ vec3 Design(vec2 at)
 
 void main()
 {
-    vec3 colour = texture(_MainTex, uv).rgb * _Colour.rgb * Design((uv - 0.5) * vec2(2.3, 1.4));
+    vec2 at = uv + _Flicker * sin(uv.yx * vec2(9.0, 12.0) - Eye.w * vec2(5.0, 7.0)) * sin(uv * 3.1416);
+    vec3 colour = texture(_MainTex, at).rgb * _Colour.rgb * Design((at - 0.5) * vec2(2.3, 1.4));
     // Light comes through from behind.
     vec3 lit = Lit(colour, normalize(vec3(0.0, 0.8, 0.0) + normalize(normal)), world, 0.0);
     float bright = smoothstep(0.7, 1.0, max(colour.r, max(colour.g, colour.b)));
