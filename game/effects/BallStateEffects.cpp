@@ -1,9 +1,9 @@
 #include "game/effects/BallStateEffects.h"
 
-#include "engine/graphics/Camera.h"
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
+#include "game/effects/LookAtCamera.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -110,11 +110,8 @@ void FaceMovementEffect::OnStateChanged(BallMotion /*state*/, const Vector3& vel
 
 void FaceMovementEffect::OnUpdate()
 {
-    if (const Camera* viewer = m_isResting && m_looksBack ? Camera::Main() : nullptr)
-    {
-        const Vector3 way = viewer->GetTransform().Position() - GetTransform().Position();
-        m_targetRotation = LookRotation({way.x, 0, way.z});
-    }
+    if (m_isResting && m_looksBack)
+        m_targetRotation = LookRotation(WayToViewer(GetTransform().Position()));
     const float part = std::min(m_smoothing * Clock::Current().DeltaTime(), 1.0F);
     GetTransform().SetRotation(Slerp(GetTransform().Rotation(), m_targetRotation, part));
 }

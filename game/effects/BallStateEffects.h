@@ -73,7 +73,7 @@ public:
     static void Describe(Engine::TypeBuilder<FaceMovementEffect>& type);
 
 private:
-    float m_smoothing = 10; // The part of the turn that a second takes.
+    float m_smoothing = 10;   // The part of the turn that a second takes.
     bool m_looksBack = false; // At rest: to who looks on.
     bool m_isResting = false;
     Engine::Quaternion m_targetRotation;

@@ -5,6 +5,7 @@
 #include "engine/scenes/Assets.h"
 #include "engine/time/Clock.h"
 #include "game/customization/VisualDataManager.h"
+#include "game/effects/LookAtCamera.h"
 #include "game/match/Ball.h"
 #include "game/online/RIROPlayer.h"
 #include "game/utils/BallHelpers.h"
@@ -192,6 +193,9 @@ void BallBoostVisualsComponent::OnUpdate()
     if (!m_ball)
         return;
     const Vector3 velocity = m_ball->Body().m_velocity;
+    m_hasRolled = m_hasRolled || Dot(velocity, velocity) > 0;
+    if (!m_hasRolled)
+        m_rotationTransform->SetRotation(LookRotation(-WayToViewer(GetTransform().Position())));
     const Vector3 change = velocity - m_velocityPrevious;
     if (Dot(change, change) < 1e-10F)
         return;

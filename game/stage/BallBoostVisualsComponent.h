@@ -18,7 +18,8 @@ class BallBoostVisualsComponent : public StageView
 public:
     // Once. The place in the match gives the default ball its colour. The items' data has to outlive it.
     void Setup(int playerIndex, const VisualDataManager& visualData);
-    // It rolls as that ball does, which has to outlive it. Without one it rests, its face to the viewer.
+    // It rolls as that ball does, which has to outlive it. Until it rolls, and without one, its face
+    // is to the viewer.
     void Follow(const Ball& ball) { m_ball = &ball; }
 
     // What is loaded already stays.
@@ -30,6 +31,7 @@ public:
     Engine::Colour GetColour(const RIROPlayer& player) const;
     void LoadColor(const Engine::Colour& colour);
 
+    void OnEnable() override { m_hasRolled = false; }
     void OnUpdate() override;
 
 private:
@@ -52,6 +54,7 @@ private:
     std::int32_t m_currentTextureHash = 0;
     std::int32_t m_currentTrailHash = 0;
     Engine::Vector3 m_velocityPrevious;
+    bool m_hasRolled = false;
 };
 
 } // namespace Game

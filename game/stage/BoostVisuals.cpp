@@ -1,9 +1,9 @@
 #include "game/stage/BoostVisuals.h"
 
-#include "engine/graphics/Camera.h"
 #include "engine/objects/Transform.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/Clock.h"
+#include "game/effects/LookAtCamera.h"
 #include "packages/models/Model.h"
 
 namespace Game
@@ -96,11 +96,7 @@ void BoostVisuals::AnimateSpeed()
 {
     m_flame->GetGameObject().SetActive(m_ball->m_isMoving);
     m_flame->SetLocalScale({1, 1, 1 + 0.3F * Swing(11)});
-    const Camera* camera = Camera::Main();
-    if (m_ball->m_isMoving)
-        Face(m_ball->Body().m_velocity);
-    else if (camera)
-        Face(camera->GetTransform().Position() - GetTransform().Position());
+    Face(m_ball->m_isMoving ? m_ball->Body().m_velocity : WayToViewer(GetTransform().Position()));
 }
 
 void BoostVisuals::AnimateWings()

@@ -5,6 +5,7 @@
 #include "engine/time/ClockSource.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/customization/VisualDataManager.h"
+#include "game/effects/LookAtCamera.h"
 #include "game/followers/GameManager.h"
 #include "game/followers/LeaderboardManager.h"
 #include "game/online/RIROPlayerManager.h"
@@ -312,8 +313,11 @@ TEST(Hand, ABallThatIsAModelRollsAndGoesWithItsItem)
     EXPECT_FALSE(isPlain());
     const Transform& model = *object->Children()[1];
     const Transform& rollingPart = *model.Children().front()->Children().front();
-    const Quaternion before = rollingPart.Rotation();
     visuals->Follow(hand.Ball());
+    hand.Run(100ms);
+    const Quaternion before = rollingPart.Rotation();
+    const Vector3 toViewer = hand.App().Do([&] { return WayToViewer(object->Position()); });
+    EXPECT_NEAR(Dot(rollingPart.Forward(), toViewer), -1, 0.01F);
     hand.Simulation().LocalBall()->Body().m_velocity = {8, 0, 0};
     hand.Run(100ms);
     EXPECT_LT(std::abs(Dot(rollingPart.Rotation(), before)), 0.99F);

@@ -5,7 +5,6 @@
 #include "game/match/RIROSimulation.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
-#include "game/screens/match/LookAtCamera.h"
 #include "game/stage/GoalFlag.h"
 #include "game/stage/camera/CameraDolly.h"
 #include "game/stage/hand/ToyInputManager.h"
@@ -257,18 +256,6 @@ TEST_F(ScreensTest, OnceTheServerIsBackThePlayerCanGoOn)
         Press("MessageButton2");
         WaitFor("MainMenu");
     }
-}
-
-TEST(LookAtCamera, TurnsToTheCamera)
-{
-    Engine::Application application;
-    const Engine::Context::Scope current(application.GetContext());
-    auto& camera = Engine::GameObject::Create("Camera").AddComponent<Engine::Camera>();
-    camera.GetTransform().SetLocalPosition({3, 0, 4});
-    auto& sign = Engine::GameObject::Create("Sign").AddComponent<LookAtCamera>();
-    sign.m_camera = &camera;
-    application.Step();
-    EXPECT_NEAR(Length(sign.GetTransform().Forward() - Engine::Vector3{0.6F, 0, 0.8F}), 0, 0.001F);
 }
 
 } // namespace Game

@@ -5,6 +5,9 @@
 namespace Game
 {
 
+// Along the ground, from there to the main camera. Backwards without one.
+Engine::Vector3 WayToViewer(const Engine::Vector3& place);
+
 // Keeps a thing upright and turned to the camera.
 class LookAtCamera : public Engine::Component
 {
