@@ -8,7 +8,7 @@ uniform float _depth; // 0 below the surface, in the ball's radii, or above it i
 uniform float _turns; // 0 around the ball in a minute,
 uniform float _flow;  // 0 how far it bends to and fro,
 uniform float _glow;  // 0 how bright it is in the dark,
-uniform float _beats; // 0 how often that comes and goes in a minute.
+uniform float _beats; // 0 how often its depth and glow come and go in a minute.
 
 #ifdef VERTEX
 out vec3 world;
@@ -179,11 +179,11 @@ vec4 Picture(sampler2D image, vec3 at, float turned)
 #ifdef LIVELY
 void AddInner(vec3 at, inout vec3 colour, inout vec3 glow)
 {
+    float beat = 0.5 + 0.5 * cos(Eye.w * _beats / 60.0 * 2.0 * Pi);
     vec3 toEye = normalize((Eye.xyz - world) * mat3(ToWorld));
-    vec3 inner = normalize(at - _depth * toEye);
+    vec3 inner = normalize(at - _depth * beat * toEye);
     inner = normalize(inner + _flow * sin(inner.yzx * 5.0 + Eye.w * vec3(0.7, 0.9, 1.1)));
     vec4 shown = Picture(_innerImage, inner, Eye.w * _turns / 60.0);
-    float beat = 0.5 + 0.5 * cos(Eye.w * _beats / 60.0 * 2.0 * Pi);
     colour = mix(colour, shown.rgb, shown.a);
     glow += shown.rgb * shown.a * _glow * beat;
 }

@@ -25,6 +25,7 @@ protected:
     CosmeticsTest()
     {
         SceneManager::Current().LoadAdditiveNow("ENV_BEACH_01");
+        m_camera.m_isMain = true;
         m_camera.m_fieldOfView = 15.5F;
         m_camera.GetTransform().SetPosition({0, 52, -48});
         m_camera.GetTransform().SetRotation(LookRotation({0, -26, 24}));
