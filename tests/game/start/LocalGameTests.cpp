@@ -118,6 +118,7 @@ public:
                 ToyRoomController::Instance().OnPop();
                 ToyRoomController::Instance().OnPush();
             });
+        m_goals.clear();
     }
 
     void ForgetMatch()
@@ -148,6 +149,7 @@ public:
                 const std::string name = '"' + setting + "\":";
                 settings.insert(settings.find(name) + name.size(), digits);
                 data.LoadSettings(Engine::JSON::Parse(settings));
+                data.RemoveDataNotForVersion(ClientVersion::Current());
                 BalancingManager::Instance()->Use(std::move(data));
                 return m_game.StartManagers();
             });

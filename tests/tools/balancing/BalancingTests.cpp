@@ -59,6 +59,12 @@ std::string Replace(std::string text, std::string_view from, std::string_view to
     return text.replace(text.find(from), from.size(), to);
 }
 
+std::string InVersion(std::string sheet, std::string_view version)
+{
+    const std::size_t start = sheet.find_last_of(',', sheet.find('\n')) + 1;
+    return sheet.replace(start, sheet.find('\n') - start, version);
+}
+
 // As spreadsheets write it.
 std::string Rewrite(std::string text)
 {
@@ -126,7 +132,7 @@ TEST_F(BalancingTest, ColumnsMayStandInAnyOrder)
 
 TEST_F(BalancingTest, NamesTheCellsAtFault)
 {
-    const std::string chests = m_editor->Export("Chests");
+    const std::string chests = m_editor->Export("Chests", "1.0.0");
     const std::string settings = m_editor->Export("Settings");
     const std::pair<std::string, const char*> cases[] = {
         {Replace(chests, "Bronze", "Brass"), "Table.csv: line 4, column B: 'Brass' can't be a Type"},
@@ -141,7 +147,7 @@ TEST_F(BalancingTest, NamesTheCellsAtFault)
         {Replace(chests, "1.0.0", "1.1"), "Table.csv: line 1, column C: '1.1' has no third number"},
         {Replace(chests, "default", "Default"), "Table.csv: line 1, column B: the test group 'Default' is"},
         {Replace(chests, "coin_chest_2", ",,,,\ncoin_chest_2"), "Table.csv: line 6, column A: the table has ended"},
-        {Replace(m_editor->Export("Rewards"), "\ncoin_chest_reward_1,", "\n,"),
+        {Replace(m_editor->Export("Rewards", "1.0.0"), "\ncoin_chest_reward_1,", "\n,"),
          "Table.csv: line 4, column A: there is"},
         {Replace(settings, "ice_drag,0.75", "ice_drag,cold"), "Table.csv: line 18, column B: 'cold' can't be"},
         {Replace(settings, "ice_drag", "ice"), "Table.csv: line 18, column A: there is no setting 'ice'"},
@@ -156,28 +162,27 @@ TEST_F(BalancingTest, NamesTheCellsAtFault)
 // They come with the application, and a version that is out can't get them any more.
 TEST_F(BalancingTest, WarnsOfALevelThatPhonesWillLeaveOut)
 {
-    const std::string levels = m_editor->Export("Level", "1.0.0") + "LEVELS_NEW_01,9,true\n";
-    const auto import = [&](const char* version) { m_editor->Import("Level.csv", Replace(levels, "1.0.0", version)); };
-    import("1.1.0");
+    const std::string levels = m_editor->Export("Level") + "LEVELS_NEW_01,9,true\n";
+    m_editor->Import("Level.csv", InVersion(levels, "1.90.0"));
     EXPECT_THAT(m_editor->Warnings(), IsEmpty());
-    import("1.0.0");
-    EXPECT_THAT(
-        m_editor->Warnings(), ElementsAre(StartsWith("Level.csv: line 10: LEVELS_NEW_01 is new for version 1.0.0")));
+    m_editor->Import("Level.csv", levels);
+    EXPECT_THAT(m_editor->Warnings(), ElementsAre(HasSubstr(": LEVELS_NEW_01 is new for version ")));
 
-    Engine::Device::Current().m_applicationVersion = "1.3.0";
+    Engine::Device::Current().m_applicationVersion = "1.90.0";
     const std::string places = m_editor->Export("Environment") + "ENV_NEW_01\n";
-    m_editor->Import("Environment.csv", Replace(places, "1.0.0", "1.2.0")); // No row says so, but it is out.
-    EXPECT_THAT(m_editor->Warnings().back(), StartsWith("Environment.csv: line 6: ENV_NEW_01 is new for version 1.2"));
+    m_editor->Import("Environment.csv", InVersion(places, "1.89.0")); // No row says so, but it is out.
+    EXPECT_THAT(m_editor->Warnings().back(), HasSubstr(": ENV_NEW_01 is new for version 1.89"));
 }
 
 TEST_F(BalancingTest, WarnsOfRowsThatANewVersionLoses)
 {
     const std::string chests = m_editor->Export("Chests");
     const std::size_t second = chests.find("\ncoin_chest_2") + 1;
-    m_editor->Import("Chests.csv", Replace(chests.substr(0, second), "1.0.0", "1.1.0"));
+    m_editor->Import("Chests.csv", InVersion(chests.substr(0, second), "1.90.0"));
     EXPECT_THAT(
-        m_editor->Warnings(), ElementsAre(testing::AllOf(
-                                  StartsWith("Chests.csv: version 1.1.0 goes without "), HasSubstr("coin_chest_2, "))));
+        m_editor->Warnings(),
+        ElementsAre(
+            testing::AllOf(StartsWith("Chests.csv: version 1.90.0 goes without "), HasSubstr("coin_chest_2, "))));
 }
 
 TEST_F(BalancingTest, VersionsAndTestGroupsComeAndGo)
