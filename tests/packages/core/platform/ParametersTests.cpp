@@ -84,7 +84,8 @@ TEST_F(ParametersTest, DescribeTheApplication)
     EXPECT_EQ(Parameters::GetFormattedVersionString(), "v1.2 (345)");
 
     Parameters::LogAll();
-    EXPECT_TRUE(m_console.Contains("AppVersion: 1.2, AppVersionCode: 1.0.0, BuildNumber: 345,"));
+    EXPECT_TRUE(
+        m_console.Contains("AppVersion: 1.2, AppVersionCode: " + Parameters::AppVersionCode() + ", BuildNumber: 345,"));
     EXPECT_FALSE(m_console.Contains("id-of-the-phone"));
 
     EXPECT_EQ(Parameters::SessionCount(), 1);
