@@ -111,7 +111,7 @@ void FaceMovementEffect::OnStateChanged(BallMotion /*state*/, const Vector3& vel
 void FaceMovementEffect::OnUpdate()
 {
     if (m_isResting && m_looksBack)
-        m_targetRotation = LookRotation(WayToViewer(GetTransform().Position()));
+        m_targetRotation = LookRotation(WayToViewer(GetTransform().Position(), m_looksUp));
     const float part = std::min(m_smoothing * Clock::Current().DeltaTime(), 1.0F);
     GetTransform().SetRotation(Slerp(GetTransform().Rotation(), m_targetRotation, part));
 }
@@ -119,7 +119,8 @@ void FaceMovementEffect::OnUpdate()
 void FaceMovementEffect::Describe(TypeBuilder<FaceMovementEffect>& type)
 {
     type.Base<Component>();
-    type.Fields<&FaceMovementEffect::m_smoothing, &FaceMovementEffect::m_looksBack>();
+    type.Fields<
+        &FaceMovementEffect::m_smoothing, &FaceMovementEffect::m_looksBack, &FaceMovementEffect::m_looksUp>();
 }
 
 void BallParticlesController::OnStart()

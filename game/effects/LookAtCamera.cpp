@@ -11,12 +11,12 @@ namespace
 const Engine::RegisteredType<LookAtCamera> s_type;
 } // namespace
 
-Engine::Vector3 WayToViewer(const Engine::Vector3& place)
+Engine::Vector3 WayToViewer(const Engine::Vector3& place, float rise)
 {
     const Engine::Camera* camera = Engine::Camera::Main();
     const Engine::Vector3 way = camera ? camera->GetTransform().Position() - place : Engine::Vector3();
-    const Engine::Vector3 level{way.x, 0, way.z};
-    return Length(level) > 1e-5F ? Normalised(level) : -Engine::Vector3::Forward;
+    const bool isAbove = std::hypot(way.x, way.z) <= 1e-5F;
+    return isAbove ? -Engine::Vector3::Forward : Normalised(Engine::Vector3{way.x, rise * way.y, way.z});
 }
 
 void LookAtCamera::OnUpdate()

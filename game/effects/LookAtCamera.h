@@ -5,8 +5,8 @@
 namespace Game
 {
 
-// Along the ground, from there to the main camera. Backwards without one.
-Engine::Vector3 WayToViewer(const Engine::Vector3& place);
+// From there to the main camera: along the ground, or up by a part of its height. Backwards without one.
+Engine::Vector3 WayToViewer(const Engine::Vector3& place, float rise = 0);
 
 // Keeps a thing upright and turned to the camera.
 class LookAtCamera : public Engine::Component

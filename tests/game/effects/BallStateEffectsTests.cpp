@@ -75,7 +75,7 @@ TEST_F(BallStateEffectsTest, AFaceLooksWhereTheBallRollsAndThenPerhapsBack)
     for (const bool looksBack : {false, true})
     {
         GameObject& ball = Load(
-            R"({"type": "Game::FaceMovementEffect", "m_smoothing": 50, "m_looksBack": )" +
+            R"({"type": "Game::FaceMovementEffect", "m_smoothing": 50, "m_looksUp": 0.5, "m_looksBack": )" +
             std::string(looksBack ? "true}" : "false}"));
         const auto way = [&] { return ball.GetTransform().Rotation() * Vector3::Forward; };
         Move(ball, {4, 0, 0});
@@ -84,7 +84,7 @@ TEST_F(BallStateEffectsTest, AFaceLooksWhereTheBallRollsAndThenPerhapsBack)
         Move(ball, {});
         Move(ball, {});
         EXPECT_NEAR(way().x, looksBack ? 0 : 1, 0.01F);
-        EXPECT_NEAR(way().z, looksBack ? -1 : 0, 0.01F); // However high the camera is.
+        EXPECT_NEAR(way().y / way().z, looksBack ? -0.2F : 0, 0.01F); // Half as high as the camera.
     }
 }
 
