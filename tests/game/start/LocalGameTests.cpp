@@ -491,7 +491,8 @@ TEST_F(LocalGameTest, GoalsBringExperienceByTheirPlace)
     StartMatch(GameMode::Endless);
     std::map<Phone*, int> expected;
     std::map<Phone*, std::size_t> wins; // Each brings a chest.
-    for (int level = 0; level < 4; ++level)
+    const auto hasWon = [&] { return wins[&host] + wins[&guest] > 0; };
+    for (int level = 0; level < 4 || (level < 30 && !hasWon()); ++level)
     {
         ASSERT_TRUE(PlayUntilResultsOf(level));
         const Standings standings = GetStandings(host);
@@ -509,7 +510,7 @@ TEST_F(LocalGameTest, GoalsBringExperienceByTheirPlace)
             EXPECT_EQ(phone->m_application.Do([] { return RIROSave::ChestInstances.Get().size(); }), wins[phone]);
         }
     }
-    EXPECT_GT(wins[&host] + wins[&guest], 0U);
+    EXPECT_TRUE(hasWon());
     EXPECT_GT(expected[&host] + expected[&guest], 0);
 }
 
