@@ -47,7 +47,12 @@ float Chance(vec2 at)
     return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453);
 }
 
-// Faces look backwards, to who plays the ball.
+// As seen from where faces look: backwards and up, to who plays the ball.
+vec3 Face(vec3 at)
+{
+    return vec3(at.x, (at.y + at.z) * 0.7071, (at.z - at.y) * 0.7071);
+}
+
 #if defined(MARBLE)
 vec3 Pattern(vec3 at, inout vec3 glow)
 {
@@ -134,6 +139,7 @@ vec3 Pattern(vec3 at, inout vec3 glow)
 #elif defined(SMILE)
 vec3 Pattern(vec3 at, inout vec3 glow)
 {
+    at = Face(at);
     vec2 face = vec2(abs(at.x), at.y);
     float eye = length((face - vec2(0.28, 0.28)) * vec2(1.5, 1.0)) - 0.17;
     float mouth = max(abs(length(vec2(at.x, at.y - 0.02)) - 0.5) - 0.065, at.y + 0.12);
@@ -143,6 +149,7 @@ vec3 Pattern(vec3 at, inout vec3 glow)
 #elif defined(EIGHT)
 vec3 Pattern(vec3 at, inout vec3 glow)
 {
+    at = Face(at);
     vec2 face = at.xy;
     float rings = min(abs(length(face - vec2(0.0, 0.14)) - 0.11), abs(length(face + vec2(0.0, 0.13)) - 0.14));
     vec3 spot = mix(vec3(0.05), vec3(1.0), Above(rings, 0.045));
