@@ -27,9 +27,6 @@ in vec3 world;
 void main()
 {
     Result = texture(_MainTex, uv) * colour;
-#ifdef RAINBOW
-    Result.rgb *= 0.62 + 0.5 * cos(6.283 * (uv.y * 0.85 + vec3(0.0, 0.33, 0.67)));
-#endif
     Result.rgb = Faded(Result.rgb, world);
     float away = 0.0;
 #ifdef ROUND
@@ -42,15 +39,11 @@ void main()
     Result.rgb = mix(Result.rgb, Result.rgb * 0.72, smoothstep(0.2, 1.0, length(at - vec2(-0.35, 0.4)) * 0.6));
     Result.rgb += 0.55 * (1.0 - smoothstep(0.1, 0.22, length((at - vec2(-0.38, 0.42)) * vec2(1.0, 0.75))));
 #endif
-#ifdef RING
-    away = length(uv - 0.5) * 2.0;
-    Result.a *= mix(0.25, 1.0, smoothstep(0.55, 0.85, away));
-#endif
 #ifdef HOOP
     away = length(uv - 0.5) * 2.0;
     Result.a *= smoothstep(0.72, 0.86, away);
 #endif
-#if defined(BAND) || defined(RAINBOW)
+#ifdef BAND
     away = abs(uv.y - 0.5) * 2.0;
 #endif
     Result.a *= 1.0 - smoothstep(1.0 - max(_Softness, 0.08), 1.0, away);
