@@ -21,6 +21,10 @@ void ParticleSystem::OnEnable()
 {
     Renderer::OnEnable();
     m_particles.clear(); // Of an earlier use.
+    // Files are read here, while a match loads, and not when the first particle shows.
+    const Material* material = SharedMaterial();
+    if (const Texture* texture = material ? material->GetTexture(Material::MainTexture) : nullptr)
+        texture->Pixels();
     m_state = State::Stopped;
     if (m_playsAtOnce)
         Play();
