@@ -115,11 +115,14 @@ void ParticleSystem::Advance(float seconds)
 
 void ParticleSystem::Emit(float seconds)
 {
+    constexpr float Jump = 4; // Who moves further in a frame has been put there, and leaves nothing on the way.
+
     const Vector3 position = GetTransform().Position();
+    if (m_time < 0 || Distance(position, m_lastPosition) > Jump)
+        m_lastPosition = position;
     if (m_time < 0)
     {
         m_time += seconds;
-        m_lastPosition = position;
         return;
     }
     m_due += m_rate * seconds + m_ratePerMetre * Distance(position, m_lastPosition);

@@ -139,6 +139,9 @@ TEST_F(EffectsTest, ATrailFollowsAndForgets)
 {
     auto& trail = m_object.AddComponent<TrailRenderer>();
     trail.m_time = 0.2F;
+    auto& particles = m_object.AddComponent<ParticleSystem>();
+    particles.m_rate = 0;
+    particles.m_ratePerMetre = 1;
     for (int i = 0; i < 50; ++i)
     {
         m_object.GetTransform().SetPosition({float(i) * 0.5F, 0, 0});
@@ -147,8 +150,11 @@ TEST_F(EffectsTest, ATrailFollowsAndForgets)
     const std::size_t pieces = CountQuads(trail);
     EXPECT_GE(pieces, 9U);
     EXPECT_LE(pieces, 11U);
+    const std::size_t count = CountQuads(particles);
+    EXPECT_NEAR(float(count), 24, 2);
 
     m_object.GetTransform().SetPosition({100, 0, 0}); // A jump, not a way.
     Run(std::chrono::milliseconds(20));
     EXPECT_EQ(CountQuads(trail), 0U);
+    EXPECT_LE(CountQuads(particles), count);
 }
