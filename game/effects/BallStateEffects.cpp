@@ -104,13 +104,13 @@ void AnimationTriggerEffect::Describe(TypeBuilder<AnimationTriggerEffect>& type)
 
 void FaceMovementEffect::OnStateChanged(BallMotion /*state*/, const Vector3& velocity)
 {
-    m_isResting = IsNone(velocity);
-    m_targetRotation = m_isResting ? GetTransform().Rotation() : LookRotation(velocity);
+    m_isInPlace = std::hypot(velocity.x, velocity.z) <= 0.2F * std::abs(velocity.y);
+    m_targetRotation = IsNone(velocity) ? GetTransform().Rotation() : LookRotation(velocity);
 }
 
 void FaceMovementEffect::OnUpdate()
 {
-    if (m_isResting && m_looksBack)
+    if (m_isInPlace && m_looksBack)
         m_targetRotation = LookRotation(WayToViewer(GetTransform().Position(), m_looksUp));
     const float part = std::min(m_smoothing * Clock::Current().DeltaTime(), 1.0F);
     GetTransform().SetRotation(Slerp(GetTransform().Rotation(), m_targetRotation, part));

@@ -74,9 +74,9 @@ public:
 
 private:
     float m_smoothing = 10;   // The part of the turn that a second takes.
-    bool m_looksBack = false; // At rest: to who looks on,
+    bool m_looksBack = false; // In place: to who looks on,
     float m_looksUp = 0.35F;  // and so much of the way up there. Otherwise hats hide faces from high above.
-    bool m_isResting = false;
+    bool m_isInPlace = true;  // Also while it drops or hops there.
     Engine::Quaternion m_targetRotation;
 };
 

@@ -85,6 +85,9 @@ TEST_F(BallStateEffectsTest, AFaceLooksWhereTheBallRollsAndThenPerhapsBack)
         Move(ball, {});
         EXPECT_NEAR(way().x, looksBack ? 0 : 1, 0.01F);
         EXPECT_NEAR(way().y / way().z, looksBack ? -0.2F : 0, 0.01F); // Half as high as the camera.
+        for (int frame = 0; frame < 3; ++frame)
+            Move(ball, {0, -9, 0});
+        EXPECT_NEAR(way().y, looksBack ? 0.2F : -1, 0.01F); // Heads with hats don't lie down as they drop.
     }
 }
 
