@@ -45,6 +45,17 @@ void Remove(Map& items, Customization item)
     std::erase_if(items, [](const auto& entry) { return entry.second.empty(); });
 }
 
+// Seasonal items and the like aren't found by chance.
+std::map<CustomizationType, std::vector<Customization>> GetMissingByType()
+{
+    std::map<CustomizationType, std::vector<Customization>> items =
+        CustomizationUtils::GetAcquirableCustomizationsByType();
+    for (auto& [type, list] : items)
+        std::erase_if(
+            list, [](Customization item) { return GetDefinition(item)->m_rarity > CustomizationRarity::Legendary; });
+    return items;
+}
+
 class Roll
 {
 public:
@@ -83,8 +94,7 @@ private:
     PrizeRandom m_random;
     bool m_isBoughtChest;
     bool m_hasFreeCustomization = false;
-    std::map<CustomizationType, std::vector<Customization>> m_unlockablesByType =
-        CustomizationUtils::GetAcquirableCustomizationsByType();
+    std::map<CustomizationType, std::vector<Customization>> m_unlockablesByType = GetMissingByType();
     std::map<CustomizationRarity, std::vector<Customization>> m_unlockablesByRarity =
         CustomizationUtils::GetAcquirableCustomizationsByRarity();
     std::vector<Customization> m_duplicates; // An item as often as copies of it were dealt.

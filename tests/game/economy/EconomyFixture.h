@@ -3,6 +3,7 @@
 #include "engine/json/JSON.h"
 #include "engine/scenes/AssetSource.h"
 #include "engine/scenes/Assets.h"
+#include "game/customization/CustomizationUtils.h"
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
 #include "game/player/BoostManager.h"
@@ -37,6 +38,15 @@ protected:
     {
         m_tables[name] = Engine::JSON::Parse(rows);
         Start();
+    }
+
+    // All that chests can bring.
+    static std::vector<Game::Customization> GetItemsOfChests()
+    {
+        std::vector<Game::Customization> all;
+        for (const auto& [rarity, items] : Game::CustomizationUtils::GetAcquirableCustomizationsByRarity())
+            all.insert(all.end(), items.begin(), items.end());
+        return all;
     }
 
     struct Popups : Game::IPopups

@@ -143,6 +143,14 @@ TEST_F(RewardTest, TheFirstBoughtChestsUnlockAnItemOfEachKind)
     EXPECT_FALSE(NUFManager::NextChestBoughtIsNUFChest());
 }
 
+TEST_F(RewardTest, SeasonalItemsAreNotFoundByChance)
+{
+    const std::size_t count = GetItemsOfChests().size();
+    for (std::size_t i = 0; i <= count; ++i)
+        m_economy->m_rewards.TryGiveRewards("level_reward_milestone", {});
+    EXPECT_EQ(CustomizationUtils::UnlockedCustomizationsCount(), std::int32_t(count));
+}
+
 TEST_F(RewardTest, CopiesTooManyBecomeCoins)
 {
     RIROSave::SetDuplicates(Disco, 18);
