@@ -22,6 +22,9 @@ public:
     {
     }
 
+    // For a finished match, with the experience for that place.
+    void RewardMatch(int placement, int xp, bool isFirst);
+
     CurrencyManager m_currency;
     RewardManager m_rewards;
     PlayerLevelManager m_levels;

@@ -6,14 +6,9 @@
 #include "game/online/ToyRoomController.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
-#include "game/utils/LogID.h"
-#include "packages/core/logging/Log.h"
 
 namespace Game
 {
-
-using Core::Log;
-using LogID::REWARDS;
 
 namespace
 {
@@ -121,14 +116,8 @@ void InGameRewardsHandler::RewardGame()
         return;
     const int placement =
         m_leaderboard.GetUserPlacing(m_simulation.GetMatch().LocalPlayerId(), LeaderboardManager::ByTotalPoints);
-    PlayerLevelManager& levels = m_economy.m_levels;
-    levels.AddXP(
-        NUFManager::ShouldGiveFreeLevel() ? levels.XPToNextLevel() : m_rules.GetXPEarnedForGame(state, placement));
-
-    constexpr int LastWithChest = 2;
-    Log::Info(REWARDS, "Checking for chest, placement = {0}", placement);
-    if (GameModeManager::IsFirstMatch(state) || (placement >= 1 && placement <= LastWithChest))
-        m_economy.m_chests.TryGiveEarnedChest();
+    m_economy.RewardMatch(
+        placement, m_rules.GetXPEarnedForGame(state, placement), GameModeManager::IsFirstMatch(state));
 }
 
 } // namespace Game

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 namespace
 {
 
-constexpr Customization Disco = {CustomizationType::Balls, 3}; // Rare: 20 copies, of 5 coins each.
+constexpr Customization Disco = {CustomizationType::Balls, 3}; // Rare: 20 copies, of 30 coins each.
 
 // "Boost 1 x5"
 std::vector<std::string> Describe(std::span<const PrizeInstance> prizes)
@@ -151,16 +151,31 @@ TEST_F(RewardTest, SeasonalItemsAreNotFoundByChance)
     EXPECT_EQ(CustomizationUtils::UnlockedCustomizationsCount(), std::int32_t(count));
 }
 
+TEST_F(RewardTest, ChestsAreWorthTheirPriceToWhoHasAllItems)
+{
+    std::ranges::for_each(GetItemsOfChests(), CustomizationUtils::UnlockCustomization);
+    for (const ChestDefinition& chest : BalancingManager::Instance()->Get<ChestBalancingData>().Data())
+    {
+        constexpr int Count = 100;
+        const std::int64_t before = m_economy->m_currency.Coins();
+        for (int i = 0; i < Count && chest.m_price > 0; ++i)
+            m_economy->m_rewards.TryGiveRewards(chest.m_rewardID, {});
+        const std::int64_t back = (m_economy->m_currency.Coins() - before) / Count;
+        EXPECT_GE(back, chest.m_price * 4 / 10) << chest.m_chestID;
+        EXPECT_LE(back, chest.m_price * 7 / 10) << chest.m_chestID;
+    }
+}
+
 TEST_F(RewardTest, CopiesTooManyBecomeCoins)
 {
     RIROSave::SetDuplicates(Disco, 18);
     Give({PrizeType::Duplicate, 0, Disco.m_id, 8, "Parts~Disco"});
     EXPECT_TRUE(CustomizationUtils::IsCustomizationUnlocked(Disco));
-    EXPECT_EQ(m_economy->m_currency.Coins(), 30);
+    EXPECT_EQ(m_economy->m_currency.Coins(), 180);
     Give({PrizeType::Duplicate, 0, Disco.m_id, 4, "Parts~Disco"});
-    EXPECT_EQ(m_economy->m_currency.Coins(), 50);
+    EXPECT_EQ(m_economy->m_currency.Coins(), 300);
     EXPECT_EQ(m_reports.m_gained.back().first.m_analyticsText, "ExcessParts~Disco");
-    EXPECT_EQ(m_reports.m_gained.back().second, 50);
+    EXPECT_EQ(m_reports.m_gained.back().second, 300);
 }
 
 TEST_F(RewardTest, AnalyticsLearnOfCoinsThatAreGiven)
@@ -249,6 +264,6 @@ TEST_F(RewardTest, ALevelWithinARewardLeavesItsBalancesAlone)
     for (const auto& [prize, balance] : std::span(m_reports.m_gained).last(4))
         balances.push_back(balance);
     EXPECT_THAT(balances, ElementsAre(10, 3, 15, RIROSave::GetBoost(BoostType::Speed)));
-    EXPECT_EQ(m_economy->m_currency.Coins(), 10 + 2 * 50);
+    EXPECT_EQ(m_economy->m_currency.Coins(), 10 + 50 + 200);
     EXPECT_THAT(m_popups.m_opened, ElementsAre("RewardPopup"));
 }

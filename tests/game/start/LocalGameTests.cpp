@@ -145,11 +145,11 @@ public:
             {
                 BalancingData data;
                 data.LoadBuiltIn();
+                data.RemoveDataNotForVersion(ClientVersion::Current());
                 std::string settings = Engine::JSON::Serialise(data.Settings().Serialize());
                 const std::string name = '"' + setting + "\":";
                 settings.insert(settings.find(name) + name.size(), digits);
                 data.LoadSettings(Engine::JSON::Parse(settings));
-                data.RemoveDataNotForVersion(ClientVersion::Current());
                 BalancingManager::Instance()->Use(std::move(data));
                 return m_game.StartManagers();
             });

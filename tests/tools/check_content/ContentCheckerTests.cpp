@@ -168,8 +168,8 @@ TEST(ContentCheckerTests, LooksAtWhatEachVersionOfTheApplicationGets)
         next, Contains(testing::EndsWith(" has nothing for this version of the application (for version 2.0.0)")));
     const std::vector<std::string> rewards = CheckEdited(
         {"Balancing/Rewards.json", "{\"ID\": \"coin_pack_1\"",
-         "{\"min_client_version\": \"1.1.0\", \"ID\": \"coin_pack_1\"", ""});
-    EXPECT_THAT(rewards, Contains("ProductCatalogue.json: there is no reward for 'coin_pack_2' (for version 1.1.0)"));
+         "{\"min_client_version\": \"1.2.0\", \"ID\": \"coin_pack_1\"", ""});
+    EXPECT_THAT(rewards, Contains("ProductCatalogue.json: there is no reward for 'coin_pack_2' (for version 1.2.0)"));
 }
 
 TEST(ContentCheckerTests, NamesUntranslatedTextsInALineForEachLanguage)

@@ -182,7 +182,7 @@ TEST_F(StoreScreensTest, OffersMarkWhatThePlayerHas)
     Fire("SeasonalOfferPopup");
     EXPECT_EQ(marks(), 0);
     Fire("Back");
-    CustomizationUtils::UnlockCustomization({CustomizationType::Balls, 4});
+    CustomizationUtils::UnlockCustomization({CustomizationType::Balls, 73});
     Fire("SeasonalOfferPopup");
     EXPECT_EQ(marks(), 1);
 }
