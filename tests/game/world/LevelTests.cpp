@@ -9,37 +9,31 @@ using Engine::Vector3;
 namespace
 {
 
-class ShippedLevels : public testing::TestWithParam<std::size_t>
+bool IsInside(const Level& level, const Vector3& place)
 {
-protected:
-    bool IsInside(const Vector3& place) const
+    bool isInside = false;
+    for (std::size_t i = 0; i < level.m_outline.size(); ++i)
     {
-        bool isInside = false;
-        for (std::size_t i = 0; i < m_level.m_outline.size(); ++i)
-        {
-            const Vector3& a = m_level.m_outline[i];
-            const Vector3& b = m_level.m_outline[(i + 1) % m_level.m_outline.size()];
-            const float x = a.x + (place.z - a.z) / (b.z - a.z) * (b.x - a.x);
-            isInside ^= (a.z > place.z) != (b.z > place.z) && place.x < x;
-        }
-        return isInside && place.y > 0;
+        const Vector3& a = level.m_outline[i];
+        const Vector3& b = level.m_outline[(i + 1) % level.m_outline.size()];
+        const float x = a.x + (place.z - a.z) / (b.z - a.z) * (b.x - a.x);
+        isInside ^= (a.z > place.z) != (b.z > place.z) && place.x < x;
     }
-
-    const Level& m_level = ShippedContent().m_levels.at(GetParam());
-};
+    return isInside && place.y > 0;
+}
 
 // Whatever is shot, however hard, stays inside; and shots come by the goal.
-TEST_P(ShippedLevels, AreClosedAndCanBePlayed)
+void Play(const Level& level)
 {
-    const auto goal = std::ranges::find(m_level.m_objects, LevelObject::Goal) - m_level.m_objects.begin();
+    const auto goal = std::ranges::find(level.m_objects, LevelObject::Goal) - level.m_objects.begin();
     int entries = 0;
     Engine::PhysicsWorld world(
         [&](const Engine::PhysicsEvent& event)
         { entries += event.m_kind == Engine::PhysicsEvent::Kind::TriggerEntered && event.m_collider == goal; });
-    world.SetLevel(m_level.m_collision);
+    world.SetLevel(level.m_collision);
     for (int i = 0; i < Level::StartCount; ++i)
     {
-        world.Ball(i).m_position = m_level.m_startPositions[std::size_t(i)];
+        world.Ball(i).m_position = level.m_startPositions[std::size_t(i)];
         world.Ball(i).m_isVisible = true;
     }
     world.Restored();
@@ -60,9 +54,16 @@ TEST_P(ShippedLevels, AreClosedAndCanBePlayed)
     EXPECT_GT(entries, 10);
 
     for (int i = 0; i < Level::StartCount; ++i)
-        EXPECT_TRUE(IsInside(world.Ball(i).m_position)) << i;
+        EXPECT_TRUE(IsInside(level, world.Ball(i).m_position)) << i;
 }
 
-INSTANTIATE_TEST_SUITE_P(All, ShippedLevels, testing::Range(std::size_t(0), std::size_t(6)));
+TEST(Levels, AreClosedAndCanBePlayed)
+{
+    for (const Level& level : ShippedContent().m_levels)
+    {
+        SCOPED_TRACE(level.m_id + "." + std::to_string(level.m_node));
+        Play(level);
+    }
+}
 
 } // namespace
