@@ -2,6 +2,7 @@
 
 #include "engine/async/Task.h"
 #include "game/match/GameState.h"
+#include "game/remoteconfig/SeasonConfig.h"
 
 #include <string>
 
@@ -19,8 +20,8 @@ public:
     // Levels and environments as they are seen. Each is a scene, beside the others.
     virtual Engine::Task<> LoadScene(std::string name) = 0;
     virtual Engine::Task<> UnloadScene(std::string name) = 0;
-    // One node of the loaded level, in the environment's shape for it.
-    virtual void ShowNode(const LevelOverrideData& level) = 0;
+    // One node of the loaded level, in the environment's shape for it, decorated for the season.
+    virtual void ShowNode(const LevelOverrideData& level, SeasonConfig::Season season) = 0;
 
     virtual Engine::Task<> ShowLoadingScreen(bool animated) = 0;
     virtual Engine::Task<> HideLoadingScreen() = 0;
@@ -36,7 +37,7 @@ class SceneStage : public IMatchStage
 public:
     Engine::Task<> LoadScene(std::string name) override;
     Engine::Task<> UnloadScene(std::string name) override;
-    void ShowNode(const LevelOverrideData& level) override;
+    void ShowNode(const LevelOverrideData& level, SeasonConfig::Season season) override;
     Engine::Task<> ShowLoadingScreen(bool /*animated*/) override { co_return; }
     Engine::Task<> HideLoadingScreen() override { co_return; }
     void ShowBoost(const Ball& /*ball*/) override {}

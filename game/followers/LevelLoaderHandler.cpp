@@ -81,7 +81,8 @@ Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
 Engine::Task<>
 LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool readyPlayer, bool playIVI, Engine::CancellationToken token)
 {
-    m_isInMatch = true;
+    if (!std::exchange(m_isInMatch, true))
+        m_season = m_services.m_seasons.CurrentSeason();
     co_await BecomeIdle();
     if (token.IsCancelled())
         co_return;
@@ -134,7 +135,7 @@ Engine::Task<> LevelLoaderHandler::LoadScenes(LevelOverrideData level)
         m_loaded.m_node = -1;
     co_await ReplaceScene(&m_loaded.m_level, level.m_level);
     m_loaded.m_node = level.m_node;
-    m_services.m_stage.ShowNode(m_loaded);
+    m_services.m_stage.ShowNode(m_loaded, m_season);
 }
 
 Engine::Task<> LevelLoaderHandler::ReplaceScene(std::string* loaded, std::string scene)

@@ -66,6 +66,7 @@ private:
     LevelOverrideData m_loaded;
     States m_currentState = States::Idle;
     bool m_isInMatch = false;
+    SeasonConfig::Season m_season = SeasonConfig::Season::None; // In which the match began: it stays.
     bool m_joinPublicRoomNextRound = false;
     int m_roundsPlayed = 0; // By the local player.
     GamePhase m_cachedPhase = GamePhase::Undefined;

@@ -30,6 +30,7 @@ struct MatchServices
     IMatchStage& m_stage;
     IInterstitials& m_interstitials;
     IMatchReports& m_reports;
+    const SeasonConfig& m_seasons;
 };
 
 } // namespace Game

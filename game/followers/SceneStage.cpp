@@ -35,7 +35,7 @@ Engine::Task<> SceneStage::UnloadScene(std::string name)
     co_await Engine::SceneManager::Current().Unload(std::move(name));
 }
 
-void SceneStage::ShowNode(const LevelOverrideData& level)
+void SceneStage::ShowNode(const LevelOverrideData& level, SeasonConfig::Season /*season*/)
 {
     LevelGroup& group = RootOf<LevelGroup>(level.m_level);
     RootOf<Environment>(level.m_environment).ToggleLevel(group.Name());

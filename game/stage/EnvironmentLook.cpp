@@ -8,6 +8,7 @@ namespace Game
 namespace
 {
 const Engine::RegisteredType<EnvironmentLook> s_look;
+const Engine::RegisteredType<SeasonalProps> s_seasonal;
 } // namespace
 
 void EnvironmentLook::Course::Visit(Engine::Archive& archive)
@@ -52,12 +53,31 @@ void EnvironmentLook::Prop::Visit(Engine::Archive& archive)
     archive.Field("size", m_size);
     archive.Field("room", m_room);
     archive.Field("floats", m_floats);
+    archive.Field("looksBack", m_looksBack);
 }
 
 void EnvironmentLook::Describe(Engine::TypeBuilder<EnvironmentLook>& type)
 {
     type.Base<Engine::Asset>();
     type.Fields<&EnvironmentLook::m_course, &EnvironmentLook::m_land, &EnvironmentLook::m_props>();
+}
+
+std::span<const EnvironmentLook::Prop> SeasonalProps::Of(Season season) const
+{
+    const auto found = std::ranges::find(m_seasons, season, &Decoration::m_season);
+    return found == m_seasons.end() ? std::span<const EnvironmentLook::Prop>() : found->m_props;
+}
+
+void SeasonalProps::Decoration::Visit(Engine::Archive& archive)
+{
+    archive.Require("Season", m_season);
+    archive.Require("props", m_props);
+}
+
+void SeasonalProps::Describe(Engine::TypeBuilder<SeasonalProps>& type)
+{
+    type.Base<Engine::Asset>();
+    type.Fields<&SeasonalProps::m_seasons>();
 }
 
 } // namespace Game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/remoteconfig/SeasonConfig.h"
 #include "packages/models/Model.h"
 
 namespace Game
@@ -56,8 +57,9 @@ public:
         int m_count = 1;
         Engine::Vector2 m_distance; // From the course: least and most.
         Engine::Vector2 m_size{1, 1};
-        float m_room = 1;      // Around it, that others leave free.
-        bool m_floats = false; // On the sea, and not on land.
+        float m_room = 1;         // Around it, that others leave free.
+        bool m_floats = false;    // On the sea, and not on land.
+        bool m_looksBack = false; // From the goal to the start, more or less, as players see it from there.
     };
 
     Course m_course;
@@ -65,6 +67,26 @@ public:
     std::vector<Prop> m_props;
 
     static void Describe(Engine::TypeBuilder<EnvironmentLook>& type);
+};
+
+// What stands around courses for a season besides, in all environments.
+class SeasonalProps : public Engine::Asset
+{
+public:
+    using Season = SeasonConfig::Season;
+    std::span<const EnvironmentLook::Prop> Of(Season season) const;
+
+    static void Describe(Engine::TypeBuilder<SeasonalProps>& type);
+
+private:
+    struct Decoration
+    {
+        void Visit(Engine::Archive& archive);
+
+        Season m_season = Season::None;
+        std::vector<EnvironmentLook::Prop> m_props;
+    };
+    std::vector<Decoration> m_seasons;
 };
 
 } // namespace Game

@@ -29,6 +29,19 @@ namespace Game
 
 using Engine::GameObject;
 
+namespace
+{
+
+// At the game's start, and most of the year, nothing has to be loaded for that.
+SceneryView::Props DecorationFor(SeasonConfig::Season season)
+{
+    if (season == SeasonConfig::Season::None)
+        return {};
+    return Engine::LoadResource<SeasonalProps>("Environments/Seasons")->Of(season);
+}
+
+} // namespace
+
 void MatchStage::Follow(RIROSimulation& simulation, const Managers& managers)
 {
     GameObject& stage = GameObject::Create("Stage");
@@ -76,9 +89,9 @@ void MatchStage::AddCamera(RIROSimulation& simulation, GameManager& game, const 
     ToyInputManager::Create(stage).SetControllers(ballInput, cameraInput);
 }
 
-void MatchStage::ShowNode(const LevelOverrideData& level)
+void MatchStage::ShowNode(const LevelOverrideData& level, SeasonConfig::Season season)
 {
-    SceneStage::ShowNode(level);
+    SceneStage::ShowNode(level, season);
     const auto* look = Engine::LoadResource<EnvironmentLook>("Environments/" + level.m_environment);
     if (!look)
         throw std::runtime_error("Nobody knows how " + level.m_environment + " looks");
@@ -92,7 +105,8 @@ void MatchStage::ShowNode(const LevelOverrideData& level)
 
     const auto* light = Engine::FindObject<Engine::Daylight>();
     m_scenery = &GameObject::Create("Scenery", &Engine::FindObject<EnvironmentShape>()->GetTransform());
-    m_scenery->AddComponent<SceneryView>().Build(node.Record(), *look, light ? light->m_haze : Engine::Colour());
+    m_scenery->AddComponent<SceneryView>().Build(
+        node.Record(), *look, light ? light->m_haze : Engine::Colour(), DecorationFor(season));
     ShowWinnersFlag(false);
     m_camera->ShowLevel(node.Record(), node.Goal()->GetTransform());
 }

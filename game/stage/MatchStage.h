@@ -38,7 +38,7 @@ public:
     // Once, before the first match. All have to outlive it.
     void Follow(RIROSimulation& simulation, const Managers& managers);
 
-    void ShowNode(const LevelOverrideData& level) override;
+    void ShowNode(const LevelOverrideData& level, SeasonConfig::Season season) override;
     void ShowBoost(const Ball& ball) override;
     void PlaySunkSound(int placement) override;
     void PlayFinalCelebration(int placement) override;

@@ -28,16 +28,18 @@ float SmoothStep(float from, float to, float value)
 class Surroundings
 {
 public:
-    Surroundings(const Level& level, const EnvironmentLook& look)
+    Surroundings(const Level& level, const EnvironmentLook& look, SceneryView::Props decoration)
         : m_outline(level.m_outline),
           m_node(level.m_node),
+          m_back(Scale(level.m_startPositions.front() - level.m_goal, {1, 0, 1})),
           m_land(look.m_land)
     {
-        for (const EnvironmentLook::Prop& prop : look.m_props)
-        {
-            const Mesh& model = prop.m_model->GetMesh();
-            m_props.push_back({prop, {model.m_vertices, model.m_subMeshes}});
-        }
+        for (const SceneryView::Props props : {decoration, SceneryView::Props(look.m_props)})
+            for (const EnvironmentLook::Prop& prop : props)
+            {
+                const Mesh& model = prop.m_model->GetMesh();
+                m_props.push_back({prop, {model.m_vertices, model.m_subMeshes}});
+            }
     }
 
     struct Surface
@@ -82,6 +84,7 @@ private:
 
     std::vector<Vector3> m_outline;
     int m_node;
+    Vector3 m_back;
     EnvironmentLook::Land m_land;
     std::vector<Prop> m_props;
 };
@@ -220,7 +223,10 @@ void Surroundings::AddProps(Mesh& mesh) const
         for (int attempt = 0; attempt < prop.m_count * Attempts && missing > 0; ++attempt)
         {
             const float size = random.Range(prop.m_size.x, prop.m_size.y);
-            const Quaternion turn = AngleAxis(random.Range(0.0F, 360.0F), Vector3::Up);
+            const float degrees = random.Range(0.0F, 360.0F);
+            const Quaternion turn = prop.m_looksBack
+                                        ? LookRotation(m_back) * AngleAxis(degrees / 8 - 22.5F, Vector3::Up)
+                                        : AngleAxis(degrees, Vector3::Up);
             const auto place = TakePlace(prop, prop.m_room * size, random, taken);
             if (!place)
                 continue;
@@ -266,7 +272,7 @@ Task<> Fill(std::vector<Ref<Mesh>> meshes, std::shared_ptr<const Surroundings> s
 
 } // namespace
 
-void SceneryView::Build(const Level& level, const EnvironmentLook& look, const Colour& haze)
+void SceneryView::Build(const Level& level, const EnvironmentLook& look, const Colour& haze, Props decoration)
 {
     AddSky(look.m_land, haze);
     std::vector<Ref<Mesh>> meshes;
@@ -289,7 +295,7 @@ void SceneryView::Build(const Level& level, const EnvironmentLook& look, const C
     Material& props = MakeMaterial("Stage/Toy");
     props.SetKeyword("GivesWay", true);
     show("Props", props).m_castsShadows = true;
-    Fill(std::move(meshes), std::make_shared<const Surroundings>(level, look)).Forget();
+    Fill(std::move(meshes), std::make_shared<const Surroundings>(level, look, decoration)).Forget();
 }
 
 void SceneryView::AddSky(const EnvironmentLook::Land& land, const Colour& haze)

@@ -11,8 +11,10 @@ namespace Game
 class SceneryView : public StageView
 {
 public:
-    // Once. The same level always gets the same. It comes up within a few frames, made by a worker.
-    void Build(const Level& level, const EnvironmentLook& look, const Engine::Colour& haze);
+    using Props = std::span<const EnvironmentLook::Prop>;
+    // Once. The same level always gets the same. It comes up within a few frames, made by a worker. The decoration
+    // takes its places before the environment's own things.
+    void Build(const Level& level, const EnvironmentLook& look, const Engine::Colour& haze, Props decoration = {});
 
 private:
     void AddSky(const EnvironmentLook::Land& land, const Engine::Colour& haze);

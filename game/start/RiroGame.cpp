@@ -83,7 +83,7 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
       m_links(m_platform.m_live.m_sharing),
       m_localGame(
           m_player, {m_platform.m_stage ? *m_platform.m_stage : m_scenes, m_platform.m_live.m_advertising,
-                     m_platform.m_live.m_matchReports}),
+                     m_platform.m_live.m_matchReports, m_seasons}),
       m_application(
           {.m_clock = m_platform.m_clock,
            .m_assets = Engine::OpenContent(),

@@ -67,7 +67,7 @@ Task<> MainMenuBackground::ShowCourse() const
     const Task<> course = m_game->m_stage.LoadScene(m_level);
     co_await environment;
     co_await course;
-    m_game->m_stage.ShowNode({m_environment, m_level, m_node});
+    m_game->m_stage.ShowNode({m_environment, m_level, m_node}, SeasonConfig::Season::None); // It has its own.
 }
 
 void MainMenuBackground::OnUpdate()

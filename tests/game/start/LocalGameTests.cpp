@@ -45,9 +45,13 @@ struct TestStage : SceneStage
         m_scenes.push_back("-" + name.substr(0, name.find('_')));
         co_return;
     }
-    void ShowNode(const LevelOverrideData& /*level*/) override {}
+    void ShowNode(const LevelOverrideData& /*level*/, SeasonConfig::Season season) override
+    {
+        m_seasons.push_back(season);
+    }
 
     std::vector<std::string> m_scenes;
+    std::vector<SeasonConfig::Season> m_seasons;
     bool m_isBroken = false;
 };
 
@@ -108,6 +112,8 @@ public:
             {.m_type = PlayerInput::InputType::Hit,
              .m_velocity = strength * (direction + Engine::Vector3{miss(), 0, miss()})});
     }
+
+    SeasonConfig& Seasons() { return m_game.Managers().m_seasons; }
 
     void LeaveMatch()
     {
@@ -239,6 +245,7 @@ protected:
         for (const auto& phone : m_phones)
             phone->ForgetMatch();
         m_stage.m_scenes.clear();
+        m_stage.m_seasons.clear();
         BeginMatch(mode);
     }
 
@@ -350,6 +357,7 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
     Phone& guest = AddPhone(101);
     guest.m_gamesPlayed = 5;
     guest.m_application.Do([] { RIROSave::TotalGamesPlayed.Set(5); });
+    host.Seasons().CheatSetSeason(SeasonConfig::Season::Halloween);
     StartMatch(GameMode::BestOf);
 
     std::ptrdiff_t goals = 0;
@@ -357,6 +365,7 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
     for (int level = 0; level < 5; ++level)
     {
         ASSERT_TRUE(PlayUntilResultsOf(level));
+        host.Seasons().CheatSetSeason(SeasonConfig::Season::Thanksgiving); // The match stays as it is.
         standings = GetStandings(host);
         EXPECT_EQ(standings, GetStandings(guest));
         EXPECT_EQ(standings.size(), 8);
@@ -395,6 +404,7 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
         m_stage.m_scenes, testing::ElementsAre(
                               "+ENV", "+LEVELS", "-LEVELS", "+LEVELS", "-LEVELS", "+LEVELS", "-ENV", "+ENV", "-LEVELS",
                               "+LEVELS", "-LEVELS", "+LEVELS"));
+    EXPECT_THAT(m_stage.m_seasons, testing::AllOf(testing::SizeIs(5), testing::Each(SeasonConfig::Season::Halloween)));
 }
 
 TEST_F(LocalGameTest, WhoIsLastGetsAChestForTheFirstMatchOnly)

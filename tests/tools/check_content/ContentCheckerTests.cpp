@@ -86,6 +86,8 @@ constexpr Edit Edits[] = {
      "Easter"},
     {"../Scenes/MenuBackground.json", "\"Tag\": \"Easter\"", "\"Tag\": \"Eastern\"",
      "Scenes/MenuBackground.json: /objects/0/components/2/m_ruleSets: there is nothing for Easter"},
+    {"Environments/Seasons.json", "\"Season\": \"Easter\"", "\"Season\": \"None\"",
+     "Resources/Environments/Seasons.json: /asset/m_seasons: there is nothing for Easter"},
     {"IconVisualsData.json", "2, \"m_sprite\": \"Resources/Pictures/Icons/Easter",
      "7, \"m_sprite\": \"Resources/Pictures/Icons/Easter",
      "IconVisualsData.json: m_offerButtonIcons has no 2, for Easter"},

@@ -203,7 +203,9 @@ void ContentChecker::CheckAsset(const std::filesystem::path& path)
 
     const auto text = Engine::Assets::Current().Source()->Read(path.string());
     const Engine::JsonValue content = Engine::JSON::Parse(text.value());
-    if (path.string().starts_with("Scenes/") || path.string().starts_with("Resources/Interface/"))
+    constexpr std::string_view WithNames[] = {"Scenes/", "Resources/Interface/", "Resources/Environments/"};
+    const auto isIn = [name = path.string()](std::string_view below) { return name.starts_with(below); };
+    if (std::ranges::any_of(WithNames, isIn))
         CollectNames(path.string() + ": ", content);
     for (const auto& reference : AssetBundles::FindBundleReferences(content))
     {
