@@ -119,8 +119,7 @@ void FaceMovementEffect::OnUpdate()
 void FaceMovementEffect::Describe(TypeBuilder<FaceMovementEffect>& type)
 {
     type.Base<Component>();
-    type.Fields<
-        &FaceMovementEffect::m_smoothing, &FaceMovementEffect::m_looksBack, &FaceMovementEffect::m_looksUp>();
+    type.Fields<&FaceMovementEffect::m_smoothing, &FaceMovementEffect::m_looksBack, &FaceMovementEffect::m_looksUp>();
 }
 
 void BallParticlesController::OnStart()
