@@ -59,7 +59,8 @@ bool CustomizationSelectedElement::IsTrueFor(Customization item) const
 
 bool CustomizationDuplicatesCounterElement::IsVisible(Customization item)
 {
-    return !CustomizationUtils::IsCustomizationUnlocked(item);
+    const bool hasParts = RarityOf(item) <= CustomizationRarity::Legendary; // Others come whole, with an offer.
+    return hasParts && !CustomizationUtils::IsCustomizationUnlocked(item);
 }
 
 void CustomizationDuplicatesCounterElement::DisplayContent(Customization item)
