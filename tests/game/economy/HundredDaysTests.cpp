@@ -19,9 +19,9 @@ struct Skill
     std::array<int, 8> m_places;
 };
 constexpr Skill Skills[] = {
-    {"beginner", {21, 10, 7, 5, 10, 16, 15, 16}},
-    {"learner", {45, 18, 6, 9, 11, 6, 3, 2}},
-    {"good player", {83, 12, 4, 0, 1, 0, 0, 0}}};
+    {"beginner", {18, 9, 8, 9, 10, 13, 20, 13}},
+    {"learner", {45, 17, 10, 9, 10, 5, 3, 1}},
+    {"good player", {82, 11, 6, 0, 1, 0, 0, 0}}};
 
 // Somebody plays seven matches a day, in three visits. They wait for their chests, watch an advert every other day, and
 // buy the chest that they like best whenever they can. No money is spent.
