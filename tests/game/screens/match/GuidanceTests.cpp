@@ -1,6 +1,7 @@
 #include "game/liveservices/FunnelStep.h"
 #include "game/match/RIROSimulation.h"
 #include "game/player/NUFManager.h"
+#include "game/profile/RIROSave.h"
 #include "game/screens/match/guidance/TutorialPopup.h"
 #include "tests/game/screens/ScreensTest.h"
 
@@ -106,6 +107,7 @@ TEST_F(GuidanceTest, TheFirstMatchCountsThoughTheNetworkGoesInItsLastSecond)
     for (const bool comesBack : {true, false})
     {
         SCOPED_TRACE(comesBack);
+        RIROSave::SavePlayerLevel(1, true);
         Flow().Game().m_newUsers.SetNUFPart(NUFManager::FIRST_GAME);
         Flow().CreatePrivateRoom(GameMode::NUF).Forget();
         RIROSimulation& match = Flow().Game().m_simulation;
