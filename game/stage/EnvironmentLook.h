@@ -59,7 +59,7 @@ public:
         Engine::Vector2 m_size{1, 1};
         float m_room = 1;         // Around it, that others leave free.
         bool m_floats = false;    // On the sea, and not on land.
-        bool m_looksBack = false; // From the goal to the start, more or less, as players see it from there.
+        bool m_looksBack = false; // More or less to who looks from the start.
     };
 
     Course m_course;

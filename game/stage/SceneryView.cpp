@@ -24,6 +24,14 @@ float SmoothStep(float from, float to, float value)
     return t * t * (3 - 2 * t);
 }
 
+// On the ground, as the camera looks from the start.
+Vector3 DirectionToViewer(const Level& level)
+{
+    const Vector3& start = level.m_startPositions.front();
+    const Level::CameraZone* zone = level.FindCameraZone(start);
+    return Scale(start - (zone ? zone->m_focus : level.m_goal), {1, 0, 1});
+}
+
 // What a worker makes of copies, while the game goes on.
 class Surroundings
 {
@@ -31,15 +39,11 @@ public:
     Surroundings(const Level& level, const EnvironmentLook& look, SceneryView::Props decoration)
         : m_outline(level.m_outline),
           m_node(level.m_node),
-          m_back(Scale(level.m_startPositions.front() - level.m_goal, {1, 0, 1})),
+          m_toViewer(DirectionToViewer(level)),
           m_land(look.m_land)
     {
-        for (const SceneryView::Props props : {decoration, SceneryView::Props(look.m_props)})
-            for (const EnvironmentLook::Prop& prop : props)
-            {
-                const Mesh& model = prop.m_model->GetMesh();
-                m_props.push_back({prop, {model.m_vertices, model.m_subMeshes}});
-            }
+        Collect(look.m_props, m_props);
+        Collect(decoration, m_decoration);
     }
 
     struct Surface
@@ -72,21 +76,26 @@ private:
         EnvironmentLook::Prop m_look;
         Surface m_surface;
     };
+    static void Collect(SceneryView::Props props, std::vector<Prop>& collected);
     void AddLand(Mesh& mesh) const;
     void AddShade(Mesh& mesh) const;
     void AddSea(Mesh& mesh) const;
     void AddProps(Mesh& mesh) const;
-    std::optional<Vector3>
-    TakePlace(const EnvironmentLook::Prop& prop, float room, Random& random, std::vector<TakenPlace>& taken) const;
+    std::vector<TakenPlace>
+    AddProps(Mesh& mesh, const std::vector<Prop>& props, const std::vector<TakenPlace>& decoration) const;
+    static bool IsFree(const TakenPlace& place, const std::vector<TakenPlace>& taken);
+    std::optional<TakenPlace> FindPlace(
+        const EnvironmentLook::Prop& prop, float room, Random& random, const std::vector<TakenPlace>& taken) const;
     float HeightAt(const Vector3& place) const;
     template<class Function>
     void ForEachSquare(float size, Function function) const;
 
     std::vector<Vector3> m_outline;
     int m_node;
-    Vector3 m_back;
+    Vector3 m_toViewer;
     EnvironmentLook::Land m_land;
     std::vector<Prop> m_props;
+    std::vector<Prop> m_decoration;
 };
 
 float Surroundings::HeightAt(const Vector3& place) const
@@ -209,12 +218,28 @@ void Surroundings::AddSea(Mesh& mesh) const
     addFar({most.x, 0, least.z}, {Horizon, 0, most.z});
 }
 
+void Surroundings::Collect(SceneryView::Props props, std::vector<Prop>& collected)
+{
+    for (const EnvironmentLook::Prop& prop : props)
+    {
+        const Mesh& model = prop.m_model->GetMesh();
+        collected.push_back({prop, {model.m_vertices, model.m_subMeshes}});
+    }
+}
+
 void Surroundings::AddProps(Mesh& mesh) const
+{
+    AddProps(mesh, m_props, AddProps(mesh, m_decoration, {}));
+}
+
+// They stand where they always do, but for those that are in the decoration's way.
+std::vector<Surroundings::TakenPlace>
+Surroundings::AddProps(Mesh& mesh, const std::vector<Prop>& props, const std::vector<TakenPlace>& decoration) const
 {
     constexpr int Attempts = 30; // For each thing that shall stand somewhere.
     Random random(m_outline.size() + std::size_t(m_node));
     std::vector<TakenPlace> taken;
-    for (const auto& [prop, surface] : m_props)
+    for (const auto& [prop, surface] : props)
     {
         Mesh model;
         model.m_vertices = surface.m_vertices;
@@ -225,36 +250,48 @@ void Surroundings::AddProps(Mesh& mesh) const
             const float size = random.Range(prop.m_size.x, prop.m_size.y);
             const float degrees = random.Range(0.0F, 360.0F);
             const Quaternion turn = prop.m_looksBack
-                                        ? LookRotation(m_back) * AngleAxis(degrees / 8 - 22.5F, Vector3::Up)
+                                        ? LookRotation(m_toViewer) * AngleAxis(degrees / 8 - 22.5F, Vector3::Up)
                                         : AngleAxis(degrees, Vector3::Up);
-            const auto place = TakePlace(prop, prop.m_room * size, random, taken);
+            const auto place = FindPlace(prop, prop.m_room * size, random, taken);
             if (!place)
                 continue;
-            Models::AddCopy(mesh, model, Matrix::Place(*place, turn, size * Vector3::One));
+            taken.push_back(*place);
             --missing;
+            if (IsFree(*place, decoration))
+                Models::AddCopy(mesh, model, Matrix::Place(place->m_place, turn, size * Vector3::One));
         }
     }
+    return taken;
+}
+
+bool Surroundings::IsFree(const TakenPlace& place, const std::vector<TakenPlace>& taken)
+{
+    return std::ranges::none_of(
+        taken,
+        [&place](const TakenPlace& other)
+        {
+            const Vector3 way = place.m_place - other.m_place;
+            return std::hypot(way.x, way.z) < place.m_room + other.m_room;
+        });
 }
 
 // None where it doesn't fit.
-std::optional<Vector3> Surroundings::TakePlace(
-    const EnvironmentLook::Prop& prop, float room, Random& random, std::vector<TakenPlace>& taken) const
+std::optional<Surroundings::TakenPlace> Surroundings::FindPlace(
+    const EnvironmentLook::Prop& prop, float room, Random& random, const std::vector<TakenPlace>& taken) const
 {
     const float reach = prop.m_distance.y + RimWidth;
     const Bounds course = Models::Surround(m_outline);
     const float x = random.Range(course.m_min.x - reach, course.m_max.x + reach);
     const float z = random.Range(course.m_min.z - reach, course.m_max.z + reach);
     const float distance = Models::DistanceTo(m_outline, {x, 0, z}) - RimWidth;
-    const bool isFree = std::ranges::none_of(
-        taken, [&](const TakenPlace& other)
-        { return std::hypot(x - other.m_place.x, z - other.m_place.z) < room + other.m_room; });
     const float height = HeightAt({x, 0, z});
     const float sea = m_land.m_seaLevel;
     constexpr float Beach = 0.15F; // Above the sea.
-    if (distance < prop.m_distance.x || distance > prop.m_distance.y || !isFree ||
-        prop.m_floats != (height < sea + Beach))
+    const TakenPlace place{{x, prop.m_floats ? sea : height, z}, room};
+    if (distance < prop.m_distance.x || distance > prop.m_distance.y || prop.m_floats != (height < sea + Beach) ||
+        !IsFree(place, taken))
         return std::nullopt;
-    return taken.emplace_back(TakenPlace{{x, prop.m_floats ? sea : height, z}, room}).m_place;
+    return place;
 }
 
 Task<> Fill(std::vector<Ref<Mesh>> meshes, std::shared_ptr<const Surroundings> surroundings)

@@ -12,8 +12,8 @@ class SceneryView : public StageView
 {
 public:
     using Props = std::span<const EnvironmentLook::Prop>;
-    // Once. The same level always gets the same. It comes up within a few frames, made by a worker. The decoration
-    // takes its places before the environment's own things.
+    // Once. The same level always gets the same. It comes up within a few frames, made by a worker. A decoration
+    // takes the places of some of the environment's own things.
     void Build(const Level& level, const EnvironmentLook& look, const Engine::Colour& haze, Props decoration = {});
 
 private:

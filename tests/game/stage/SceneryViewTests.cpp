@@ -14,15 +14,22 @@ namespace Game
 namespace
 {
 
-const Mesh& PropsOf(const SceneryView& view)
+// By their colours, one after the other.
+std::vector<std::span<const Vertex>> FindCopies(std::span<const Vertex> scenery, const Mesh& model)
 {
-    const auto renderers = view.GetGameObject().GetComponentsInChildren<MeshRenderer>();
-    return *(*std::ranges::find(renderers, "Props", &Component::Name))->m_mesh;
+    std::vector<std::span<const Vertex>> copies;
+    for (;;)
+    {
+        const auto copy = std::ranges::search(scenery, model.m_vertices, {}, &Vertex::m_colour, &Vertex::m_colour);
+        if (copy.empty())
+            return copies;
+        copies.emplace_back(copy.begin(), copy.end());
+        scenery = {copy.end(), scenery.end()};
+    }
 }
 
 } // namespace
 
-// All of them, whatever the land, and none on the course.
 TEST(SceneryView, ASeasonsThingsStandAroundTheCourse)
 {
     Application application({.m_assets = OpenContent()});
@@ -30,31 +37,36 @@ TEST(SceneryView, ASeasonsThingsStandAroundTheCourse)
     Workers::Current().SetInline(true);
     BalancingData balancing;
     balancing.LoadBuiltIn();
+    const auto& levels = balancing.Get<LevelBalancingData>().Data();
+    const auto& environments = balancing.Get<EnvironmentBalancingData>().Data();
     const auto& seasons = *LoadResource<SeasonalProps>("Environments/Seasons");
-    auto& land = Asset::Create<EnvironmentLook>();
-    const auto build = [&](const Level& level, SceneryView::Props decoration) -> const Mesh&
+    for (const auto& [name, season] : EnumNames(SeasonalProps::Season()))
     {
-        auto& view = GameObject::Create("Scenery").AddComponent<SceneryView>();
-        view.Build(level, land, {}, decoration);
-        application.Step();
-        return PropsOf(view);
-    };
-    for (const NameData& environment : balancing.Get<EnvironmentBalancingData>().Data())
-    {
-        land.m_land = LoadResource<EnvironmentLook>("Environments/" + environment.m_id)->m_land;
-        for (const auto& [name, season] : EnumNames(SeasonalProps::Season()))
+        const LevelData& entry = levels[std::size_t(season) % levels.size()];
+        const Level level = Level::Load(entry.m_id, entry.m_nodeIndex);
+        const std::string& environment = environments[std::size_t(season) % environments.size()].m_id;
+        const auto& look = *LoadResource<EnvironmentLook>("Environments/" + environment);
+        const auto build = [&](SceneryView::Props decoration) -> const std::vector<Vertex>&
         {
-            const auto& levels = balancing.Get<LevelBalancingData>().Data();
-            const LevelData& entry = levels[std::size_t(season) % levels.size()];
-            const Level level = Level::Load(entry.m_id, entry.m_nodeIndex);
-            std::size_t expected = 0;
-            for (const EnvironmentLook::Prop& prop : seasons.Of(season))
-                expected += std::size_t(prop.m_count) * prop.m_model->GetMesh().m_vertices.size();
-            const Mesh& props = build(level, seasons.Of(season));
-            EXPECT_EQ(props.m_vertices.size(), expected) << name << " in " << environment.m_id;
-            EXPECT_EQ(expected == 0, season == SeasonalProps::Season::None);
-            for (const Vertex& vertex : props.m_vertices)
-                ASSERT_GT(Models::DistanceTo(level.m_outline, vertex.m_position), 0) << name << " on " << entry.m_id;
+            auto& view = GameObject::Create("Scenery").AddComponent<SceneryView>();
+            view.Build(level, look, {}, decoration);
+            application.Step();
+            const auto parts = view.GetGameObject().GetComponentsInChildren<MeshRenderer>();
+            return (*std::ranges::find(parts, "Props", &Component::Name))->m_mesh->m_vertices;
+        };
+        const std::vector<Vertex>& plain = build({});
+        const std::vector<Vertex>& decorated = build(seasons.Of(season));
+        EXPECT_EQ(seasons.Of(season).empty(), season == SeasonalProps::Season::None);
+        for (const EnvironmentLook::Prop& prop : seasons.Of(season))
+        {
+            const Mesh& model = prop.m_model->GetMesh();
+            const auto copies = FindCopies(decorated, model);
+            EXPECT_EQ(copies.size(), prop.m_count)
+                << prop.m_model->Name() << " on " << environment << '/' << entry.m_id;
+            EXPECT_TRUE(FindCopies(plain, model).empty());
+            for (const auto copy : copies)
+                for (const Vertex& vertex : copy)
+                    ASSERT_GT(Models::DistanceTo(level.m_outline, vertex.m_position), 0) << prop.m_model->Name();
         }
     }
 }
