@@ -124,8 +124,10 @@ Designer::Change Designer::AddLevel()
     const CsvLine& model = lines[std::size_t(m_chance.Range(3, int(lines.size())))];
     const auto copy = [this](const std::string& from, const std::string& to)
     { std::filesystem::copy_file(m_folder / (from + ".json"), m_folder / (to + ".json")); };
-    copy("Resources/Levels/" + model[0] + "." + model[1], "Resources/Levels/" + id + "." + model[1]);
     copy("Scenes/" + model[0], "Scenes/" + id);
+    for (const CsvLine& node : lines) // The scene has them all.
+        if (node[0] == model[0])
+            copy("Resources/Levels/" + model[0] + "." + node[1], "Resources/Levels/" + id + "." + node[1]);
     for (int slot = 0; slot < Game::Level::StartCount; ++slot)
     {
         const auto recording = [&](const std::string& level)
