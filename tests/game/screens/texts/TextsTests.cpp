@@ -3,6 +3,8 @@
 #include "engine/scenes/Assets.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/SpriteGraphic.h"
+#include "game/customization/CustomizationExtensions.h"
+#include "game/customization/VisualDataManager.h"
 #include "packages/ui/text/LocaliseText.h"
 #include "tests/game/screens/ScreensTest.h"
 
@@ -16,6 +18,7 @@ namespace
 
 // The smallest letters that one reads with ease on a phone, whose width has 1080 units.
 constexpr float Readable = 26;
+constexpr float ReadableName = 40; // Of what has just been won.
 // A button whose letters are smaller than this part of its neighbours' looks forgotten.
 constexpr float LeastOfNeighbours = 0.67F;
 
@@ -123,18 +126,10 @@ const auto Screens = testing::Values(
     Way{"Settings", "InboxPopup"}, Way{"Settings", "CreditsPopup"}, Way{"QuitPopup"});
 const auto Others = testing::Values(Way{"Settings", "PrivacyButton"}, Way{"LobbyUI"}, Way{"LobbyUI", "ToyUI"});
 
-class TextsTest : public ScreensTest, public testing::WithParamInterface<Way>
+class NamesTest : public ScreensTest
 {
 protected:
-    TextsTest() : ScreensTest({}, std::make_shared<Engine::FreeTypeFonts>()) {}
-
-    void Go(const std::string& step)
-    {
-        if (step.ends_with("Button"))
-            return Press(step);
-        Fire(step);
-        ASSERT_EQ(Active(), step);
-    }
+    NamesTest() : ScreensTest({}, std::make_shared<Engine::FreeTypeFonts>()) {}
 
     void Speak(const std::string& language)
     {
@@ -142,6 +137,18 @@ protected:
         while (!changing.IsComplete())
             Step();
         Pass(0.05F); // Layouts follow.
+    }
+};
+
+class TextsTest : public NamesTest, public testing::WithParamInterface<Way>
+{
+protected:
+    void Go(const std::string& step)
+    {
+        if (step.ends_with("Button"))
+            return Press(step);
+        Fire(step);
+        ASSERT_EQ(Active(), step);
     }
 };
 
@@ -155,6 +162,28 @@ TEST_P(TextsTest, CanBeReadInEveryLanguage)
         Speak(language);
         const std::string faults = FindFaults();
         EXPECT_TRUE(faults.empty()) << language << faults;
+    }
+}
+
+TEST_F(NamesTest, HaveRoomInThePopupOfANewItem)
+{
+    constexpr CustomizationType Winnable[] = {
+        CustomizationType::Balls, CustomizationType::Flags, CustomizationType::Trails, CustomizationType::GoalVFX};
+
+    Fire("CustomizationUnlockedPopup");
+    auto& name = *Find<UI::LocaliseSmartText>("Name");
+    UI::SmartText& text = *name.TextComponent();
+    for (const std::string& language : Localisation::LocalisationManager::Instance()->SupportedLanguages())
+    {
+        Speak(language);
+        for (const CustomizationType type : Winnable)
+            for (const auto* item : VisualDataManager::Instance()->GetCustomisationDatabase(type).GetDefinitions(true))
+            {
+                name.SetKey(GetNameKey(*item));
+                const UI::SmartTextGenerator& laidOut = text.CachedSmartTextGenerator();
+                EXPECT_TRUE(laidOut.IsWhole() && float(laidOut.FontSize()) / text.PixelsPerUnit() >= ReadableName)
+                    << language << ": " << text.GetText();
+            }
     }
 }
 
