@@ -25,7 +25,7 @@ void ParticleSystem::OnEnable()
     const Material* material = SharedMaterial();
     if (const Texture* texture = material ? material->GetTexture(Material::MainTexture) : nullptr)
         texture->Pixels();
-    m_state = State::Stopped;
+    Stop();
     if (m_playsAtOnce)
         Play();
 }
@@ -39,20 +39,20 @@ void ParticleSystem::OnDestroy()
 
 void ParticleSystem::Play()
 {
-    if (m_state == State::Stopped)
-        Restart();
-    m_state = State::Playing;
+    if (std::exchange(m_isPaused, false) || m_isSending)
+        return;
+    Restart();
+    m_isSending = true;
 }
 
 void ParticleSystem::Pause()
 {
-    if (m_state == State::Playing)
-        m_state = State::Paused;
+    m_isPaused = true;
 }
 
 void ParticleSystem::Stop()
 {
-    m_state = State::Stopped;
+    m_isSending = m_isPaused = false;
 }
 
 void ParticleSystem::Restart()
@@ -69,9 +69,10 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart)
     if (restart)
     {
         m_particles.clear();
-        m_state = State::Stopped;
+        Stop();
     }
-    Play();
+    if (IsStopped())
+        Play();
     const int steps = int(std::ceil(seconds * StepsPerSecond));
     for (int step = 0; step < steps; ++step)
         Advance(seconds / float(steps));
@@ -84,17 +85,15 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart)
 
 void ParticleSystem::OnLateUpdate()
 {
-    if (m_state == State::Paused || (m_state == State::Stopped && m_particles.empty()))
-        return;
-    Advance(Clock::Current().DeltaTime() * m_simulationSpeed);
-    if (m_state == State::Stopped && m_particles.empty())
-        m_onStopped.Raise();
+    if (!m_isPaused && !IsStopped())
+        Advance(Clock::Current().DeltaTime() * m_simulationSpeed);
 }
 
 // ---- Particles -----------------------------------------------------------------------------------------------------
 
 void ParticleSystem::Advance(float seconds)
 {
+    const bool wasStopped = IsStopped();
     const float kept = std::max(1 - m_drag * seconds, 0.0F);
     const Vector3 middle = m_staysBehind ? GetTransform().Position() : Vector3();
     const Quaternion swirl = AngleAxis(m_swirl * seconds, Vector3::Up);
@@ -109,8 +108,10 @@ void ParticleSystem::Advance(float seconds)
         particle.m_turn += seconds * particle.m_spin;
     }
     std::erase_if(m_particles, [](const Particle& particle) { return particle.m_age >= particle.m_lifetime; });
-    if (m_state == State::Playing)
+    if (m_isSending)
         Emit(seconds);
+    if (IsStopped() && !wasStopped)
+        m_onStopped.Raise();
 }
 
 void ParticleSystem::Emit(float seconds)
@@ -138,7 +139,7 @@ void ParticleSystem::Emit(float seconds)
         m_due += float(m_burst);
     }
     else
-        m_state = State::Stopped;
+        m_isSending = false;
 }
 
 void ParticleSystem::Add()

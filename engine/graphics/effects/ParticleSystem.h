@@ -46,11 +46,11 @@ public:
     float m_nearer = 0;        // To the viewer: what stands in their midst cuts them else.
     bool m_staysBehind = true; // Particles don't move along with the object.
 
-    void Play();
-    void Pause();
-    void Stop(); // Particles that are there live on.
-    bool IsPlaying() const { return m_state == State::Playing; }
-    bool IsStopped() const { return m_state == State::Stopped && m_particles.empty(); }
+    void Play();  // From the start, or on from where it was paused.
+    void Pause(); // With its particles, also when it has sent out all.
+    void Stop();  // Particles that are there live on.
+    bool IsPlaying() const { return m_isSending && !m_isPaused; }
+    bool IsStopped() const { return !m_isSending && m_particles.empty(); }
     float Time() const { return m_delay + m_time; }
     void SetRandomSeed(std::uint32_t seed) { m_random.SetSeed(seed); }
 
@@ -69,13 +69,6 @@ public:
     static void Describe(TypeBuilder<ParticleSystem>& type);
 
 private:
-    enum class State
-    {
-        Stopped,
-        Playing,
-        Paused
-    };
-
     struct Particle
     {
         Vector3 m_position;
@@ -95,7 +88,8 @@ private:
     void Add();
     Vector4 FindUV(const Particle& particle) const; // From, then to.
 
-    State m_state = State::Stopped;
+    bool m_isSending = false;
+    bool m_isPaused = false;
     float m_time = 0; // Below 0 until it begins.
     float m_due = 0;  // Parts of particles.
     Vector3 m_lastPosition;

@@ -63,6 +63,10 @@ TEST_F(EffectsTest, ParticlesComeLiveAndEnd)
     EXPECT_FALSE(system.IsPlaying());
     EXPECT_FALSE(system.IsStopped());
     EXPECT_EQ(CountQuads(system), 13U);
+    system.Pause(); // What is left of it waits, too, and goes on.
+    Run(std::chrono::seconds(5));
+    system.Play();
+    EXPECT_EQ(CountQuads(system), 13U);
     EXPECT_EQ(ends, 0);
     Run(std::chrono::seconds(2));
     EXPECT_TRUE(system.IsStopped());
