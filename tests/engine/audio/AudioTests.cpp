@@ -10,7 +10,9 @@
 #include "engine/time/ClockSource.h"
 
 #include <cmath>
+#include <cstdlib>
 #include <fstream>
+#include <thread>
 
 #include <gtest/gtest.h>
 
@@ -19,6 +21,9 @@ using namespace std::chrono_literals;
 
 namespace
 {
+
+// Not the machine's card.
+const int s_card = setenv("ALSOFT_DRIVERS", "null", 1);
 
 constexpr int SamplesPerSecond = 8000;
 constexpr std::size_t SamplesInFrame = SamplesPerSecond / 50;
@@ -241,6 +246,21 @@ TEST_F(AudioTest, MusicGoesOnWithTheNextSoundCard)
     Start("event:/SFX/Tone");
     After(1200ms);
     EXPECT_TRUE(music.IsPlaying());
+}
+
+// A real one, as far as that goes: a loopback device never rests.
+TEST(OpenAlDevice, ACardThatHasRestedPlaysOn)
+{
+    const std::shared_ptr<OpenAlDevice> device = OpenAlDevice::Open();
+    ASSERT_TRUE(device);
+    const auto voice = device->Play(device->MakeClip(MakeTone()), {.m_pitch = 10});
+    device->SetPaused(true);
+    std::this_thread::sleep_for(200ms);
+    EXPECT_FALSE(voice->HasEnded());
+    device->SetPaused(false);
+    for (int i = 0; i < 500 && !voice->HasEnded(); ++i)
+        std::this_thread::sleep_for(10ms);
+    EXPECT_TRUE(voice->HasEnded());
 }
 
 TEST(Audio, GoesOnAsUsualWithoutADevice)

@@ -110,11 +110,15 @@ TEST_F(ToyRoomControllerTest, NobodyComesBackToAMatchThatIsOver)
 
 TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgainUnlessEachStayEndsWithinSeconds)
 {
-    m_game.Await(m_controller.JoinRoom({}));
-    m_game.Run(0.5F);
-    m_game.m_layer->TakeRequests();
-    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin "); // As soon as the match is there.
-    m_game.Run(WorthReturning);
+    for (const ErrorCode lost : {ErrorCode::Exception, ErrorCode::Timeout}) // Closed by the server, or silent.
+    {
+        m_controller.SilentDisconnect();
+        m_game.Await(m_controller.JoinRoom({}));
+        m_game.Run(0.5F);
+        m_game.m_layer->TakeRequests();
+        EXPECT_EQ(Drop(lost), "rejoin "); // As soon as the match is there.
+        m_game.Run(WorthReturning);
+    }
     for (int i = 0; i < 4; ++i)
     {
         EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin ");

@@ -191,7 +191,10 @@ TEST_F(RollbackSessionTest, ASessionStartsFromTheRoomsStateIfThatCanBeRead)
         back.m_session.EndSession();
         back.m_network.m_cachedGameState.emplace(state.Written().begin(), state.Written().end());
         back.m_network.RoomJoinCompleted();
-        EXPECT_EQ(back.m_session.CurrentFrameNumber(), Frame(std::max(known, 10)));
+        const Frame last(std::max(known, 10));
+        EXPECT_EQ(back.m_session.CurrentFrameNumber(), last);
+        EXPECT_FALSE(back.m_session.HasMissed(last + Frame(2))); // Nobody stops at the very same time.
+        EXPECT_TRUE(back.m_session.HasMissed(last + Frame(100)));
         back.m_session.Tick(true);
         EXPECT_EQ(back.m_session.CurrentFrameNumber(), Frame(std::max(known, 10) + 1));
     }
@@ -204,6 +207,7 @@ TEST_F(RollbackSessionTest, ASessionStartsFromTheRoomsStateIfThatCanBeRead)
         fresh.m_network.RoomJoinCompleted();
         EXPECT_TRUE(fresh.m_session.IsSynced());
         EXPECT_EQ(fresh.m_session.CurrentFrameNumber(), Frame(0));
+        EXPECT_FALSE(fresh.m_session.HasMissed(Frame(100))); // That was another match.
     }
     EXPECT_TRUE(m_console.Contains("The room's cached state can't be used"));
 }

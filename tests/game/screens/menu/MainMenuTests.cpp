@@ -120,6 +120,13 @@ TEST_F(MainMenuTest, PlayersWhoNeverSawTheirFriendsAreShownTheWay)
 
 TEST_F(MainMenuTest, TheTabThatIsPressedLastCounts)
 {
+    Flow().TriggerWithContext("Settings", "menu");
+    Step();
+    Find<RIROSuperToggle>("StoreTab")->SetIsOn(true); // Too late.
+    Rest();
+    EXPECT_EQ(Active(), "Settings");
+    Fire("Back");
+
     for (const char* tab : {"StoreTab", "MenuTab", "CustomizationTab"}) // Faster than the screens come.
     {
         Find<RIROSuperToggle>(tab)->SetIsOn(true);
