@@ -11,25 +11,7 @@ using namespace Engine;
 namespace Game
 {
 
-namespace
-{
-
-// By their colours, one after the other.
-std::vector<std::span<const Vertex>> FindCopies(std::span<const Vertex> scenery, const Mesh& model)
-{
-    std::vector<std::span<const Vertex>> copies;
-    for (;;)
-    {
-        const auto copy = std::ranges::search(scenery, model.m_vertices, {}, &Vertex::m_colour, &Vertex::m_colour);
-        if (copy.empty())
-            return copies;
-        copies.emplace_back(copy.begin(), copy.end());
-        scenery = {copy.end(), scenery.end()};
-    }
-}
-
-} // namespace
-
+// All of them, whatever the land, and none in the way.
 TEST(SceneryView, ASeasonsThingsStandAroundTheCourse)
 {
     Application application({.m_assets = OpenContent()});
@@ -40,34 +22,26 @@ TEST(SceneryView, ASeasonsThingsStandAroundTheCourse)
     const auto& levels = balancing.Get<LevelBalancingData>().Data();
     const auto& environments = balancing.Get<EnvironmentBalancingData>().Data();
     const auto& seasons = *LoadResource<SeasonalProps>("Environments/Seasons");
+    auto& bare = Asset::Create<EnvironmentLook>(); // Without things of its own.
     for (const auto& [name, season] : EnumNames(SeasonalProps::Season()))
     {
         const LevelData& entry = levels[std::size_t(season) % levels.size()];
         const Level level = Level::Load(entry.m_id, entry.m_nodeIndex);
         const std::string& environment = environments[std::size_t(season) % environments.size()].m_id;
-        const auto& look = *LoadResource<EnvironmentLook>("Environments/" + environment);
-        const auto build = [&](SceneryView::Props decoration) -> const std::vector<Vertex>&
-        {
-            auto& view = GameObject::Create("Scenery").AddComponent<SceneryView>();
-            view.Build(level, look, {}, decoration);
-            application.Step();
-            const auto parts = view.GetGameObject().GetComponentsInChildren<MeshRenderer>();
-            return (*std::ranges::find(parts, "Props", &Component::Name))->m_mesh->m_vertices;
-        };
-        const std::vector<Vertex>& plain = build({});
-        const std::vector<Vertex>& decorated = build(seasons.Of(season));
-        EXPECT_EQ(seasons.Of(season).empty(), season == SeasonalProps::Season::None);
+        bare.m_land = LoadResource<EnvironmentLook>("Environments/" + environment)->m_land;
+        auto& view = GameObject::Create("Scenery").AddComponent<SceneryView>();
+        view.Build(level, bare, {}, seasons.Of(season));
+        application.Step();
+
+        std::size_t expected = 0;
         for (const EnvironmentLook::Prop& prop : seasons.Of(season))
-        {
-            const Mesh& model = prop.m_model->GetMesh();
-            const auto copies = FindCopies(decorated, model);
-            EXPECT_EQ(copies.size(), prop.m_count)
-                << prop.m_model->Name() << " on " << environment << '/' << entry.m_id;
-            EXPECT_TRUE(FindCopies(plain, model).empty());
-            for (const auto copy : copies)
-                for (const Vertex& vertex : copy)
-                    ASSERT_GT(Models::DistanceTo(level.m_outline, vertex.m_position), 0) << prop.m_model->Name();
-        }
+            expected += std::size_t(prop.m_count) * prop.m_model->GetMesh().m_vertices.size();
+        EXPECT_EQ(expected == 0, season == SeasonalProps::Season::None);
+        const auto parts = view.GetGameObject().GetComponentsInChildren<MeshRenderer>();
+        const Mesh& props = *(*std::ranges::find(parts, "Props", &Component::Name))->m_mesh;
+        EXPECT_EQ(props.m_vertices.size(), expected) << name << " on " << environment << '/' << entry.m_id;
+        for (const Vertex& vertex : props.m_vertices)
+            ASSERT_GT(Models::DistanceTo(level.m_outline, vertex.m_position), 0) << name << " on " << entry.m_id;
     }
 }
 
