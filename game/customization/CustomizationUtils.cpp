@@ -52,11 +52,18 @@ void AddOnce(const ProfileIntList& list, std::int32_t id)
     list.Set(ids);
 }
 
+std::vector<std::int32_t> GetKnown(const Kept& kept, KeptList list)
+{
+    std::vector<std::int32_t> ids = (kept.*list)->Get();
+    std::erase_if(ids, [&kept](std::int32_t id) { return !GetDefinition({kept.m_type, id}); });
+    return ids;
+}
+
 std::vector<Customization> GetAll(KeptList list)
 {
     std::vector<Customization> items;
     for (const Kept& kept : KeptTypes)
-        for (const std::int32_t id : (kept.*list)->Get())
+        for (const std::int32_t id : GetKnown(kept, list))
             items.push_back({kept.m_type, id});
     return items;
 }
@@ -172,14 +179,14 @@ void EquipCustomization(Customization item)
 
 bool IsCustomizationEquipped(Customization item)
 {
-    const Kept* kept = Find(item.m_type);
-    return kept && kept->m_equipped->Get() == item.m_id;
+    return Find(item.m_type) && EquippedCustomizationID(item.m_type) == item.m_id;
 }
 
 std::int32_t EquippedCustomizationID(CustomizationType type)
 {
     const Kept* kept = Find(type);
-    return kept ? kept->m_equipped->Get() : Customization::DEFAULT_ID;
+    const std::int32_t id = kept ? kept->m_equipped->Get() : Customization::DEFAULT_ID;
+    return GetDefinition({type, id}) ? id : Customization::DEFAULT_ID;
 }
 
 void NewCustomisation(Customization item)
@@ -209,7 +216,7 @@ std::vector<Customization> GetAllUnseenCustomizations()
 std::vector<std::int32_t> GetUnseenCustomizationForType(CustomizationType type)
 {
     const Kept* kept = Find(type);
-    return kept ? kept->m_unseen->Get() : std::vector<std::int32_t>();
+    return kept ? GetKnown(*kept, &Kept::m_unseen) : std::vector<std::int32_t>();
 }
 
 bool IsCustomizationUnseen(Customization item)
@@ -220,10 +227,11 @@ bool IsCustomizationUnseen(Customization item)
 
 bool RemoveUnseenCustomization(Customization item)
 {
-    std::vector<std::int32_t> unseen = GetUnseenCustomizationForType(item.m_type);
+    const Kept* kept = Find(item.m_type);
+    std::vector<std::int32_t> unseen = kept ? kept->m_unseen->Get() : std::vector<std::int32_t>();
     if (std::erase(unseen, item.m_id) == 0)
         return false;
-    Find(item.m_type)->m_unseen->Set(unseen);
+    kept->m_unseen->Set(unseen);
     return true;
 }
 

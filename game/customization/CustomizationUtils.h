@@ -10,7 +10,8 @@
 // Which cosmetic items the player has, wears, and hasn't looked at yet. All of that is kept in the player's profile.
 //
 // The default items and the Common ones belong to everybody, and so do emotes, which are neither worn nor collected.
-// An item that the game doesn't know any more is never the player's.
+// What this application doesn't know isn't shown as the player's, but stays in the profile: their other phone may have
+// a newer version.
 namespace Game::CustomizationUtils
 {
 

@@ -14,17 +14,7 @@ namespace Game
 
 namespace
 {
-
 const Engine::RegisteredType<CustomizationScreen> s_type;
-
-// Of items that the game has no more.
-void TakeOffUnknownItems()
-{
-    for (const auto& [name, type] : EnumNames(CustomizationType()))
-        if (!GetDefinition({type, CustomizationUtils::EquippedCustomizationID(type)}))
-            CustomizationUtils::EquipCustomization({type});
-}
-
 } // namespace
 
 Engine::Task<> CustomizationScreen::OnEnter(Flow::FlowContext& context)
@@ -33,7 +23,6 @@ Engine::Task<> CustomizationScreen::OnEnter(Flow::FlowContext& context)
     Game().m_live.m_analytics.MenuTracking(
         wish && wish->CustomizationScreen_Forced(), RIROAnalytics::TrackedMenu::CustomisationMenu);
     CustomizationUtils::VerifyDuplicateCounts();
-    TakeOffUnknownItems();
     for (const Engine::Ref<CustomizationTab>& tab : m_tabContent)
         MakeProvider(*tab);
     m_ballsToggle->SetIsOn(true);

@@ -24,7 +24,7 @@ protected:
     static constexpr Customization Waves = {CustomizationType::Flags, 2};
     static constexpr Customization Wow = {CustomizationType::Emotes, 1};
     static constexpr Customization Default = {CustomizationType::Balls, Customization::DEFAULT_ID};
-    static constexpr Customization Removed = {CustomizationType::Balls, 99}; // From an older version of the game.
+    static constexpr Customization Unknown = {CustomizationType::Balls, 99}; // From another version of the game.
 
     Engine::Application m_application{{.m_assets = Engine::OpenContent()}};
     Engine::Context::Scope m_current{m_application.GetContext()};
@@ -52,8 +52,8 @@ TEST_F(CustomizationUtilsTest, EnoughCopiesUnlockAnItem)
         EXPECT_FALSE(AddDuplicates(item, 100));
         EXPECT_EQ(GetCurrentDuplicatesForCustomization(item), 0);
     }
-    EXPECT_FALSE(AddDuplicates(Removed, 100));
-    EXPECT_FALSE(IsCustomizationUnlocked(Removed));
+    EXPECT_FALSE(AddDuplicates(Unknown, 100));
+    EXPECT_FALSE(IsCustomizationUnlocked(Unknown));
 }
 
 TEST_F(CustomizationUtilsTest, NewItemsAreAnnouncedAndLookedAt)
@@ -96,11 +96,27 @@ TEST_F(CustomizationUtilsTest, OffersWhatThePlayerLacks)
 TEST_F(CustomizationUtilsTest, CopiesCountAgainWhenTheNumbersChange)
 {
     RIROSave::SetDuplicates(Disco, 20);
-    RIROSave::SetDuplicates(Removed, 1000);
+    RIROSave::SetDuplicates(Unknown, 1000);
     VerifyDuplicateCounts();
     EXPECT_TRUE(IsCustomizationUnlocked(Disco));
     EXPECT_THAT(GetAllUnseenCustomizations(), ElementsAre(Disco));
     EXPECT_THAT(GetNewCustomizations(), IsEmpty());
+}
+
+TEST_F(CustomizationUtilsTest, WhatAnotherVersionKnowsStaysInTheProfileAlone)
+{
+    UnlockCustomization(Disco);
+    UnlockCustomization(Unknown);
+    EquipCustomization(Unknown);
+    EXPECT_TRUE(IsCustomizationEquipped(Default));
+    EXPECT_THAT(GetNewCustomizations(), ElementsAre(Disco));
+    EXPECT_THAT(GetAllUnseenCustomizations(), ElementsAre(Disco));
+    EXPECT_THAT(GetUnseenCustomizationForType(CustomizationType::Balls), ElementsAre(Disco.m_id));
+
+    RemoveUnseenCustomization(Disco);
+    EXPECT_EQ(RIROSave::CustomizationBallID.Get(), Unknown.m_id);
+    EXPECT_THAT(RIROSave::BallsOwned.Get(), ElementsAre(Disco.m_id, Unknown.m_id));
+    EXPECT_THAT(RIROSave::UnseenBalls.Get(), ElementsAre(Unknown.m_id));
 }
 
 TEST_F(CustomizationUtilsTest, WearsOneItemOfEachType)
