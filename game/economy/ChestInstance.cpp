@@ -72,9 +72,9 @@ ChestInstance::ChestInstance(const ChestDefinition& chestDefinition, float overr
 {
 }
 
-void ChestInstance::Become(const ChestDefinition& other)
+void ChestInstance::ReplaceKind(const ChestDefinition& other)
 {
-    m_chestID = other.m_chestID;
+    m_replacementID = other.m_chestID;
 }
 
 void ChestInstance::DecreaseTrackerTime(std::int32_t seconds)

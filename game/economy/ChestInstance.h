@@ -55,12 +55,13 @@ public:
     // Takes the chest's own time unless there is another, in seconds.
     explicit ChestInstance(const ChestDefinition& chestDefinition, float overrideTime = -1);
 
-    const std::string& ChestID() const { return m_chestID; }
+    const std::string& ChestID() const { return m_replacementID.empty() ? m_chestID : m_replacementID; }
     const ChestTracker& Tracker() const { return m_tracker; }
     std::int32_t TotalAdsWatched() const { return m_totalAdsWatched; }
 
-    // Its timer stays.
-    void Become(const ChestDefinition& other);
+    // For one of a kind that isn't there. Its timer stays, and in the profile its kind does, too: the player's other
+    // phone may have it.
+    void ReplaceKind(const ChestDefinition& other);
     void StartTracker() { m_tracker.BeginTracking(); }
     void CompleteTracker() { m_tracker.Complete(); }
     void CorrectTracker() { m_tracker.CorrectStart(); }
@@ -72,6 +73,7 @@ public:
 
 private:
     std::string m_chestID;
+    std::string m_replacementID;
     ChestTracker m_tracker;
     std::int32_t m_totalAdsWatched = 0;
 };

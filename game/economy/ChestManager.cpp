@@ -29,7 +29,7 @@ void ChestManager::ReloadChests()
     for (ChestInstance& chest : RIROSave::ChestInstances.Get())
     {
         if (const ChestDefinition* nearest = GetChest(chest) ? nullptr : FindNearest(chest))
-            chest.Become(*nearest);
+            chest.ReplaceKind(*nearest);
         m_chestInstances.push_back(load(std::move(chest)));
     }
     const std::optional<ChestInstance> freeChest = RIROSave::FreeChestInstance.Get();
@@ -53,7 +53,7 @@ const ChestDefinition* ChestManager::GetChest(const ChestInstance& chest) const
     return m_balancing.Get<ChestBalancingData>().GetChest(chest.ChestID());
 }
 
-// For one that balancing no longer has, or it would keep its place for good: of those that are won now, the one that
+// For one that balancing doesn't have, or it would keep its place for good: of those that are won now, the one that
 // takes the most similar time. Null when there are none.
 const ChestDefinition* ChestManager::FindNearest(const ChestInstance& chest) const
 {

@@ -129,7 +129,7 @@ TEST_F(ChestTest, KeepsWhatItCantOpen)
     EXPECT_THAT(IDs(), ElementsAre("b"));
 }
 
-TEST_F(ChestTest, BecomesTheNearestOneWhenItsOwnKindIsGone)
+TEST_F(ChestTest, IsTheNearestOneWhileItsOwnKindIsGone)
 {
     for (int i = 0; i < 3; ++i)
         Chests().TryGiveEarnedChest(); // The third takes half an hour.
@@ -143,6 +143,11 @@ TEST_F(ChestTest, BecomesTheNearestOneWhenItsOwnKindIsGone)
     EXPECT_TRUE(At(2)->Tracker().HasCompleted());
     Chests().OpenChestInstance(At(2));
     EXPECT_THAT(IDs(), ElementsAre("nuf_chest_1", "hour"));
+
+    m_application->Step();
+    m_tables = {}; // Those of the player's other phone.
+    Start();
+    EXPECT_THAT(IDs(), ElementsAre("nuf_chest_1", "nuf_chest_2"));
 }
 
 TEST_F(ChestTest, TheFreeChestComesAgain)
