@@ -187,6 +187,14 @@ TEST_F(StoreScreensTest, OffersMarkWhatThePlayerHas)
     EXPECT_EQ(marks(), 1);
 }
 
+TEST_F(StoreScreensTest, ASeasonsOfferShowsCoinsAndThreeItemsInTheStoreToo)
+{
+    Flow().Game().m_seasons.CheatSetSeason(SeasonConfig::Season::Halloween);
+    Flow().Game().m_offers->GiveOffers();
+    Fire("Store");
+    EXPECT_EQ(Script::LookFor("SeasonalOffer/Offer/OfferButton/Contents/Item4", false).m_obstacle, "");
+}
+
 class NoShopTest : public ScreensTest
 {
 protected:
