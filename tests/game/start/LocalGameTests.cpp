@@ -9,6 +9,7 @@
 #include "game/online/RealtimeManager.h"
 #include "game/online/ToyRoomController.h"
 #include "game/player/BoostManager.h"
+#include "game/player/CourseManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/remoteconfig/RemoteConfigManager.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
@@ -195,6 +196,11 @@ public:
                 EXPECT_EQ(m_goals.try_emplace(entry.m_alias, entry.m_frameSunk).first->second, entry.m_frameSunk);
             }
         EXPECT_EQ(m_goals.size(), count);
+        const Stage stage = GameManager::Instance()->CurrentStage();
+        if (std::exchange(m_stage, stage) == stage && stage == Stage::LevelResults &&
+            State().m_mode == GameMode::BestOf && !m_simulation.GetMatch().IsOver())
+            EXPECT_TRUE(std::ranges::is_sorted(
+                LeaderboardManager::Instance()->Entries(), LeaderboardManager::ByPreviousPoints));
     }
 
     int m_gamesPlayed = 0;
@@ -220,6 +226,7 @@ private:
     std::mt19937 m_random;
     std::map<std::string, SubFrame> m_goals;
     int m_level = 0;
+    Stage m_stage = Stage::Unknown;
     std::unique_ptr<Engine::ConsoleCapture> m_console;
 };
 
@@ -399,11 +406,9 @@ TEST_F(LocalGameTest, AMatchGoesThroughItsLevels)
         stages.insert(stages.end(), {WaitingForPlayers, Countdown, PlayerHittingBall, LevelResults, GameResults});
     std::erase(host.m_stages, Spectating); // Others may push the resting ball in.
     EXPECT_EQ(host.m_stages, stages);
-    // A new environment comes after three levels.
-    EXPECT_THAT(
-        m_stage.m_scenes, testing::ElementsAre(
-                              "+ENV", "+LEVELS", "-LEVELS", "+LEVELS", "-LEVELS", "+LEVELS", "-ENV", "+ENV", "-LEVELS",
-                              "+LEVELS", "-LEVELS", "+LEVELS"));
+    // A new environment comes after three levels, and some levels share a scene.
+    std::erase_if(m_stage.m_scenes, [](const std::string& scene) { return scene.ends_with("LEVELS"); });
+    EXPECT_THAT(m_stage.m_scenes, testing::ElementsAre("+ENV", "-ENV", "+ENV"));
     EXPECT_THAT(m_stage.m_seasons, testing::AllOf(testing::SizeIs(5), testing::Each(SeasonConfig::Season::Halloween)));
 }
 
@@ -558,6 +563,10 @@ TEST_F(LocalGameTest, IdleBotsSendEmotes)
 TEST_F(LocalGameTest, BoostsAreUsedUp)
 {
     Phone& phone = AddPhone(100);
+    phone.m_application.Do( // Elsewhere the shot might end in water.
+        [] {
+            CourseManager::Instance()->m_localCourseOverrides = {{"ENV_BEACH_01", "LEVELS_STRIP_01", 9}};
+        });
     StartMatch(GameMode::Endless);
     ASSERT_TRUE(RunUntil([&] { return phone.State().m_phase == GamePhase::Toy; }, 60));
     const auto count = [&] { return phone.m_application.Do([] { return RIROSave::GetBoost(BoostType::Speed); }); };
@@ -667,7 +676,7 @@ TEST_F(LocalGameTest, ALevelThatCannotBeShownEndsTheMatchAndIsToldWhenTheNextOne
         });
     StartMatch(GameMode::Endless);
     m_stage.m_isBroken = true;
-    EXPECT_TRUE(RunUntil([&] { return !phone.m_issues.empty(); }, 120));
+    EXPECT_TRUE(RunUntil([&] { return !phone.m_issues.empty(); }, 1000)); // Some levels share a scene.
     EXPECT_EQ(further, 2);
     EXPECT_THAT(phone.m_issues, testing::ElementsAre(Realtime::ErrorCode::FailedToJoinRoom));
 }
