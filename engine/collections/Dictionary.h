@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/collections/HashIndex.h"
+#include "engine/collections/TextHash.h"
 
 #include <concepts>
 #include <functional>
@@ -107,6 +108,8 @@ private:
     // Numbers hash to themselves; the product spreads them over the high bits.
     static std::size_t Hash(Key key)
     {
+        if constexpr (std::same_as<K, std::string>)
+            return HashText(key);
         return std::hash<std::remove_cvref_t<Key>>()(key) * 0x9E37'79B9'7F4A'7C15U >> 32;
     }
 
