@@ -3,7 +3,7 @@
 #include "services/sockets/Mutex.h"
 
 #include <cstdint>
-#include <unordered_set>
+#include <set>
 #include <vector>
 
 namespace Backend
@@ -34,7 +34,7 @@ private:
     static constexpr std::size_t Count = 200'000;
 
     Sockets::Mutex m_mutex;
-    std::unordered_set<std::int64_t> m_known __attribute__((guarded_by(m_mutex)));
+    std::set<std::int64_t> m_known __attribute__((guarded_by(m_mutex))); // Clients could choose them to share a hash.
     std::vector<std::int64_t> m_order __attribute__((guarded_by(m_mutex)));
     std::size_t m_oldest __attribute__((guarded_by(m_mutex))) = 0;
 };
