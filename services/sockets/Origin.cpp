@@ -23,8 +23,9 @@ std::string NameOf(const address& client)
 {
     if (client.is_v4())
         return client.to_string();
+    constexpr std::ptrdiff_t SizeOfLine = 6;
     address_v6::bytes_type bytes = client.to_v6().to_bytes();
-    std::fill(bytes.begin() + bytes.size() / 2, bytes.end(), std::uint8_t(0));
+    std::fill(bytes.begin() + SizeOfLine, bytes.end(), std::uint8_t(0));
     return address_v6(bytes).to_string();
 }
 

@@ -25,7 +25,8 @@ private:
 };
 
 // Where a client comes from. Those who come from one place pay together for all that they ask of a server: accounts and
-// connections cost nothing, nor do the millions of IPv6 addresses that each line has. They share the first half.
+// connections cost nothing, nor do the IPv6 addresses that each line has: millions in each of up to 65,536 networks.
+// They share the first 48 bits.
 //
 // A proxy adds its word behind whatever a client has written there itself, so it is the last of the last header.
 std::string
