@@ -66,6 +66,11 @@ TEST_F(ComebackTest, WhoWasAwayWhileALevelEndedSeesTheNext)
     Pass(10);
     EXPECT_FALSE(IsCovered());
     WaitForBoth("PlayerHittingBall");
+
+    LetBenQueue(HostEventInput::EventType::EndRound);
+    const GameState& match = m_friend->m_game.State();
+    BeAway(120, [&match] { return match.m_totalCompletedLevels == 2 && match.m_phase == GamePhase::Toy; });
+    WaitFor("Spectating"); // It has begun without her.
 }
 
 TEST_F(ComebackTest, WhoWasAwayTooLongHearsThat)
