@@ -105,7 +105,9 @@ bool RIROFlowManager::IsInRoom() const
 // One that was pressed during a match leads on when that is over.
 void RIROFlowManager::FollowDeepLink()
 {
-    if (IsTransitioning() || IsInRoom() || m_services->m_loadingScreen.ShowingLoadingScreen())
+    if (IsInRoom())
+        return m_services->m_links.ForgetInvitation(m_services->m_realtime.Layer().GetRoom().RoomName());
+    if (IsTransitioning() || m_services->m_loadingScreen.ShowingLoadingScreen())
         return;
     const std::optional<Flow::TriggerCommand> command = TakeDeepLink();
     if (!command)

@@ -61,6 +61,13 @@ bool RIROLinkManager::CheckForDeepLink(std::string_view activeState)
     return true;
 }
 
+void RIROLinkManager::ForgetInvitation(std::string_view room)
+{
+    const Engine::DeepLinks& links = Engine::DeepLinks::Current();
+    if (links.TimesOpened() != m_openingsUsed && !room.empty() && links.LastUrl().ends_with(room))
+        m_openingsUsed = links.TimesOpened();
+}
+
 DeepLinkDefinition* RIROLinkManager::GetDefinition(std::string_view linkName) const
 {
     const std::string wanted = Core::StringUtils::ToLower(linkName);

@@ -17,6 +17,7 @@ enum class Moment
     InTheHole,
     LevelResults,
     NextLevelLoads,
+    Advert,
     LastResults,
     Podium
 };
@@ -36,7 +37,7 @@ constexpr auto EnumNames(Others)
     return Engine::NamesBetween<Others::None, Others::Friends>();
 }
 
-// One of three people goes away from a match once, and comes back. Each 99 seeds have every moment with every absence
+// One of three people goes away from a match once, and comes back. Each 108 seeds have every moment with every absence
 // and all company once, for another time.
 class ComebackTest : public Company, public testing::WithParamInterface<int>
 {
@@ -85,6 +86,8 @@ bool ComebackTest::IsNow()
         return state.m_phase == GamePhase::Results;
     case Moment::NextLevelLoads:
         return state.m_phase == GamePhase::Loading && !isFirst;
+    case Moment::Advert:
+        return m_who.TheScreens().Flow().Game().m_live.m_advertising.IsShowing();
     case Moment::LastResults:
         return state.m_phase == GamePhase::Results && isLast;
     case Moment::Podium:
@@ -125,6 +128,6 @@ TEST_P(ComebackTest, WhoWasAwayGoesOn)
         });
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, ComebackTest, testing::ValuesIn(Tests::WantedSeeds("COMEBACK_SEEDS", "74")));
+INSTANTIATE_TEST_SUITE_P(Seeds, ComebackTest, testing::ValuesIn(Tests::WantedSeeds("COMEBACK_SEEDS", "80")));
 
 } // namespace Game

@@ -73,6 +73,12 @@ void Companion::Go(Way way, std::string room)
     m_trip.reset();
 }
 
+void Companion::PressLink(const std::string& room)
+{
+    m_world.m_diary.Write("{0} presses a link to {1} ({2})", Name(), room, Describe());
+    Do([&] { Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + room); });
+}
+
 // ---- Away -----------------------------------------------------------------------------------------------------------
 
 void Companion::GoAway(Absence absence)
@@ -365,7 +371,7 @@ void Companion::FollowWay(const Controls& controls)
         isOnTheWay = TryPress(controls, "PlayButton");
     else if (m_way == Way::Link)
     {
-        Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + m_roomToFind);
+        PressLink(m_roomToFind);
         isOnTheWay = true;
     }
     else if (m_way != Way::None && TryPress(controls, "FriendsButton"))

@@ -42,6 +42,9 @@ public:
     // They have seen the match's end there, or don't want to.
     bool IsThrough(const std::string& room) const { return m_isLeaving || (m_outcome && m_outcome->m_room == room); }
 
+    // Of an invitation, wherever they are: also of the one that has brought them there.
+    void PressLink(const std::string& room);
+
     void GoAway(Absence absence);
     void ComeBack();
     bool IsAway() const { return m_trip && m_trip->m_end == std::chrono::nanoseconds(); }

@@ -29,6 +29,9 @@ void DayTest::HappenSomething()
             SendAway(
                 *person, Absence(chance.Range(0, 3)),
                 std::chrono::seconds(m_world.Happens(3) ? chance.Range(2, 400) : chance.Range(2, 40)));
+    for (auto& person : m_people)
+        if (person->IsInUse() && person->IsInMatch() && m_world.Happens(Rarely))
+            person->PressLink(m_people[std::size_t(chance.Range(0, int(m_people.size())))]->Room());
     if (m_world.Happens(VeryRarely))
         EndServer(std::chrono::seconds(chance.Range(1, 12)));
 }

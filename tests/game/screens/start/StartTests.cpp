@@ -107,16 +107,27 @@ TEST_F(StartTest, ALinkWaitsWhileItLeadsNowhere)
     const std::string code = host.RoomCode();
     const std::string ownCode = phone.RoomCode();
     EXPECT_NE(ownCode, code);
-    for (int time = 0; time < 2; ++time) // The same link may come again.
+    const auto openLink = [&]
+    { phone.m_game.Application().Do([&] { Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + code); }); };
+    const auto leave = [&]
     {
-        const std::string room = phone.RoomCode();
-        phone.m_game.Application().Do([&] { Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + code); });
         phone.Step();
-        EXPECT_EQ(phone.RoomCode(), room);
         phone.m_game.Application().Do([&] { phone.m_screens.Flow().QuitToMainMenu(); });
         WaitFor([&] { return phone.RoomCode().empty(); }, {&phone, &host});
-        WaitFor([&] { return phone.RoomCode() == code; }, {&phone, &host});
-    }
+    };
+    openLink();
+    phone.Step();
+    EXPECT_EQ(phone.RoomCode(), ownCode);
+    leave();
+    WaitFor([&] { return phone.RoomCode() == code && phone.m_screens.State() == "LobbyUI"; }, {&phone, &host});
+
+    openLink(); // To get back from a chat to the game, say.
+    leave();
+    const auto end = m_clock->Monotonic() + std::chrono::seconds(10);
+    WaitFor([&] { return m_clock->Monotonic() > end; }, {&phone, &host});
+    EXPECT_EQ(phone.RoomCode(), "");
+    openLink();
+    WaitFor([&] { return phone.RoomCode() == code; }, {&phone, &host});
 }
 
 TEST_F(StartTest, AFailureIsToldAndEndsTheGame)
