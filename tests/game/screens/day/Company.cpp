@@ -124,8 +124,12 @@ void Company::GoHome()
         person->ComeBack();
         person->Leave();
     }
-    if (!WaitFor(1min, [this] { return AreHome(); }))
-        Fail("Somebody doesn't come home");
+    for (int time = 0; time < 2; ++time) // A link may have waited for the menu.
+    {
+        if (!WaitFor(1min, [this] { return AreHome(); }))
+            Fail("Somebody doesn't come home");
+        Pass(1s);
+    }
 }
 
 void Company::SendAway(Companion& who, Absence absence, std::chrono::nanoseconds time)
