@@ -612,6 +612,28 @@ TEST(RoomServiceRollbackNetworkTest, AMatchGoesOnFromWhoeverHasPlayedItTheLonges
         });
 }
 
+// Somebody could say so each time.
+TEST(RoomServiceRollbackNetworkTest, AHostMakesWayOnceForWhoeverKnowsMore)
+{
+    MatchWorld world;
+    MatchPeer& host = world.AddPlaying(1);
+    MatchPeer& other = world.AddPlaying(2);
+    const auto makeWay = [&]
+    {
+        host.Do([&](IRealtimeLayer&) { host.m_session->Network().OnPlayerKnowsMore("2"); });
+        world.Run(1000);
+    };
+    makeWay();
+    EXPECT_EQ(host.TakeNews().back(), "disconnected Timeout");
+    EXPECT_TRUE(world.Await(host, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
+    other.Do([](IRealtimeLayer& layer) { layer.Disconnect(ErrorCode::Timeout); });
+    world.Run(3000);
+    EXPECT_TRUE(world.Await(other, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
+    EXPECT_TRUE(host.m_session->Network().IsMasterClient());
+    makeWay();
+    EXPECT_TRUE(host.m_layer->HasJoinedRoom());
+}
+
 TEST(RoomServiceRollbackNetworkTest, NothingOfARoomCountsInTheNextOne)
 {
     MatchWorld world;
