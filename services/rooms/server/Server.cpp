@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cassert>
 #include <functional>
+#include <ranges>
 #include <set>
 #include <string_view>
 
@@ -102,9 +103,12 @@ const Player* FindUser(const Room& room, std::string_view userId)
 
 struct Server::Address
 {
+    std::string m_name;
     Allowance m_bytes;
     Memory m_memory{};
     std::set<std::pair<bool, HostedRoom*>> m_rooms{}; // Those that its clients have made, the empty ones first.
+    std::map<std::string, bool> m_guests{}; // Whom random joins led into them, by address: whether they stayed.
+    Time m_guestsCountUntil{};
 };
 
 struct Server::Connection
@@ -130,8 +134,9 @@ struct Server::Seat
 {
     Connection* m_connection; // Null while its player is away.
     std::string m_secret;
-    std::uint32_t m_takenAt; // The room's revision.
-    Holding m_memory;        // Of the player's properties.
+    std::uint32_t m_takenAt;           // The room's revision.
+    Holding m_memory;                  // Of the player's properties.
+    std::optional<Time> m_ledHereAt{}; // By a random join.
     Time m_leftAt{};
     std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.
 };
@@ -176,7 +181,8 @@ void Server::Opened(ConnectionId id, const std::string& addressName)
     if (isNew)
     {
         const double share = std::max(1.0, double(m_limits.m_perAddress) / 16);
-        entry->second = std::make_unique<Address>(Address{{m_limits.m_byteRate * share, m_limits.m_byteBurst * share}});
+        entry->second = std::make_unique<Address>(
+            Address{addressName, {m_limits.m_byteRate * share, m_limits.m_byteBurst * share}});
     }
     Address& address = *entry->second;
     auto opened = std::make_unique<Connection>(Connection{
@@ -285,8 +291,8 @@ void Server::Update()
             Unlist(hosted);
     }
     assert(std::ranges::all_of(m_rooms, [](const auto& entry) { return IsSound(*entry.second); }));
-    const auto isUnused = [](const Address& address)
-    { return address.m_memory.m_connections + address.m_memory.m_rooms == 0; };
+    const auto isUnused = [now = Now()](const Address& address)
+    { return address.m_memory.m_connections + address.m_memory.m_rooms == 0 && address.m_guestsCountUntil <= now; };
     std::erase_if(m_addresses, [&](const auto& entry) { return isUnused(*entry.second); });
     KeepWithinMemory();
 }
@@ -473,7 +479,8 @@ Server::HostedRoom* Server::FindMatch(const Connection& connection, const JoinRo
 void Server::List(HostedRoom& hosted)
 {
     const Room& room = hosted.m_room;
-    if (!room.m_isOpen || !room.m_isVisible || room.m_players.size() >= room.m_maxPlayers || IsHostQuiet(hosted))
+    if (!room.m_isOpen || !room.m_isVisible || room.m_players.size() >= room.m_maxPlayers || IsHostQuiet(hosted) ||
+        IsAvoided(hosted.m_address))
         return;
     std::string listing = DescribeListing(hosted.m_application, ListedProperties(room));
     if (listing.size() > m_limits.m_listingSize)
@@ -490,6 +497,39 @@ bool Server::IsHostQuiet(const HostedRoom& hosted) const
     if (!hosted.m_room.IsActive(hosted.m_room.m_masterClientId))
         return true;
     return std::max(hosted.m_masterClientAt, hosted.m_hostToldAt) + LongestSilence <= Now();
+}
+
+// Somebody could be there first with rooms in which no match ever begins, and keep all strangers apart. Guests from
+// elsewhere tell: some leave at once anyway, but not many more than stay.
+bool Server::IsAvoided(const Address& maker) const
+{
+    constexpr int Patience = 3;
+    const auto count = [&](bool stayed) { return std::ranges::count(std::views::values(maker.m_guests), stayed); };
+    return maker.m_guestsCountUntil > Now() && count(false) >= count(true) + Patience;
+}
+
+// Before the seat's player leaves.
+void Server::AskGuests(Address& maker, const Seat& leaving)
+{
+    constexpr auto ShortestStay = std::chrono::seconds(20); // Players wait for 15 for a match to begin.
+    constexpr auto Memory = std::chrono::minutes(10);
+    constexpr std::size_t Many = 100;
+
+    const auto isGuest = [&maker](const Seat& seat)
+    { return seat.m_connection && seat.m_ledHereAt && &seat.m_connection->m_address != &maker; };
+    if (!isGuest(leaving))
+        return;
+    if (maker.m_guestsCountUntil <= Now() || maker.m_guests.size() >= Many)
+        maker.m_guests.clear();
+    maker.m_guestsCountUntil = Now() + Memory;
+    for (const auto& [hasMembers, room] : maker.m_rooms)
+        for (const auto& [actorNumber, seat] : room->m_seats)
+            if (const bool stayed = isGuest(seat) && *seat.m_ledHereAt + ShortestStay <= Now();
+                stayed || &seat == &leaving)
+                maker.m_guests[seat.m_connection->m_address.m_name] = stayed;
+    if (IsAvoided(maker))
+        for (const auto& [hasMembers, room] : maker.m_rooms)
+            Unlist(*room);
 }
 
 void Server::Unlist(HostedRoom& hosted)
@@ -594,6 +634,8 @@ void Server::TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t a
         Seat{
             &connection, connection.m_secret, hosted.m_room.m_revision,
             Holding(m_memory, hosted.m_address.m_memory, &Memory::m_properties, SizeOf(request.m_playerProperties))});
+    if (request.m_kind == JoinKind::RandomOrCreate)
+        hosted.m_seats.at(actorNumber).m_ledHereAt = Now();
     NoteMembers(hosted);
     connection.m_room = &hosted;
     connection.m_actorNumber = actorNumber;
@@ -610,6 +652,7 @@ void Server::LeaveSeat(Connection& connection, bool holdPlace)
 void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace)
 {
     Seat& seat = hosted.m_seats.at(actorNumber);
+    AskGuests(hosted.m_address, seat);
     if (std::exchange(seat.m_connection, nullptr))
     {
         seat.m_leftAt = hosted.m_emptySince = Now(); // Places that expire later don't prolong an empty room.

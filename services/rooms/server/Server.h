@@ -134,6 +134,8 @@ private:
     HostedRoom* FindRoom(const Connection& connection, const std::string& name);
     bool IsHostQuiet(const HostedRoom& hosted) const;
     void HearHost(HostedRoom& hosted);
+    bool IsAvoided(const Address& maker) const; // By random joins.
+    void AskGuests(Address& maker, const Seat& leaving);
     void List(HostedRoom& hosted);
     void Unlist(HostedRoom& hosted);
     void Remove(HostedRoom& hosted);

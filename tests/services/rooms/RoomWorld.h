@@ -90,15 +90,15 @@ class World
 public:
     explicit World(const ServerLimits& limits = {}) : m_server(m_clock, limits) {}
 
-    Peer& Add(const std::string& userId)
+    Peer& Add(const std::string& userId, const std::string& address = {})
     {
-        const auto connector = [this](const std::string&) { return m_server.Open(); };
+        const auto connector = [this, address](const std::string&) { return m_server.Open(address); };
         return *m_peers.emplace_back(std::make_unique<Peer>(userId, connector, m_clock, ++m_seed));
     }
 
-    Peer& AddConnected(const std::string& userId, const std::string& secret = {})
+    Peer& AddConnected(const std::string& userId, const std::string& secret = {}, const std::string& address = {})
     {
-        Peer& peer = Add(userId);
+        Peer& peer = Add(userId, address);
         peer.m_client.Connect(Settings(secret));
         Run(std::chrono::milliseconds(100));
         peer.TakeNews();

@@ -297,6 +297,36 @@ TEST(ServerTest, RandomJoinsLeadToNoRoomWhoseHostIsQuiet)
     EXPECT_EQ(join("F"), "F"); // The other is kept for whoever left it.
 }
 
+TEST(ServerTest, RandomJoinsAvoidWhereGuestsDontStay)
+{
+    World world;
+    const auto join = [&world](const std::string& address)
+    {
+        for (const auto& peer : world.m_peers)
+            peer->m_client.RaiseEvent(0, "I am here");
+        Client& client = world.AddConnected(std::to_string(world.m_peers.size()), {}, address).m_client;
+        client.JoinRandomOrCreateRoom({{"v", "1.0.0"}, {"gm", 0}}, "of " + address, Listed("1.0.0", 0));
+        world.Run(50ms);
+        return client.CurrentRoom()->m_name;
+    };
+    const auto visit = [&](const std::string& address)
+    {
+        const std::string room = join(address);
+        world.m_peers.back()->m_client.LeaveRoom();
+        world.Run(50ms);
+        return room;
+    };
+    EXPECT_EQ(join("liar"), "of liar");
+    for (const char* guest : {"A", "B", "B", "liar", "C"})
+        EXPECT_EQ(visit(guest), "of liar");
+    EXPECT_EQ(join("D"), "of D");
+
+    EXPECT_EQ(join("E"), "of D");
+    world.Run(20s);
+    for (const char* guest : {"A", "B", "C"})
+        EXPECT_EQ(visit(guest), "of D");
+}
+
 TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
 {
     World world;
