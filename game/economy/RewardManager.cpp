@@ -60,6 +60,22 @@ std::optional<RewardInstance> RewardManager::TryRestoreRewards(std::string_view 
     return reward;
 }
 
+void RewardManager::GiveMissingItems(std::string_view rewardID)
+{
+    const RewardDefinition* definition = m_balancing.Get<RewardBalancingData>().GetReward(rewardID);
+    if (!definition)
+        return;
+    RewardDefinition missing = definition->GetNonConsumableRewards();
+    const auto isThere = [](const PrizeDefinition& prize) // Or was drawn by chance, once.
+    {
+        return prize.m_prizeData < 0 || prize.m_prizeSecondaryData < 0 ||
+               CustomizationUtils::IsCustomizationUnlocked(
+                   {CustomizationType(prize.m_prizeData), prize.m_prizeSecondaryData});
+    };
+    std::erase_if(missing.m_prizes, isThere);
+    GiveRewards(Create(missing), {});
+}
+
 // ---- Giving ---------------------------------------------------------------------------------------------------------
 
 void RewardManager::GiveRewards(const RewardInstance& rolled, const Occasion& occasion)

@@ -49,6 +49,9 @@ public:
     // Only the cosmetic items of a reward, which the player keeps for good: for what was bought on another device.
     std::optional<RewardInstance> TryRestoreRewards(std::string_view rewardID, const Occasion& occasion);
 
+    // Its cosmetic items that the player doesn't have.
+    void GiveMissingItems(std::string_view rewardID);
+
     // Only rolls it.
     std::optional<RewardInstance> TryCreateRewardInstance(std::string_view rewardID) const;
     // Copies that the player has no use for become coins.

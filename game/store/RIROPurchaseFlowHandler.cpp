@@ -113,6 +113,13 @@ void RIROPurchaseFlowHandler::GiveOwed(PaidOrder order)
     PaidOrders::Add(std::move(order));
 }
 
+void RIROPurchaseFlowHandler::GiveAddedItems(const Store::StoreProduct& product)
+{
+    const PlayerProfile::PaidScope paid;
+    if (PlayerProfile::IsEnabled() && product.Purchased())
+        m_rewards.GiveMissingItems(product.Property("RewardId"));
+}
+
 std::optional<std::string> RIROPurchaseFlowHandler::FindOpenReceipt(std::size_t index) const
 {
     const std::vector<std::string> receipts = s_openReceipts.Get();

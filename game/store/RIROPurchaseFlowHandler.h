@@ -30,6 +30,9 @@ public:
     // What was paid for in another save, which this one has taken the place of. Ends with whether there was anything.
     bool GiveOwed();
 
+    // What the player has bought for good may bring more after an update, and can't be bought again.
+    void GiveAddedItems(const Store::StoreProduct& product);
+
     // Before the profile is saved.
     Engine::Event<const Store::Transaction&> OnGranted;
 

@@ -79,6 +79,8 @@ void RIROStore::Start(RewardManager& rewards, Orvane::OrvaneManager* online, Off
         OpenShop(rewards, offers);
     m_shop->m_catalogue.LoadSaved(ReadOwnCatalogue());
     GiveOwed();
+    for (const auto& product : m_shop->m_catalogue.Products())
+        m_shop->m_purchaseFlowHandler.GiveAddedItems(*product);
     if (!online)
         return;
     if (!m_backEnd)

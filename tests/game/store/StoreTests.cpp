@@ -364,6 +364,21 @@ TEST_F(StoreTest, AnotherDeviceGetsBackWhatIsForGood)
     EXPECT_EQ(second.Coins(), coins);
 }
 
+TEST_F(StoreTest, WhatAnUpdateAddsToAnOfferComesToItsBuyers)
+{
+    constexpr Customization Snowman{CustomizationType::Balls, 75};
+    std::int64_t coins = 0;
+    {
+        Session older(m_phone, m_folder);
+        older.Buy("Christmas");
+        CustomizationUtils::LockCustomization(Snowman); // The offer didn't bring it yet.
+        coins = older.Coins();
+    }
+    Session updated(m_phone, m_folder);
+    EXPECT_TRUE(CustomizationUtils::IsCustomizationUnlocked(Snowman));
+    EXPECT_EQ(updated.Coins(), coins);
+}
+
 TEST_F(StoreTest, WhatOneDeviceHasCollectedIsNotThereForAnother)
 {
     m_phone.m_answers[Question::ShopPayment].m_manner = Answers::Manner::IsSilent;
