@@ -23,7 +23,7 @@ std::string NameOf(const address& client)
 {
     if (client.is_v4())
         return client.to_string();
-    constexpr std::ptrdiff_t SizeOfLine = 6;
+    constexpr std::ptrdiff_t SizeOfLine = 7; // In bytes.
     address_v6::bytes_type bytes = client.to_v6().to_bytes();
     std::fill(bytes.begin() + SizeOfLine, bytes.end(), std::uint8_t(0));
     return address_v6(bytes).to_string();

@@ -25,8 +25,8 @@ private:
 };
 
 // Where a client comes from. Those who come from one place pay together for all that they ask of a server: accounts and
-// connections cost nothing, nor do the IPv6 addresses that each line has: millions in each of up to 65,536 networks.
-// They share the first 48 bits.
+// connections cost nothing, nor do the IPv6 addresses that each line has. Most homes have 256 networks of them, which
+// share the first 56 bits. With fewer bits, mobile networks would count as one place: each phone there has a network.
 //
 // A proxy adds its word behind whatever a client has written there itself, so it is the last of the last header.
 std::string

@@ -143,11 +143,11 @@ TEST_F(HttpServerTest, MakesNoEndOfUsersForOnePlace)
     const auto signUp = [this](const std::string& address)
     { return Post(address, "/user/login/create", R"({"login":{"type":"guid"}})"); };
     int made = 0;
-    while (made < 10'000 && signUp("2001:db8:0:" + std::to_string(made % 1000) + "::1").starts_with("HTTP/1.0 200 "))
+    while (made < 10'000 && signUp("2001:db8:0:" + std::to_string(made % 100) + "::1").starts_with("HTTP/1.0 200 "))
         ++made;
     EXPECT_GE(made, int(Backend::Limits::NewUsersOfOrigin.m_burst));
     EXPECT_LT(made, 10'000);
-    EXPECT_TRUE(signUp("2001:db8:1:1::1").starts_with("HTTP/1.0 200 "));
+    EXPECT_TRUE(signUp("2001:db8:0:100::1").starts_with("HTTP/1.0 200 "));
 }
 
 TEST_F(HttpServerTest, LetsThoseWaitWhoseLineHasAskedForMuch)
