@@ -111,6 +111,8 @@ void Companion::ComeBack()
     m_trip->m_end = m_lastReturn = m_enteredState = m_mayShootSince = m_isCoveredSince = m_unpaidSince = Now();
     m_way = Way::None;
     PickUp();
+    if (!m_trip->m_isPublic && !m_trip->m_room.empty() && m_world.Happens(3)) // By the invitation.
+        PressLink(m_trip->m_room);
 }
 
 // ---- Where they are -------------------------------------------------------------------------------------------------
