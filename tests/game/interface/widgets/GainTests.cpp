@@ -126,6 +126,8 @@ TEST_F(GainTest, TheBarFillsOverAllNewLevelsAndThenTheirPrizesShow)
     EXPECT_EQ(TextIn(popup, "Amount"), std::to_string(m_economy.m_currency.Coins()));
     EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 0);
     Press("CollectButton");
+    WaitFor("CustomizationUnlockedPopup"); // Level 3 brings an item.
+    Press("ContinueButton");
     WaitFor("MainMenu");
     Pass(1);
     EXPECT_EQ(Active(), "MainMenu"); // They were seen.
