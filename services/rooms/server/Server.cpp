@@ -17,6 +17,7 @@ namespace
 {
 
 constexpr std::size_t PropertySize = 128;
+constexpr double MostComplaints = 3;
 
 std::size_t SizeOf(const Properties::value_type& property)
 {
@@ -109,6 +110,7 @@ struct Server::Address
     std::set<std::pair<bool, HostedRoom*>> m_rooms{}; // Those that its clients have made, the empty ones first.
     std::map<std::string, bool> m_guests{}; // Whom random joins led into them, by address: whether they stayed.
     Time m_guestsCountUntil{};
+    Allowance m_complaints{0.005, MostComplaints}; // How often its clients may leave others at once, and count.
 };
 
 struct Server::Connection
@@ -292,7 +294,10 @@ void Server::Update()
     }
     assert(std::ranges::all_of(m_rooms, [](const auto& entry) { return IsSound(*entry.second); }));
     const auto isUnused = [now = Now()](const Address& address)
-    { return address.m_memory.m_connections + address.m_memory.m_rooms == 0 && address.m_guestsCountUntil <= now; };
+    {
+        return address.m_memory.m_connections + address.m_memory.m_rooms == 0 && address.m_guestsCountUntil <= now &&
+               address.m_complaints.TimeUntil(MostComplaints, now) == Time::zero();
+    };
     std::erase_if(m_addresses, [&](const auto& entry) { return isUnused(*entry.second); });
     KeepWithinMemory();
 }
@@ -508,7 +513,8 @@ bool Server::IsAvoided(const Address& maker) const
     return maker.m_guestsCountUntil > Now() && count(false) >= count(true) + Patience;
 }
 
-// Before the seat's player leaves.
+// Before the seat's player leaves. Each address complains of few others, or three that work together could go from room
+// to room and keep them all from being found.
 void Server::AskGuests(Address& maker, const Seat& leaving)
 {
     constexpr auto ShortestStay = std::chrono::seconds(20); // Players wait for 15 for a match to begin.
@@ -519,6 +525,13 @@ void Server::AskGuests(Address& maker, const Seat& leaving)
     { return seat.m_connection && seat.m_ledHereAt && &seat.m_connection->m_address != &maker; };
     if (!isGuest(leaving))
         return;
+    if (*leaving.m_ledHereAt + ShortestStay > Now())
+    {
+        Allowance& complaints = leaving.m_connection->m_address.m_complaints;
+        if (complaints.TimeUntil(1, Now()) > Time::zero())
+            return;
+        complaints.Take(1, Now());
+    }
     if (maker.m_guestsCountUntil <= Now() || maker.m_guests.size() >= Many)
         maker.m_guests.clear();
     maker.m_guestsCountUntil = Now() + Memory;

@@ -297,34 +297,52 @@ TEST(ServerTest, RandomJoinsLeadToNoRoomWhoseHostIsQuiet)
     EXPECT_EQ(join("F"), "F"); // The other is kept for whoever left it.
 }
 
+// Strangers who look for a match, by their address.
+struct Strangers : World
+{
+    std::string Join(const std::string& address)
+    {
+        for (const auto& peer : m_peers)
+            peer->m_client.RaiseEvent(0, "I am here");
+        Client& client = AddConnected(std::to_string(m_peers.size()), {}, address).m_client;
+        client.JoinRandomOrCreateRoom({{"v", "1.0.0"}, {"gm", 0}}, "of " + address, Listed("1.0.0", 0));
+        Run(50ms);
+        return client.CurrentRoom()->m_name;
+    }
+
+    std::string Visit(const std::string& address)
+    {
+        const std::string room = Join(address);
+        m_peers.back()->m_client.LeaveRoom();
+        Run(50ms);
+        return room;
+    }
+};
+
 TEST(ServerTest, RandomJoinsAvoidWhereGuestsDontStay)
 {
-    World world;
-    const auto join = [&world](const std::string& address)
-    {
-        for (const auto& peer : world.m_peers)
-            peer->m_client.RaiseEvent(0, "I am here");
-        Client& client = world.AddConnected(std::to_string(world.m_peers.size()), {}, address).m_client;
-        client.JoinRandomOrCreateRoom({{"v", "1.0.0"}, {"gm", 0}}, "of " + address, Listed("1.0.0", 0));
-        world.Run(50ms);
-        return client.CurrentRoom()->m_name;
-    };
-    const auto visit = [&](const std::string& address)
-    {
-        const std::string room = join(address);
-        world.m_peers.back()->m_client.LeaveRoom();
-        world.Run(50ms);
-        return room;
-    };
-    EXPECT_EQ(join("liar"), "of liar");
+    Strangers strangers;
+    EXPECT_EQ(strangers.Join("liar"), "of liar");
     for (const char* guest : {"A", "B", "B", "liar", "C"})
-        EXPECT_EQ(visit(guest), "of liar");
-    EXPECT_EQ(join("D"), "of D");
+        EXPECT_EQ(strangers.Visit(guest), "of liar");
+    EXPECT_EQ(strangers.Join("D"), "of D");
 
-    EXPECT_EQ(join("E"), "of D");
-    world.Run(20s);
+    EXPECT_EQ(strangers.Join("E"), "of D");
+    strangers.Run(20s);
     for (const char* guest : {"A", "B", "C"})
-        EXPECT_EQ(visit(guest), "of D");
+        EXPECT_EQ(strangers.Visit(guest), "of D");
+}
+
+TEST(ServerTest, WhoLeavesEverywhereKeepsFewRoomsFromBeingFound)
+{
+    Strangers strangers;
+    for (const std::string host : {"A", "B", "C", "D"})
+    {
+        EXPECT_EQ(strangers.Join(host), "of " + host);
+        for (const char* liar : {"X", "Y", "Z"})
+            EXPECT_EQ(strangers.Visit(liar), "of " + host);
+    }
+    EXPECT_EQ(strangers.Join("E"), "of D");
 }
 
 TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
