@@ -18,7 +18,7 @@ PlayedPhone::Run::Run(PlayedPhone& phone)
            .m_phone = {.m_folder = phone.m_folder / "phone", .m_accountFolder = phone.AccountFolder()},
            .m_randomSeed = std::uint64_t(phone.m_world.m_chance.Next()) + 1},
           Rooms::WithConditions(
-              [&rooms = phone.m_world.m_rooms](const std::string&) { return rooms.Open(); }, phone.m_network,
+              [&phone](const std::string&) { return phone.m_world.m_rooms.Open(phone.m_name); }, phone.m_network,
               *phone.m_clock, phone.m_world.m_chance.Next())),
       m_lastControl(phone.m_clock->Monotonic()),
       m_nextPress(phone.m_clock->Monotonic())
