@@ -508,7 +508,7 @@ bool Server::IsHostQuiet(const HostedRoom& hosted) const
 // elsewhere tell: some leave at once anyway, but not many more than stay.
 bool Server::IsAvoided(const Address& maker) const
 {
-    constexpr int Patience = 3;
+    constexpr int Patience = 4; // One more than a person easily has addresses: two at home, and a phone's.
     const auto count = [&](bool stayed) { return std::ranges::count(std::views::values(maker.m_guests), stayed); };
     return maker.m_guestsCountUntil > Now() && count(false) >= count(true) + Patience;
 }

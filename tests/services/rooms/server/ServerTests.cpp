@@ -323,14 +323,14 @@ TEST(ServerTest, RandomJoinsAvoidWhereGuestsDontStay)
 {
     Strangers strangers;
     EXPECT_EQ(strangers.Join("liar"), "of liar");
-    for (const char* guest : {"A", "B", "B", "liar", "C"})
+    for (const char* guest : {"A", "B", "B", "liar", "C", "D"})
         EXPECT_EQ(strangers.Visit(guest), "of liar");
-    EXPECT_EQ(strangers.Join("D"), "of D");
+    EXPECT_EQ(strangers.Join("E"), "of E");
 
-    EXPECT_EQ(strangers.Join("E"), "of D");
+    EXPECT_EQ(strangers.Join("F"), "of E");
     strangers.Run(20s);
-    for (const char* guest : {"A", "B", "C"})
-        EXPECT_EQ(strangers.Visit(guest), "of D");
+    for (const char* guest : {"A", "B", "C", "D"})
+        EXPECT_EQ(strangers.Visit(guest), "of E");
 }
 
 TEST(ServerTest, WhoLeavesEverywhereKeepsFewRoomsFromBeingFound)
@@ -339,7 +339,7 @@ TEST(ServerTest, WhoLeavesEverywhereKeepsFewRoomsFromBeingFound)
     for (const std::string host : {"A", "B", "C", "D"})
     {
         EXPECT_EQ(strangers.Join(host), "of " + host);
-        for (const char* liar : {"X", "Y", "Z"})
+        for (const char* liar : {"W", "X", "Y", "Z"})
             EXPECT_EQ(strangers.Visit(liar), "of " + host);
     }
     EXPECT_EQ(strangers.Join("E"), "of D");
