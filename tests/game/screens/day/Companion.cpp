@@ -89,7 +89,7 @@ void Companion::GoAway(Absence absence)
     m_trip = {
         .m_absence = absence,
         .m_room = IsInMatch() ? Room() : "",
-        .m_points = m_pointsBefore,
+        .m_points = std::min(m_pointsBefore, Points()), // Another match's, if this level had begun without them.
         .m_isPublic = state.m_mode != GameMode::FriendsBestOf,
         .m_wasInLobby = state.m_phase == GamePhase::Lobby,
         .m_inARow = m_tripsInARow,
