@@ -29,6 +29,17 @@ struct SendCodeContext : IJoinFriendsContext
     JoinFriendsState JoinFriendsPopup_State() const override { return JoinFriendsState::SendCode; }
 };
 
+// A match that starts since its room is full waits on when somebody turns out to have left before. There is no way back
+// to the lobby from its screens, so they wait for news of all players, but not for long.
+bool HasStarted(RIROSimulation& simulation)
+{
+    constexpr Frame Patience{20};
+    const Rollback::RollbackSession& session = *simulation.Session();
+    const Match& match = simulation.GetMatch();
+    const Frame start = match.Time().ToFrames(match.State().m_currentPhaseStartFrame);
+    return start < session.OldestFrame()->m_frameNumber || session.CurrentFrameNumber() > start + Patience;
+}
+
 } // namespace
 
 Engine::Task<> LobbyUI::OnPush(Flow::FlowContext& context)
@@ -87,6 +98,8 @@ void LobbyUI::SimulationUpdated()
     if (m_isOpen && phase == GamePhase::Lobby)
         m_leaderboard->Display(LeaderboardUI::LeaderboardUIType::Spectating);
     const std::int64_t seconds = Game().m_game.SecondsUntilNextPhase();
+    if (phase > GamePhase::Lobby && !HasStarted(Game().m_simulation))
+        return;
     // The next phase has a time of its own.
     if (phase == GamePhase::Lobby && std::exchange(m_shownSeconds, seconds) != seconds)
     {

@@ -90,6 +90,7 @@ void Companion::GoAway(Absence absence)
         .m_absence = absence,
         .m_room = IsInMatch() ? Room() : "",
         .m_points = std::min(m_pointsBefore, Points()), // Another match's, if this level had begun without them.
+        .m_match = state.m_botNameShuffleSeed,
         .m_isPublic = state.m_mode != GameMode::FriendsBestOf,
         .m_wasInLobby = state.m_phase == GamePhase::Lobby,
         .m_inARow = m_tripsInARow,

@@ -53,8 +53,9 @@ public:
     struct Trip
     {
         Absence m_absence;
-        std::string m_room; // Where they were before, if anywhere,
-        int m_points = 0;   // and what they had there before the level.
+        std::string m_room;        // Where they were before, if anywhere,
+        int m_points = 0;          // and what they had there before the level.
+        std::uint32_t m_match = 0; // Each one draws another number.
         bool m_isPublic = false;
         bool m_wasInLobby = false;
         int m_inARow = 1; // With less than a minute between them.

@@ -207,7 +207,10 @@ std::string Company::FindLoss(Companion& who) const
         return {};
     if (who.Room() != trip.m_room)
         return "not in " + trip.m_room + ", where others play on";
-    return who.Points() < trip.m_points ? Engine::Format("has {0} points of {1}", who.Points(), trip.m_points) : "";
+    const bool isNextMatch = who.TheGame().State().m_botNameShuffleSeed != trip.m_match;
+    return who.Points() < trip.m_points && !isNextMatch
+               ? Engine::Format("has {0} points of {1}", who.Points(), trip.m_points)
+               : "";
 }
 
 // News takes a moment from one phone to the other.
