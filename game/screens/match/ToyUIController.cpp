@@ -34,7 +34,14 @@ Engine::Task<> ToyUIController::OnPush(Flow::FlowContext& context)
         [this] { m_chestRewardedContainer->Show(!Game().m_economy.m_chests.HasRunningTracker()); });
     Listen(Flow().OnBackKey(), [this] { BackKeyPressed(); });
     // Who comes back may have had to load another level.
-    Listen(Game().m_simulation.OnSimulationSynchronised(), [this] { Game().m_loadingScreen.HideAsync().Forget(); });
+    Listen(
+        Game().m_simulation.OnSimulationSynchronised(),
+        [this, room = context.GetUserData<ToyRoomController::JoinRoomContext>()]
+        {
+            if (Game().m_simulation.State().m_phase == GamePhase::Lobby) // A new match, while they were away.
+                return Flow().ReliableTriggerWithContext("LobbyUI", room);
+            Game().m_loadingScreen.HideAsync().Forget();
+        });
     ShowRoomCode();
     SimulationUpdated();
     Game().m_loadingScreen.HideAsync().Forget();
