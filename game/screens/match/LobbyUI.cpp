@@ -29,8 +29,8 @@ struct SendCodeContext : IJoinFriendsContext
     JoinFriendsState JoinFriendsPopup_State() const override { return JoinFriendsState::SendCode; }
 };
 
-// A match that starts since its room is full waits on when somebody turns out to have left before. There is no way back
-// to the lobby from its screens, so they wait for news of all players, but not for long.
+// A match that starts since its room is full waits on when somebody turns out to have left before, and its own screens
+// have nothing to show then. So the lobby stays until there is news of all players, but not for long.
 bool HasStarted(RIROSimulation& simulation)
 {
     constexpr Frame Patience{20};
