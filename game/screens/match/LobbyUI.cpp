@@ -37,7 +37,8 @@ bool HasStarted(RIROSimulation& simulation)
     const Rollback::RollbackSession& session = *simulation.Session();
     const Match& match = simulation.GetMatch();
     const Frame start = match.Time().ToFrames(match.State().m_currentPhaseStartFrame);
-    return start < session.OldestFrame()->m_frameNumber || session.CurrentFrameNumber() > start + Patience;
+    const Rollback::RollbackFrame* oldest = session.OldestFrame(); // Null once the connection is lost.
+    return !oldest || start < oldest->m_frameNumber || session.CurrentFrameNumber() > start + Patience;
 }
 
 } // namespace
