@@ -31,6 +31,7 @@ enum EventCode : std::uint8_t
 
 // Seconds.
 constexpr double LongestStall = 1;          // On end.
+constexpr double LongestWaitForKick = 2;    // By the host.
 constexpr double MostPatience = 1;          // With a player who is late again and again.
 constexpr double MostPatienceWithHosts = 5; // With a host who doesn't throw such players out.
 constexpr double PatienceRegained = 0.2;    // Within each second.
@@ -314,7 +315,7 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     {
         Log::Info(ROLLBACK, "The host doesn't let this peer in");
         m_stay.m_joiningFor = m_stay.m_ungreetedFor = 0; // It takes a moment to leave.
-        return LocalPlayerKicked(RIRODisconnectCause::DisconnectByClientLogic);
+        return LocalPlayerKicked(RIRODisconnectCause::ClientTimeout);
     }
     for (auto& [player, seconds] : m_record.m_waitedFor)
         seconds = std::max(seconds - PatienceRegained * elapsed, 0.0);
@@ -430,7 +431,11 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
             LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     }
     else
+    {
         Log::Info(ROLLBACK, "Waiting for host to kick players.....");
+        if (m_stay.m_stalledFor >= LongestWaitForKick) // The host may have gone a moment later.
+            m_client.SetMasterClient(m_client.LocalPlayer().m_actorNumber);
+    }
 }
 
 // The room names another host if most members ask for one or the host is silent. Returns false once it has ignored

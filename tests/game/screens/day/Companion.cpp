@@ -76,6 +76,7 @@ void Companion::Go(Way way, std::string room)
 void Companion::PressLink(const std::string& room)
 {
     m_world.m_diary.Write("{0} presses a link to {1} ({2})", Name(), room, Describe());
+    m_progress.reset();
     Do([&] { Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + room); });
 }
 
@@ -141,6 +142,11 @@ bool Companion::IsInMatch()
 {
     return IsOn() && TheGame().Simulation().Session() && TheGame().Simulation().Session()->IsSynced() &&
            !Room().empty();
+}
+
+bool Companion::IsHost()
+{
+    return IsOn() && TheGame().Managers().m_realtime.Layer().GetLocalPlayer().m_isHost;
 }
 
 bool Companion::CanGoOn()
@@ -257,6 +263,7 @@ void Companion::Play()
     if (TheGame().State().m_phase == GamePhase::Lobby || TheGame().State().m_phase == GamePhase::Loading)
         m_pointsBefore = Points();
     WatchScreen();
+    WatchMatch();
     WatchBall();
     WatchBoosts();
     CheckPay();
@@ -268,6 +275,19 @@ bool Companion::MayShoot()
     const Ball* ball = simulation.LocalBall();
     return TheScreens().State() == "PlayerHittingBall" && IsInMatch() && simulation.State().m_phase == GamePhase::Toy &&
            ball && ball->IsVisible() && !ball->HasPendingHit() && ball->IsBallAtRest();
+}
+
+// It goes on for whoever stays, whatever others do.
+void Companion::WatchMatch()
+{
+    constexpr auto LongestStandstill = 5s;
+    const SubFrame frame = TheGame().Simulation().Session()->CurrentSubstepFrameNumber();
+    if (m_trip || (m_progress && IsThrough(m_progress->m_room)))
+        m_progress.reset();
+    else if (IsInMatch() && (m_progress ? m_progress->m_room == Room() && m_progress->m_frame != frame : !m_isLeaving))
+        m_progress = {Room(), frame, Now()};
+    else if (m_progress && Now() - m_progress->m_time > LongestStandstill)
+        Fail("The match in " + m_progress->m_room + " doesn't go on: " + Describe());
 }
 
 // The player shoots all the time.

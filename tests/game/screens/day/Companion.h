@@ -69,6 +69,7 @@ public:
     std::string Room();
     // The match of their room runs on their phone.
     bool IsInMatch();
+    bool IsHost();
     // Nothing is in the way of what they would do now.
     bool CanGoOn();
     int Points(); // In the match.
@@ -96,6 +97,7 @@ private:
     void Act(const Controls& controls) override;
 
     bool MayShoot();
+    void WatchMatch();
     void WatchBall();
     void WatchBoosts();
     void Shoot();
@@ -127,6 +129,15 @@ private:
     int m_pointsBefore = 0; // This level, which begins anew when all were away.
 
     int m_boostsLeft = 0; // At least.
+
+    // The match that they haven't been away from.
+    struct Progress
+    {
+        std::string m_room;
+        SubFrame m_frame;
+        std::chrono::nanoseconds m_time;
+    };
+    std::optional<Progress> m_progress;
 
     std::chrono::nanoseconds m_mayShootSince{};
     std::chrono::nanoseconds m_isCoveredSince{};

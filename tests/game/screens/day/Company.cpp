@@ -112,7 +112,8 @@ void Company::Meet(const People& people, std::chrono::nanoseconds patience)
 
 bool Company::AreHome() const
 {
-    return std::ranges::all_of(m_people, [](auto& who) { return who->IsInMenu(); });
+    const auto isGone = [this](const auto& who) { return who->IsAway() && !m_returns.contains(who.get()); };
+    return std::ranges::all_of(m_people, [&](auto& who) { return who->IsInMenu() || isGone(who); });
 }
 
 void Company::GoHome()
@@ -132,10 +133,12 @@ void Company::GoHome()
     }
 }
 
-void Company::SendAway(Companion& who, Absence absence, std::chrono::nanoseconds time)
+void Company::SendAway(Companion& who, Absence absence, std::optional<std::chrono::nanoseconds> time)
 {
     who.GoAway(absence);
-    m_returns[&who] = m_world.m_clock.Monotonic() + time;
+    m_returns.erase(&who);
+    if (time)
+        m_returns[&who] = m_world.m_clock.Monotonic() + *time;
 }
 
 void Company::EndServer(std::chrono::nanoseconds time)
@@ -151,11 +154,11 @@ void Company::Watch()
 {
     if (!m_world.m_rooms.IsRunning() && m_world.m_clock.Monotonic() >= m_serverReturn)
         m_world.m_rooms.Start();
-    for (const auto& [who, time] : m_returns)
-        if (who->IsAway() && m_world.m_clock.Monotonic() >= time)
-            who->ComeBack();
     for (auto& one : m_people)
     {
+        const auto due = m_returns.find(one.get());
+        if (one->IsAway() && due != m_returns.end() && m_world.m_clock.Monotonic() >= due->second)
+            one->ComeBack();
         CheckReturn(*one);
         for (auto& other : m_people)
             if (one < other)
@@ -189,7 +192,8 @@ void Company::CheckReturn(Companion& who) const
         Fail(who.Name() + " is back, and " + loss);
 }
 
-// The others play on in the same room, which has held the place.
+// The room has held the place, whoever else is away. But a server that was gone has no rooms, and a new run of the game
+// finds only one where somebody is.
 std::string Company::FindLoss(Companion& who) const
 {
     const Companion::Trip& trip = *who.LastTrip();
@@ -200,13 +204,14 @@ std::string Company::FindLoss(Companion& who) const
         return other.get() != &who && (IsCalm(*other) || trip.m_absence == Absence::ServerGone) && other->IsInMatch() &&
                other->Room() == trip.m_room;
     };
+    const bool mustMeet = trip.m_absence == Absence::ServerGone || trip.m_absence == Absence::GameKilled;
     if (trip.m_room.empty() || trip.m_end - trip.m_start > held || who.IsThrough(trip.m_room) ||
         trip.m_inARow > MostInARow ||
         (trip.m_isPublic && (trip.m_wasInLobby || trip.m_absence == Absence::GameKilled)) ||
-        std::ranges::none_of(m_people, isThere))
+        (mustMeet && std::ranges::none_of(m_people, isThere)))
         return {};
     if (who.Room() != trip.m_room)
-        return "not in " + trip.m_room + ", where others play on";
+        return "not in " + trip.m_room + ", which has held the place";
     const bool isNextMatch = who.TheGame().State().m_botNameShuffleSeed != trip.m_match;
     return who.Points() < trip.m_points && !isNextMatch
                ? Engine::Format("has {0} points of {1}", who.Points(), trip.m_points)

@@ -36,7 +36,8 @@ protected:
 
     // While they play, as often as their phones show a picture.
     virtual void HappenSomething() {}
-    void SendAway(Companion& who, Absence absence, std::chrono::nanoseconds time);
+    // Without a time, until all go home.
+    void SendAway(Companion& who, Absence absence, std::optional<std::chrono::nanoseconds> time);
     // For everybody who isn't away already.
     void EndServer(std::chrono::nanoseconds time);
 
@@ -75,7 +76,7 @@ private:
     bool m_isPlaying = false;
     std::chrono::nanoseconds m_nextLook{};
     std::map<std::pair<Companion*, Companion*>, int> m_disagreements; // Looks on end.
-    std::map<Companion*, std::chrono::nanoseconds> m_returns;         // When they are due.
+    std::map<const Companion*, std::chrono::nanoseconds> m_returns;   // When they are due.
     std::chrono::nanoseconds m_serverReturn{};
 };
 
