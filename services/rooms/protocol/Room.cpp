@@ -17,6 +17,13 @@ bool Room::IsActive(std::int32_t actorNumber) const
     return player && !player->m_isInactive;
 }
 
+std::optional<std::int32_t> Room::FindSuccessor() const
+{
+    const auto next = std::ranges::find_if(
+        m_players, [this](const auto& entry) { return entry.first != m_masterClientId && !entry.second.m_isInactive; });
+    return next == m_players.end() ? std::nullopt : std::optional(next->first);
+}
+
 void Room::Apply(const PlayerEntered& change)
 {
     ++m_revision;
@@ -65,11 +72,8 @@ void Room::Apply(const RoomOptionsChange& change)
 
 void Room::KeepMasterClientActive()
 {
-    if (IsActive(m_masterClientId))
-        return;
-    const auto next = std::ranges::find_if(m_players, [](const auto& entry) { return !entry.second.m_isInactive; });
-    if (next != m_players.end())
-        m_masterClientId = next->first;
+    if (!IsActive(m_masterClientId))
+        m_masterClientId = FindSuccessor().value_or(m_masterClientId);
 }
 
 void SetProperties(Properties& properties, const Properties& changes)

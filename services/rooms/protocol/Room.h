@@ -115,8 +115,8 @@ struct Room : RoomOptions
     std::string m_name{};
     std::map<std::int32_t, Player> m_players; // By actor number.
 
-    // The room's host. When its holder drops out and the server hasn't named another one before, the role passes to the
-    // active player with the lowest actor number.
+    // The room's host. When its holder drops out, the role passes to the successor, unless the server has named another
+    // one before.
     std::int32_t m_masterClientId = 0;
 
     // How often players came and went and the host was named. What a member knew when it spoke is told by it.
@@ -125,6 +125,9 @@ struct Room : RoomOptions
     // None for a number that the room doesn't know.
     const Player* FindPlayer(std::int32_t actorNumber) const;
     bool IsActive(std::int32_t actorNumber) const;
+
+    // Of the active players but the host, the one with the lowest actor number.
+    std::optional<std::int32_t> FindSuccessor() const;
 
     // Changes that name unknown players do nothing.
     void Apply(const PlayerEntered& change);

@@ -671,8 +671,10 @@ void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace
         seat.m_leftAt = hosted.m_emptySince = Now(); // Places that expire later don't prolong an empty room.
         NoteMembers(hosted);
     }
+    // The leave itself makes the successor host. Two notices may arrive with a while between them, in which a host who
+    // has just come would take the one who has gone for a player, and give up.
     if (actorNumber == hosted.m_room.m_masterClientId)
-        if (const std::optional<std::int32_t> next = FindNextHost(hosted))
+        if (const auto next = FindNextHost(hosted); next && next != hosted.m_room.FindSuccessor())
             Announce(hosted, MasterClientChange{*next});
     if (!holdPlace)
         hosted.m_seats.erase(actorNumber);

@@ -396,6 +396,34 @@ TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
     EXPECT_TRUE(third.m_client.IsMasterClient());
 }
 
+// Notices may arrive with a while between them.
+TEST(ServerTest, WhoBecomesHostHearsAtOnceThatTheLastOneHasLeft)
+{
+    World world;
+    Peer& host = world.AddConnected("1");
+    host.m_client.CreateRoom("A", s_held);
+    world.Run(50ms);
+    RawPeer guest(world);
+    guest.Send(Hello{.m_application = "game/1.0", .m_userId = "2"});
+    guest.Send(JoinRoom{.m_name = "A"});
+    host.m_client.Disconnect(DisconnectCause::ClientTimeout);
+    world.Run(50ms);
+
+    Room room;
+    while (guest.m_link->Receive(guest.m_message))
+    {
+        const std::optional<Notice> notice = DecodeNotice(guest.m_message);
+        if (const auto* joined = std::get_if<RoomJoined>(&*notice))
+            room = joined->m_room;
+        else if (const auto* change = std::get_if<MasterClientChange>(&*notice))
+            room.Apply(*change);
+        else if (const auto* left = std::get_if<PlayerLeft>(&*notice))
+            room.Apply(*left);
+        EXPECT_EQ(room.m_masterClientId == 2, room.FindPlayer(2) && !room.IsActive(1));
+    }
+    EXPECT_EQ(room.m_masterClientId, 2);
+}
+
 TEST(ServerTest, EventsReachTheirReceivers)
 {
     World world;
