@@ -193,6 +193,13 @@ void RollbackHost::RecoverMissingPlayerEvents()
     m_network.HandshakeOthers();
 }
 
+void RollbackHost::RemoveFormerPlayers()
+{
+    for (const auto& slot : m_timeline.m_frameHistory.GetLastFrame()->m_playerSlots.Slots())
+        if (!slot.m_previousPlayer.empty() && !m_network.IsPlayerLocal(slot.m_previousPlayer))
+            m_term.m_pendingPlayerEvents.push_back({PlayerEvent::Remove, {slot.m_previousPlayer, {}}});
+}
+
 bool RollbackHost::DecisionsCounted() const
 {
     if (m_term.m_lastDecidedFrame.IsNone())

@@ -52,6 +52,10 @@ public:
     // After this peer has become the host: removes players who have left the room, and asks all others in it to join.
     void RecoverMissingPlayerEvents();
 
+    // After a match was restored: everybody else who was in it has left, and may come back to the slot held for them.
+    // Otherwise those who never do would stand in it for ever.
+    void RemoveFormerPlayers();
+
     // After another peer has become the host: whether this one's last decision reached the others before that. If not,
     // they have ignored it.
     bool DecisionsCounted() const;

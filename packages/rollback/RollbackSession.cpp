@@ -441,7 +441,9 @@ Engine::Task<> RollbackSession::StartSession()
     }
     m_stay.m_isTakenUp = restored;
     BecomeSynced();
-    if (!restored)
+    if (restored)
+        m_host.RemoveFormerPlayers();
+    else
         SimulateFrame(*History().GetLastFrame());
     m_network.HandshakeOthers();
 }

@@ -110,12 +110,14 @@ TEST_F(OnlineMatchTest, TheRoomKeepsTheMatchOfItsHost)
     ASSERT_TRUE(saved);
     EXPECT_LT(saved->size(), 65535U);
 
-    // Whoever comes back alone goes on with that match.
+    // Whoever comes back alone goes on with that match, in which nobody else stands.
     const std::string room = host.m_application.Do([&] { return host.m_realtime->Layer().GetRoom().RoomName(); });
     m_games.clear();
     OnlineGame& late = Join(102, {.m_isPrivateRoom = true, .m_privateRoomName = room, .m_createRoomIfMissing = false});
     ASSERT_TRUE(RunUntil([&] { return IsPlaying(late); }, 120));
     EXPECT_EQ(late.Simulation().State().m_nufPart, 100);
+    const auto isThere = [](const PlayerState& human) { return human.IsActive() && !human.HasLeft(); };
+    EXPECT_EQ(std::ranges::count_if(late.Simulation().State().m_players.Humans(), isThere), 1);
 }
 
 TEST_F(OnlineMatchTest, AHostWhoDropsOutComesBack)

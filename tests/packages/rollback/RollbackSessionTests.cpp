@@ -170,7 +170,11 @@ TEST_F(RollbackSessionTest, ASessionStartsFromTheRoomsStateIfThatCanBeRead)
         HostedSession earlier;
         earlier.m_network.RoomJoinCompleted();
         for (int i = 0; i < 10; ++i)
+        {
+            if (i == 5)
+                earlier.Admit("friend");
             earlier.m_session.Tick(true);
+        }
         earlier.m_session.WriteSessionSyncData(state);
     }
 
@@ -181,6 +185,11 @@ TEST_F(RollbackSessionTest, ASessionStartsFromTheRoomsStateIfThatCanBeRead)
     EXPECT_EQ(hosted.m_session.NewestFrame()->GetPlayerSlotState(0), RollbackFrame::PlayerSlotState::Retained);
     hosted.m_session.Tick(true);
     EXPECT_EQ(hosted.m_session.NewestFrame()->GetPlayerSlotState(0), RollbackFrame::PlayerSlotState::JustRejoined);
+    EXPECT_EQ(hosted.m_session.NewestFrame()->GetPlayerSlotState(1), RollbackFrame::PlayerSlotState::JustLeft);
+    hosted.Admit("friend"); // In the slot that they had.
+    hosted.m_session.Tick(true);
+    hosted.m_session.Tick(true);
+    EXPECT_EQ(hosted.m_session.NewestFrame()->m_playerSlots[1], "friend");
 
     for (const int known : {4, 15}) // Others have played on while this peer was away, or it was there the longest.
     {
