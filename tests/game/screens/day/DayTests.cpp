@@ -15,17 +15,28 @@ protected:
     DayTest() : Company("day", GetParam(), FewestPeople + GetParam() % (MostPeople - FewestPeople + 1)) {}
 
     void HappenSomething() override;
+    bool HasSomebodyJustGone() const;
 };
+
+bool DayTest::HasSomebodyJustGone() const
+{
+    constexpr auto Moment = std::chrono::seconds(10);
+    const auto hasJustGone = [this](const auto& who)
+    { return who->IsAway() && who->LastTrip()->m_start + Moment > m_world.m_clock.Monotonic(); };
+    return std::ranges::any_of(m_people, hasJustGone);
+}
 
 void DayTest::HappenSomething()
 {
-    constexpr int Rarely = 3000; // Pictures.
+    constexpr int Sometimes = 600; // Pictures.
+    constexpr int Rarely = 3000;
     constexpr int VeryRarely = 30'000;
     Engine::Random& chance = m_world.m_chance;
     if (!m_world.m_rooms.IsRunning())
         return;
+    const int chanceToGo = HasSomebodyJustGone() ? Sometimes : Rarely;
     for (auto& person : m_people)
-        if (!person->LastTrip() && !person->IsInMenu() && m_world.Happens(Rarely))
+        if (!person->LastTrip() && !person->IsInMenu() && m_world.Happens(chanceToGo))
             SendAway(
                 *person, Absence(chance.Range(0, 3)),
                 std::chrono::seconds(m_world.Happens(3) ? chance.Range(2, 400) : chance.Range(2, 40)));
