@@ -31,15 +31,15 @@ enum EventCode : std::uint8_t
 
 // Seconds.
 constexpr double LongestStall = 1;          // On end.
-constexpr double LongestWaitForKick = 2;    // By the host.
 constexpr double MostPatience = 1;          // With a player who is late again and again.
 constexpr double MostPatienceWithHosts = 5; // With a host who doesn't throw such players out.
 constexpr double PatienceRegained = 0.2;    // Within each second.
-constexpr double LongestSilence = 5;        // Until the host's greeting, which takes 2 s at most.
+constexpr double UsualGreeting = 2;         // At most, until the host greets who comes.
+constexpr double LongestSilence = 5;        // Instead of the greeting.
 constexpr double LongestJoining = 15;
-constexpr double TimeToRemoveLeavers = 2;
+constexpr double TimeForHosts = 2; // To end a stall, after it began and after somebody has left.
 constexpr int HighestGoodPing = 500;
-constexpr double HostReplacementInterval = 0.5;
+constexpr double QuestionInterval = 0.5;
 constexpr double HostReplacementCounts = 10;
 constexpr int MostHostReplacements = 2;
 
@@ -309,18 +309,24 @@ void RoomServiceRollbackNetwork::LeaveRoom(bool holdPlace)
 void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestFrame)
 {
     // The first frame after an absence lasts as long as the absence, in which nobody has kept this peer waiting.
-    const double elapsed =
-        std::min(double(Engine::Clock::Current().UnscaledDeltaTime()), Engine::Clock::MaximumDeltaTime);
+    const double frame = Engine::Clock::Current().UnscaledDeltaTime();
+    const double elapsed = std::min(frame, Engine::Clock::MaximumDeltaTime);
+    const double now = Engine::Clock::Current().UnscaledTime();
     if (IsForgottenByHost(elapsed))
     {
         Log::Info(ROLLBACK, "The host doesn't let this peer in");
         m_stay.m_joiningFor = m_stay.m_ungreetedFor = 0; // It takes a moment to leave.
         return LocalPlayerKicked(RIRODisconnectCause::ClientTimeout);
     }
+    if (m_stay.m_ungreetedFor >= UsualGreeting && now >= m_stay.m_nextStallCheck)
+    {
+        m_stay.m_nextStallCheck = now + QuestionInterval;
+        m_client.SetMasterClient(m_client.CurrentRoom()->m_masterClientId); // If they are still there.
+    }
     for (auto& [player, seconds] : m_record.m_waitedFor)
         seconds = std::max(seconds - PatienceRegained * elapsed, 0.0);
     m_stay.m_waited = std::max(m_stay.m_waited - PatienceRegained * elapsed, 0.0);
-    if (!stalled)
+    if (!stalled || frame >= LongestStall) // The others may be back just now, too.
         m_stay.m_stalledFor = 0;
     // A peer that hears nothing at all can't say who is late.
     if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_client.IsSilent())
@@ -339,10 +345,9 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     if (!isLong)
         std::erase_if(
             stall.m_stalling, [this](auto player) { return m_record.m_waitedFor[player] < PatienceWith(player); });
-    const double now = Engine::Clock::Current().UnscaledTime();
     if ((!isLong && stall.m_stalling.empty()) || now < m_stay.m_nextStallCheck)
         return;
-    m_stay.m_nextStallCheck = now + HostReplacementInterval;
+    m_stay.m_nextStallCheck = now + QuestionInterval;
     HandleStall(stall, oldestFrame->m_frameNumber);
 }
 
@@ -374,44 +379,36 @@ double RoomServiceRollbackNetwork::PatienceWith(std::int32_t actorNumber) const
 RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const RollbackFrame& frame) const
 {
     Stall stall;
-    bool isHeldByLeaver = false; // The host has yet to take them out of the match.
     for (int slot = 0; slot < frame.m_playerSlots.Capacity(); ++slot)
     {
         const auto player = m_stay.m_actorNumbers.find(frame.m_playerSlots[slot]);
-        const bool isMissing = frame.m_playerInputData[std::size_t(slot)].m_predicted;
         if (player == m_stay.m_actorNumbers.end() || Contains(m_stay.m_kicked, player->second))
-        {
-            isHeldByLeaver |= isMissing;
-            continue;
-        }
+            continue; // The host has yet to take them out of the match.
         stall.m_occupied.push_back(player->second);
-        if (isMissing)
+        if (frame.m_playerInputData[std::size_t(slot)].m_predicted)
             stall.m_stalling.push_back(player->second);
     }
-    const bool isHostLate = Engine::Clock::Current().UnscaledTime() > m_stay.m_lastDeparture + TimeToRemoveLeavers;
-    if (isHeldByLeaver && isHostLate && !m_stay.m_isMasterClient)
-        for (auto* players : {&stall.m_occupied, &stall.m_stalling})
-            if (const std::int32_t host = m_client.CurrentRoom()->m_masterClientId; !Contains(*players, host))
-                players->push_back(host);
     return stall;
 }
 
+// Everybody decides only about themselves, by how their own network does. The host throws out who is late. When the
+// host is late, too, whether with inputs or with that, the others ask the room: it knows who has gone silent, however
+// many they are, and names another host.
 void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumber)
 {
     const auto& [occupied, stalling] = stall;
     const bool pingWithinParameters = ServerRTT() < HighestGoodPing;
-    const bool moreThan2Players = occupied.size() > 2;
     const bool everyoneIsLagging = stalling.size() + 1 == occupied.size();
-    const bool localPlayerStalling = everyoneIsLagging && (!pingWithinParameters || moreThan2Players);
+    const bool localPlayerStalling = everyoneIsLagging && !pingWithinParameters;
     const bool hostIsStalling = Contains(stalling, m_client.CurrentRoom()->m_masterClientId);
+    const double now = Engine::Clock::Current().UnscaledTime();
     Log::Info(
         ROLLBACK,
         "{0}/{1} players are stalling the game!\n TimeSinceLastReceivedPacket {2} \n ServerRTT {3} "
-        "\n pingWithinParameters {4} \n MoreThan2Players {5} \n EveryoneIsLagging {6} \n LocalPlayerStalling {7} "
-        "\n HostIsStalling {8} \n IsConnected {9}",
-        stalling.size(), occupied.size(), Engine::Clock::Current().UnscaledTime() - m_stay.m_lastPacketReceived,
-        ServerRTT(), pingWithinParameters, moreThan2Players, everyoneIsLagging, localPlayerStalling, hostIsStalling,
-        m_client.IsConnected());
+        "\n pingWithinParameters {4} \n EveryoneIsLagging {5} \n LocalPlayerStalling {6} \n HostIsStalling {7} "
+        "\n IsConnected {8}",
+        stalling.size(), occupied.size(), now - m_stay.m_lastPacketReceived, ServerRTT(), pingWithinParameters,
+        everyoneIsLagging, localPlayerStalling, hostIsStalling, m_client.IsConnected());
 
     if (localPlayerStalling)
     {
@@ -430,16 +427,14 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
         if (!TryReplaceHost())
             LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     }
-    else
-    {
+    else if (m_stay.m_stalledFor < TimeForHosts || now < m_stay.m_lastDeparture + TimeForHosts)
         Log::Info(ROLLBACK, "Waiting for host to kick players.....");
-        if (m_stay.m_stalledFor >= LongestWaitForKick) // The host may have gone a moment later.
-            m_client.SetMasterClient(m_client.LocalPlayer().m_actorNumber);
-    }
+    else
+        TryReplaceHost();
 }
 
-// The room names another host if most members ask for one or the host is silent. Returns false once it has ignored
-// several requests: then nobody else is left to play with.
+// The room names another host if most members ask for one or the host has gone silent. Returns false once it has
+// ignored several requests: then nobody else is left to play with.
 bool RoomServiceRollbackNetwork::TryReplaceHost()
 {
     const double now = Engine::Clock::Current().UnscaledTime();
@@ -447,7 +442,7 @@ bool RoomServiceRollbackNetwork::TryReplaceHost()
         return true;
     if (now > m_stay.m_nextHostReplacement + HostReplacementCounts)
         m_stay.m_hostReplacements = 0;
-    m_stay.m_nextHostReplacement = now + HostReplacementInterval;
+    m_stay.m_nextHostReplacement = now + QuestionInterval;
     m_client.SetMasterClient(m_client.LocalPlayer().m_actorNumber);
     return ++m_stay.m_hostReplacements <= MostHostReplacements;
 }

@@ -84,8 +84,9 @@ public:
 
     bool SetRoomProperties(const Properties& changes);
     bool SetRoomOptions(const RoomOptionsChange& change);
-    // The host passes its role on. Anybody else only asks for another host, which needs one who is silent or most
-    // members' voice. Then the role goes to the member who has been there the longest, whomever they name.
+    // The host passes its role on. Anybody else only asks whether all are still there: members who are silent, the host
+    // included, have to come back then. Who names another host wants one, which needs most members' voice. The role goes
+    // to the member who has been there the longest, whomever they name.
     bool SetMasterClient(std::int32_t actorNumber);
     // For the host alone. An inactive player may return.
     bool KickPlayer(std::int32_t actorNumber, DisconnectCause cause, bool becomeInactive = false);

@@ -662,6 +662,12 @@ void Server::LeaveSeat(Connection& connection, bool holdPlace)
     Vacate(hosted, connection.m_actorNumber, holdPlace && hosted.m_room.m_playerTimeToLive > Milliseconds(0));
 }
 
+void Server::ThrowOut(Connection& connection, DisconnectCause cause, bool holdPlace)
+{
+    LeaveSeat(connection, holdPlace);
+    Send(connection, Kicked{cause});
+}
+
 void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace)
 {
     Seat& seat = hosted.m_seats.at(actorNumber);
@@ -737,16 +743,33 @@ void Server::HearHost(HostedRoom& hosted)
         List(hosted);
 }
 
+// Whoever asks, but the host, misses somebody. The room alone knows who is silent: they have left, and may come back to
+// their places. About members who are there, the host decides, and about the host, most of them.
 void Server::Handle(Connection& connection, const MasterClientChange& request)
 {
-    if (!connection.m_room || !connection.m_room->m_room.IsActive(request.m_actorNumber))
+    if (!connection.m_room)
         return;
     HostedRoom& hosted = *connection.m_room;
-    if (IsMasterClient(connection))
+    const bool isFromHost = IsMasterClient(connection);
+    if (!isFromHost)
+        DropSilent(hosted);
+    if (request.m_actorNumber == hosted.m_room.m_masterClientId || !hosted.m_room.IsActive(request.m_actorNumber))
+        return;
+    if (isFromHost)
         return Announce(hosted, request);
     hosted.m_seats.at(connection.m_actorNumber).m_wantsHostAt = Now();
     if (const std::optional<std::int32_t> next = MayReplaceHost(hosted) ? FindNextHost(hosted) : std::nullopt)
         Announce(hosted, MasterClientChange{*next});
+}
+
+void Server::DropSilent(HostedRoom& hosted)
+{
+    std::vector<Connection*> silent;
+    for (const auto& [actorNumber, seat] : hosted.m_seats)
+        if (seat.m_connection && IsSilent(seat))
+            silent.push_back(seat.m_connection);
+    for (Connection* connection : silent)
+        ThrowOut(*connection, DisconnectCause::ClientTimeout, true);
 }
 
 bool Server::IsSilent(const Seat& seat) const
@@ -755,8 +778,7 @@ bool Server::IsSilent(const Seat& seat) const
     return !seat.m_connection || seat.m_connection->m_lastHeard + LongestSilence <= Now();
 }
 
-// A host may pass the role on at any time. The other members may take it from a host who is silent, or when most of
-// them want that: otherwise each could become host alone, and throw everybody out.
+// Only when most members want that: otherwise each could become host alone, and throw everybody out.
 bool Server::MayReplaceHost(const HostedRoom& hosted) const
 {
     constexpr auto WishCounts = std::chrono::seconds(2);
@@ -768,8 +790,7 @@ bool Server::MayReplaceHost(const HostedRoom& hosted) const
         const std::optional<Time> wish = entry.second.m_wantsHostAt;
         return isPresent(entry) && wish && *wish + WishCounts > Now() && *wish > hosted.m_masterClientAt + LongestWay;
     };
-    return IsSilent(hosted.m_seats.at(hosted.m_room.m_masterClientId)) ||
-           2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent);
+    return 2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent);
 }
 
 // The member who has been there the longest, whomever the others name: otherwise newcomers could take over any match,
@@ -793,10 +814,7 @@ void Server::Handle(Connection& connection, const PlayerKick& request)
     if (found == hosted.m_seats.end() || request.m_knownRevision < found->second.m_takenAt)
         return;
     if (Connection* kicked = found->second.m_connection)
-    {
-        LeaveSeat(*kicked, request.m_becomeInactive);
-        Send(*kicked, Kicked{request.m_cause});
-    }
+        ThrowOut(*kicked, request.m_cause, request.m_becomeInactive);
     else if (!request.m_becomeInactive)
         Vacate(hosted, request.m_actorNumber, false);
 }

@@ -129,6 +129,8 @@ private:
     std::optional<ReturnCode> Rejoin(Connection& connection, HostedRoom& hosted, JoinRoom& request);
     void TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t actorNumber, JoinRoom& request);
     void LeaveSeat(Connection& connection, bool holdPlace);
+    void ThrowOut(Connection& connection, DisconnectCause cause, bool holdPlace);
+    void DropSilent(HostedRoom& hosted);
     void Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace);
     HostedRoom* FindMatch(const Connection& connection, const JoinRoom& request) const;
     HostedRoom* FindRoom(const Connection& connection, const std::string& name);

@@ -176,20 +176,67 @@ TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverForAHostWhoThrowsNobodyOu
 
 TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverToBeLetIn)
 {
-    for (const bool isGreeted : {false, true}) // By a host whose game stands still then.
+    MatchWorld::PlayTwice(
+        [](MatchWorld& world)
+        {
+            world.AddPlaying(1).m_isFrozen = true;
+            MatchPeer& joiner = world.AddConnected(2);
+            world.Await(joiner, &IRealtimeLayer::JoinPrivateRoom, world.m_room, false, Game::GameMode::BestOf);
+            world.Run(14'000);
+            EXPECT_TRUE(joiner.m_layer->HasJoinedRoom());
+            world.Run(2000);
+            EXPECT_FALSE(joiner.m_layer->HasJoinedRoom());
+        });
+}
+
+// Whoever is there plays on, however many went away before.
+TEST(RoomServiceRollbackNetworkTest, SeveralMayGoAwayAtNearlyTheSameTime)
+{
+    struct Case
     {
-        SCOPED_TRACE(isGreeted);
+        const char* m_name;
+        int m_players;
+        std::vector<std::size_t> m_leavers;      // By place, in their order. 0 is the host.
+        int m_between;                           // Milliseconds.
+        std::optional<std::size_t> m_returner{}; // Comes back from an earlier absence just then.
+    };
+    const Case cases[] = {
+        {"the host a moment later", 3, {1, 0}, 900},
+        {"the host first", 3, {0, 1}, 900},
+        {"two guests", 4, {1, 2}, 900},
+        {"all but one", 4, {2, 1, 0}, 500},
+        {"the host, whom somebody comes back to", 2, {0}, 0, 1},
+        {"the host and a guest, to whom somebody comes back", 3, {1, 0}, 500, 2}};
+    for (const Case& test : cases)
+    {
+        SCOPED_TRACE(test.m_name);
         MatchWorld::PlayTwice(
-            [isGreeted](MatchWorld& world)
+            [&](MatchWorld& world)
             {
-                MatchPeer& host = world.AddPlaying(1);
-                (isGreeted ? host.m_isFrozen : host.m_isAsleep) = true;
-                MatchPeer& joiner = world.AddConnected(2);
-                world.Await(joiner, &IRealtimeLayer::JoinPrivateRoom, world.m_room, false, Game::GameMode::BestOf);
-                world.Run(isGreeted ? 14'000 : 4000);
-                EXPECT_TRUE(joiner.m_layer->HasJoinedRoom());
-                world.Run(2000);
-                EXPECT_FALSE(joiner.m_layer->HasJoinedRoom());
+                for (int id = 1; id <= test.m_players; ++id)
+                    world.AddPlaying(id);
+                if (test.m_returner)
+                    MatchWorld::Do(
+                        *world.m_peers[*test.m_returner],
+                        [](IRealtimeLayer& layer) { layer.Disconnect(ErrorCode::Timeout); });
+                world.Run(3000);
+                for (const std::size_t leaver : test.m_leavers)
+                {
+                    world.m_peers[leaver]->m_isAsleep = true;
+                    world.Run(test.m_between);
+                }
+                if (test.m_returner)
+                    EXPECT_TRUE(world.Await(*world.m_peers[*test.m_returner], &IRealtimeLayer::ReconnectAndRejoin)
+                                    .m_successful);
+                world.Run(5000);
+                for (std::size_t i = 0; i < world.m_peers.size(); ++i)
+                    if (const MatchPeer& peer = *world.m_peers[i]; !peer.m_isAsleep)
+                    {
+                        const Rollback::Frame before = peer.m_session->CurrentFrameNumber();
+                        world.Run(1000);
+                        EXPECT_GT(peer.m_session->CurrentFrameNumber(), before + Rollback::Frame(5)) << i;
+                        EXPECT_TRUE(test.m_returner || !peer.m_console->Contains("EndSession")) << i;
+                    }
             });
     }
 }
