@@ -640,6 +640,35 @@ TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilentAndGiveIt
     }
 }
 
+// One question is enough for all of them, and says nothing against a host who is there.
+TEST(ServerTest, WhoeverMissesSomebodyLearnsWhoHasGoneSilent)
+{
+    World world;
+    for (int i = 1; i <= 4; ++i)
+    {
+        world.AddConnected(std::to_string(i)).m_client.JoinOrCreateRoom("A", s_held);
+        world.Run(50ms);
+    }
+    Peer& last = *world.m_peers[3];
+    const auto ask = [&]
+    {
+        last.TakeNews();
+        for (const std::size_t member : {1, 2, 3})
+            if (Client& client = world.m_peers[member]->m_client; !world.m_peers[member]->m_conditions.m_isDown)
+                client.SetMasterClient(client.CurrentRoom()->m_masterClientId);
+        world.Run(50ms);
+        return last.TakeNews();
+    };
+    EXPECT_EQ(ask(), News());
+    for (const std::size_t silent : {0, 1})
+        world.m_peers[silent]->m_conditions.m_isDown = true;
+    world.Run(1700ms);
+    EXPECT_EQ(ask(), (News{"host 3", "dropped 1", "dropped 2"}));
+    world.m_peers[0]->m_conditions.m_isDown = false;
+    world.Run(100ms);
+    EXPECT_EQ(world.m_peers[0]->TakeNews().back(), "left room");
+}
+
 TEST(ServerTest, WhoHasJustComeBackIsLastInLineForTheHostsRole)
 {
     for (const bool dropsOut : {true, false}) // Or falls silent.
