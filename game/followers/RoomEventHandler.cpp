@@ -10,6 +10,7 @@ namespace Game
 void RoomEventHandler::OnSynchronised()
 {
     m_events.clear(); // Of a match that was only watched.
+    m_lastEvent.reset();
     if (!m_listener)
         m_listener = m_simulation.Session()->EventHandler().EventTriggered<RoomEvent>().Add(
             [this](int, SubFrame, RoomEvent event) { m_events.push_back(event); });
@@ -17,8 +18,14 @@ void RoomEventHandler::OnSynchronised()
 
 void RoomEventHandler::Tick()
 {
+    const bool isHost = m_realtime.Layer().GetLocalPlayer().m_isHost;
+    if (!std::exchange(m_wasHost, isHost) && isHost && m_lastEvent)
+        Apply(*m_lastEvent);
     for (const RoomEvent event : std::exchange(m_events, {}))
+    {
         Apply(event);
+        m_lastEvent = event;
+    }
     if (m_simulation.State().m_mode == GameMode::NUF)
         FollowNewPlayer();
 }

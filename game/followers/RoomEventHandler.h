@@ -9,7 +9,8 @@ namespace Game
 
 class RealtimeManager;
 
-// Lets the room follow the match: who may come, who keeps their place, and when it ends.
+// Lets the room follow the match: who may come, who keeps their place, and when it ends. Only the host changes the
+// room, and may go away just then, so that the next one does so again.
 class RoomEventHandler : public IRollbackTickHandler
 {
 public:
@@ -31,6 +32,8 @@ private:
     RealtimeManager& m_realtime;
     Engine::HandlerId m_listener;
     std::vector<RoomEvent> m_events; // The session can't lose its room while it simulates.
+    std::optional<RoomEvent> m_lastEvent{};
+    bool m_wasHost = false;
     GamePhase m_cachedPhase = GamePhase::Undefined;
 };
 

@@ -214,7 +214,7 @@ void TwoAwayTest::HappenSomething()
                 }
     if (!m_first)
         return;
-    const std::array<int, 3> longestGaps{1000, 3000, 10'000};
+    const std::array<int, 3> longestGaps{1000, 2000, 10'000}; // Hardest while nobody has heard of the first yet.
     const int longest = longestGaps[std::size_t(chance.Range(0, int(longestGaps.size())))];
     m_secondLeaves = m_world.m_clock.Monotonic() + std::chrono::milliseconds(chance.Range(0, longest));
     SendAway(*m_first, m_firstAbsence, DrawTime());

@@ -93,7 +93,7 @@ void Companion::GoAway(Absence absence)
         .m_points = std::min(m_pointsBefore, Points()), // Another match's, if this level had begun without them.
         .m_match = state.m_botNameShuffleSeed,
         .m_isPublic = state.m_mode != GameMode::FriendsBestOf,
-        .m_wasInLobby = state.m_phase == GamePhase::Lobby,
+        .m_wasInLobby = state.m_phase == GamePhase::Lobby || State() == "LobbyUI", // The start wasn't certain yet.
         .m_inARow = m_tripsInARow,
         .m_start = Now()};
     if (absence == Absence::NetworkGone)
