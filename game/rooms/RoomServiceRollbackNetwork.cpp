@@ -318,7 +318,7 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
         m_stay.m_joiningFor = m_stay.m_ungreetedFor = 0; // It takes a moment to leave.
         return LocalPlayerKicked(RIRODisconnectCause::ClientTimeout);
     }
-    if (m_stay.m_ungreetedFor >= UsualGreeting && now >= m_stay.m_nextStallCheck)
+    if (m_stay.m_joiningFor >= UsualGreeting && now >= m_stay.m_nextStallCheck) // The host may greet, and then go.
     {
         m_stay.m_nextStallCheck = now + QuestionInterval;
         m_client.SetMasterClient(m_client.CurrentRoom()->m_masterClientId); // If they are still there.
