@@ -120,6 +120,29 @@ TEST_F(OnlineMatchTest, TheRoomKeepsTheMatchOfItsHost)
     EXPECT_EQ(std::ranges::count_if(late.Simulation().State().m_players.Humans(), isThere), 1);
 }
 
+TEST_F(OnlineMatchTest, TheRoomKeepsALevelThatBeganWithoutItsHost)
+{
+    Join(100);
+    OnlineGame& guest = Join(101);
+    const GameState& state = guest.Simulation().State();
+    const auto saved = [&]
+    {
+        return guest.m_application.Do(
+            [&] { return guest.m_realtime->Layer().GetRoomProperty(Realtime::RoomProperty::SavedSession); });
+    };
+    const auto isAlmostThere = [&]
+    {
+        return state.m_phase == GamePhase::Results &&
+               guest.Simulation().GetMatch().CurrentSubFrame() + SubFrame(3) >= state.m_nextPhaseAtFrame;
+    };
+    ASSERT_TRUE(RunUntil(isAlmostThere, 300));
+    const auto lastLevel = saved();
+    const std::unique_ptr<OnlineGame> standingStill = std::move(m_games.front());
+    m_games.erase(m_games.begin());
+    ASSERT_TRUE(RunUntil([&] { return saved() != lastLevel; }, 10));
+    EXPECT_EQ(state.m_phase, GamePhase::Loading);
+}
+
 TEST_F(OnlineMatchTest, AHostWhoDropsOutComesBack)
 {
     OnlineGame& host = Join(100);

@@ -189,6 +189,22 @@ TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverToBeLetIn)
         });
 }
 
+TEST(RoomServiceRollbackNetworkTest, WhomAHostGreetsBeforeTheyGoPlaysOn)
+{
+    MatchWorld::PlayTwice(
+        [](MatchWorld& world)
+        {
+            MatchPeer& host = world.AddPlaying(1);
+            host.m_isFrozen = true;
+            MatchPeer& joiner = world.AddConnected(2);
+            world.Await(joiner, &IRealtimeLayer::JoinPrivateRoom, world.m_room, false, Game::GameMode::BestOf);
+            world.Run(500);
+            host.m_isAsleep = true;
+            world.Run(4000);
+            EXPECT_TRUE(joiner.m_session->IsSynced());
+        });
+}
+
 // Whoever is there plays on, however many went away before.
 TEST(RoomServiceRollbackNetworkTest, SeveralMayGoAwayAtNearlyTheSameTime)
 {
