@@ -125,11 +125,15 @@ void RollbackPlayerSlots::Serialise(Rollback::ByteWriter& writer) const
 
 void RollbackPlayerSlots::Deserialise(Rollback::ByteReader& reader)
 {
+    constexpr std::size_t LongestId = 128; // A host who tells of longer ones would be taken for a liar.
+
     for (Slot& slot : m_slots)
     {
         reader.ReadText(slot.m_previousPlayer, Rollback::TextForm::OneByte);
         reader.ReadText(slot.m_player, Rollback::TextForm::OneByte);
         slot.m_emptyFrameNumber = reader.Read<Frame>();
+        if (std::max(slot.m_previousPlayer.size(), slot.m_player.size()) > LongestId)
+            throw std::out_of_range("No player has such an id");
     }
     if (!AreOfDifferentPlayers())
         throw std::out_of_range("Somebody has two slots");

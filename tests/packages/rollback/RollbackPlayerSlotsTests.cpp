@@ -39,9 +39,12 @@ TEST_F(RollbackPlayerSlotsTest, APlayerWhoReturnsFindsTheirSlotUnlessItWasNeeded
     EXPECT_EQ(slots.AddPlayer("d"), -1); // Has that one.
     EXPECT_EQ(ToText(slots), "players:1, slots:[(Retained, c), (Rejoined, d), (Retained, b)], maxSlots:3");
 
-    slots.Slots()[0].m_player = "d"; // As a lying host could say.
-    ByteWriter writer(256);
-    slots.Serialise(writer);
-    ByteReader reader(writer.Written());
-    EXPECT_THROW(RollbackPlayerSlots(3).Deserialise(reader), std::out_of_range);
+    for (const std::string& lie : {std::string("d"), std::string(1000, 'e')}) // Of a host.
+    {
+        slots.Slots()[0].m_player = lie;
+        ByteWriter writer(2000);
+        slots.Serialise(writer);
+        ByteReader reader(writer.Written());
+        EXPECT_THROW(RollbackPlayerSlots(3).Deserialise(reader), std::out_of_range);
+    }
 }
