@@ -428,7 +428,10 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
             LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     }
     else if (m_stay.m_stalledFor < TimeForHosts || now < m_stay.m_lastDeparture + TimeForHosts)
+    {
         Log::Info(ROLLBACK, "Waiting for host to kick players.....");
+        m_client.SetMasterClient(m_client.CurrentRoom()->m_masterClientId); // If they are still there.
+    }
     else
         TryReplaceHost();
 }
