@@ -180,9 +180,10 @@ void Company::CheckReturn(Companion& who) const
 {
     constexpr auto Earliest = 6s;
     constexpr auto Latest = 10s;
-    if (!who.LastTrip() || who.IsAway())
+    if (!who.LastTrip() || who.IsAway() || !m_world.m_rooms.IsRunning())
         return;
-    const std::chrono::nanoseconds time = m_world.m_clock.Monotonic() - who.LastTrip()->m_end;
+    const std::chrono::nanoseconds time =
+        m_world.m_clock.Monotonic() - std::max(who.LastTrip()->m_end, m_serverReturn);
     if (time < Earliest)
         return;
     const std::string loss = who.CanGoOn() ? FindLoss(who) : "can't go on";
@@ -204,7 +205,7 @@ std::string Company::FindLoss(Companion& who) const
         return other.get() != &who && (IsCalm(*other) || trip.m_absence == Absence::ServerGone) && other->IsInMatch() &&
                other->Room() == trip.m_room;
     };
-    const bool mustMeet = trip.m_absence == Absence::ServerGone || trip.m_absence == Absence::GameKilled;
+    const bool mustMeet = trip.m_start < m_serverReturn || trip.m_absence == Absence::GameKilled;
     if (trip.m_room.empty() || trip.m_end - trip.m_start > held || who.IsThrough(trip.m_room) ||
         trip.m_inARow > MostInARow ||
         (trip.m_isPublic && (trip.m_wasInLobby || trip.m_absence == Absence::GameKilled)) ||
