@@ -245,6 +245,6 @@ TEST_P(TwoAwayTest, TheOthersPlayOnAndWhoReturnsGoesOn)
         });
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, TwoAwayTest, testing::ValuesIn(Tests::WantedSeeds("TWO_AWAY_SEEDS", "1")));
+INSTANTIATE_TEST_SUITE_P(Seeds, TwoAwayTest, testing::ValuesIn(Tests::WantedSeeds("TWO_AWAY_SEEDS", "203")));
 
 } // namespace Game

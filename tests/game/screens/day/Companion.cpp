@@ -218,7 +218,8 @@ void Companion::CheckPay()
 {
     constexpr auto Patience = 3s;
     const bool isOver = IsInMatch() && TheGame().Simulation().GetMatch().IsOver();
-    const bool isPaid = m_outcome && m_outcome->m_room == Room();
+    const std::uint32_t match = TheGame().State().m_botNameShuffleSeed;
+    const bool isPaid = m_outcome && m_outcome->m_room == Room() && m_outcome->m_match == match;
     if (!isOver || isPaid || State() != "GameResults")
         m_unpaidSince = Now();
     else if (Now() - m_unpaidSince > Patience)
@@ -231,7 +232,7 @@ void Companion::CheckPay()
         return;
     if (!isOver || isPaid || now.m_matches != before.m_matches + 1)
         Fail(Engine::Format("{0} experience, though no match is over", experience));
-    m_outcome = {.m_room = Room(), .m_time = Now()};
+    m_outcome = {.m_room = Room(), .m_match = match, .m_time = Now()};
     for (const LeaderboardEntry& entry : TheGame().Managers().m_leaderboard.Entries())
         m_outcome->m_points[entry.m_orvaneId] = entry.m_currentPoints;
     if (experience != FindReward())

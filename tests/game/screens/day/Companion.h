@@ -80,6 +80,7 @@ public:
     struct Outcome
     {
         std::string m_room;
+        std::uint32_t m_match; // Who comes back after all others have gone may play another one there.
         std::chrono::nanoseconds m_time;
         std::map<PlayerId, int> m_points;
     };
