@@ -10,6 +10,7 @@
 #include "packages/script/Sight.h"
 #include "packages/script/Whim.h"
 
+#include <filesystem>
 #include <fstream>
 
 namespace Script
@@ -113,6 +114,17 @@ public:
         {
             if (Clock::Current().UnscaledTime() > end)
                 throw ScriptError(m_line, "the state is still '" + m_state() + "'");
+            co_await NextInput();
+        }
+    }
+
+    Task<void> Do(const WaitForFile& wait) const
+    {
+        const double end = Clock::Current().UnscaledTime() + wait.m_seconds;
+        while (!std::filesystem::exists(wait.m_name))
+        {
+            if (Clock::Current().UnscaledTime() > end)
+                throw ScriptError(m_line, "there is no '" + wait.m_name + "'");
             co_await NextInput();
         }
     }

@@ -179,6 +179,8 @@ void ReadLine(Words words, std::vector<Line>& script)
         add(Wait{words.NextSeconds()});
     else if (words.Take("state"))
         add(ReadWaitFor<WaitForState>(words, "a state"));
+    else if (words.Take("file"))
+        add(ReadWaitFor<WaitForFile>(words, "a file"));
     else
         add(ReadWaitFor<WaitForObject>(words, "an object"));
     if (!words.IsAtEnd())

@@ -65,6 +65,11 @@ struct WaitForState
     std::string m_name;
     float m_seconds;
 };
+struct WaitForFile
+{
+    std::string m_name;
+    float m_seconds;
+};
 // Presses, drags and types whatever comes to mind, for so long or until a state is reached.
 struct PlayAround
 {
@@ -87,7 +92,8 @@ struct TakePicture
 };
 
 using Action = std::variant<
-    Press, Drag, Release, Type, PressKey, Wait, WaitForObject, WaitForState, PlayAround, Leave, ShowScene, TakePicture>;
+    Press, Drag, Release, Type, PressKey, Wait, WaitForObject, WaitForState, WaitForFile, PlayAround, Leave, ShowScene,
+    TakePicture>;
 
 struct Line
 {
@@ -110,6 +116,7 @@ inline constexpr float Patience = 15;
 //     key Return
 //     wait for Shop/BuyButton             # Until it shows.
 //     wait for state GameResults in 200   # Seconds at the most, where 15 are too few.
+//     wait for file ben.png               # A picture that somebody else takes, who plays along.
 //     wait 1.5
 //     leave for 90000                     # With another application meanwhile, or asleep.
 //     play around for 60 without QuitButton   # Random presses; the log tells them as lines of a script.

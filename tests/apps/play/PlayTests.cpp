@@ -1,25 +1,13 @@
 #include "engine/files/FolderLock.h"
 #include "engine/graphics/Image.h"
 #include "services/backend/server/LocalServer.h"
+#include "tests/apps/play/Played.h"
 
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <random>
 #include <regex>
-#include <sstream>
-
-#include <gtest/gtest.h>
 
 namespace
 {
-
-std::string Read(const std::string& path)
-{
-    std::ostringstream text;
-    text << std::ifstream(path).rdbuf();
-    return text.str();
-}
 
 // The test's own.
 std::string EmptyFolder()
@@ -29,23 +17,9 @@ std::string EmptyFolder()
     return folder;
 }
 
-struct Played
-{
-    int m_exitCode;
-    std::string m_errors;
-};
-
 Played Play(const std::string& options, const std::string& script)
 {
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("play");
-    const std::string scriptFile = testing::TempDir() + "play_script";
-    const std::string errors = testing::TempDir() + "play_errors";
-    std::ofstream(scriptFile) << script;
-    // Drivers leave some memory behind when they are unloaded.
-    const int status = std::system(("ASAN_OPTIONS=detect_leaks=0 timeout 300 " + program + " " + options +
-                                    " --fast --script " + scriptFile + " 2> " + errors)
-                                       .c_str());
-    return {WEXITSTATUS(status), Read(errors)};
+    return PlayOn("play", options + " --fast", script);
 }
 
 // Does what a script in journeys/ says. They take pictures at each station, to be looked at:

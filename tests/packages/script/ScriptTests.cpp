@@ -137,6 +137,7 @@ TEST_F(ScriptTest, TellsWhatCouldNotBeDone)
         {"press Hidden", "Line 1: 'Hidden' lies behind 'Curtain'"},
         {"wait for Far", "Line 1: 'Far' is outside the screen"},
         {"wait for state Match", "Line 1: the state is still 'Menu'"},
+        {"wait for file none.png in 1", "Line 1: there is no 'none.png'"},
         {"picture nowhere/a.png", "Line 1: 'nowhere/a.png' can't be written"},
         // Before anything is done:
         {"wait 1\njump", "Line 2: nobody can 'jump'"},
