@@ -142,7 +142,7 @@ void LeaderboardHandler::AddNonPlacingPlayersToLeaderboard()
 void LeaderboardHandler::SortLeaderboards()
 {
     const GameState& state = m_simulation.State();
-    const bool showsResults = m_gameStage == Stage::LevelResults;
+    const bool showsResults = m_gameStage >= Stage::GameResultsPhase;
     if (GameModeManager::IsInfinite(state))
         return m_leaderboard.Sort(LeaderboardManager::BySinkOrder);
     if (showsResults && m_rules.IsFinalLevel(state))

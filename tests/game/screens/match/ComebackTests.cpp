@@ -1,4 +1,6 @@
 #include "engine/device/DeepLinks.h"
+#include "game/followers/GameManager.h"
+#include "game/followers/LeaderboardManager.h"
 #include "game/interface/LoadingScreenUI.h"
 #include "game/match/RIROSimulation.h"
 #include "game/player/NUFManager.h"
@@ -112,6 +114,33 @@ TEST_F(ComebackTest, NothingIsLeftToReturnForOnceTheLastResultsArePaid)
     WaitForBen("MainMenu");
     Pass(5);
     WaitForBen("MainMenu");
+}
+
+TEST_F(ComebackTest, WhoComesBackToTheFinalStandingsSeesTheWinnerFirst)
+{
+    MeetInPublic();
+    WaitForBoth("PlayerHittingBall");
+    PlayerId winner;
+    for (GameOnPhone* phone : {&m_device, &*m_friend})
+    {
+        GameState& state = phone->m_game.Simulation().GetMatch().State();
+        state.m_totalCompletedLevels = 4;
+        const std::span<PlayerState> bots = state.m_players.Bots();
+        PlayerState& last = *std::find_if(bots.rbegin(), bots.rend(), [](auto& bot) { return bot.IsActive(); });
+        last.m_playerScore = 100;
+        winner = last.m_orvaneId;
+    }
+    Pass(2);
+    for (GameOnPhone* phone : {&m_device, &*m_friend})
+        Do(*phone, [phone] { phone->m_game.Simulation().QueueAction({.m_type = PlayerInput::InputType::Goal}); });
+    const GameManager& match = Flow().Game().m_game;
+    const auto areFinal = [&match] { return match.CurrentStage() == GameManager::Stage::GameResults; };
+    for (int seconds = 0; seconds < 60 && !areFinal(); ++seconds)
+        Pass(1);
+    BeAway(20);
+    Pass(10);
+    ASSERT_TRUE(areFinal());
+    EXPECT_EQ(Flow().Game().m_leaderboard.Entries().front().m_orvaneId, winner);
 }
 
 TEST_F(ComebackTest, AFriendsLinkLeadsOnFromTheMenuOnceTheMatchIsOver)
