@@ -18,6 +18,10 @@ public:
         Putt = 1,
         Stopped = 2 // The ball came to rest after the shot.
     };
+    friend constexpr auto EnumNames(BoostState)
+    {
+        return Engine::NamesBetween<BoostState::Waiting, BoostState::Stopped>();
+    }
 
     // A std::out_of_range for what is no boost.
     static const ABoostEffect& Of(BoostType type);

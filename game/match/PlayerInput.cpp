@@ -126,7 +126,7 @@ void PlayerInput::LoadInputState(ByteReader& reader)
 
 bool PlayerInput::IsSound() const
 {
-    bool isSound = m_type <= InputType::BoostsGiven;
+    bool isSound = Engine::HasName(m_type);
     ForEachField(*this, [&isSound](const auto& field) { isSound &= IsSoundField(field); });
     return isSound;
 }

@@ -28,6 +28,10 @@ struct PlayerInput
         BoostChanged = 6,
         BoostsGiven = 7 // The player got them outside the match.
     };
+    friend constexpr auto EnumNames(InputType)
+    {
+        return Engine::NamesBetween<InputType::Idle, InputType::BoostsGiven>();
+    }
 
     // With all of the ball's place and motion. Callers set what else the type has.
     static PlayerInput Of(InputType type, SubFrame subFrame, const Engine::BallBody& ball);

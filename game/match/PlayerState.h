@@ -23,6 +23,10 @@ enum class PlayState : std::uint8_t
     Spectating = 1,
     Playing = 2
 };
+constexpr auto EnumNames(PlayState)
+{
+    return Engine::NamesBetween<PlayState::Unknown, PlayState::Playing>();
+}
 
 // What a player does in one level.
 struct LevelPart

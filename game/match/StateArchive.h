@@ -5,6 +5,8 @@
 // A saved record lists its fields once, for both directions:
 //
 //     archive("total strokes", ball.m_totalStrokes);
+//
+// Records come from other peers, too: a number that its enumeration doesn't have fails with a std::out_of_range.
 namespace Game
 {
 
@@ -50,9 +52,12 @@ public:
     void Item(int) {}
 
     template<Rollback::ByteValue T>
-    void operator()(const char*, T& value)
+    void operator()(const char* name, T& value)
     {
         value = m_reader.Read<T>();
+        if constexpr (std::is_enum_v<T>)
+            if (!Engine::HasName(value))
+                throw std::out_of_range(name);
     }
     void operator()(const char*, std::string& text) { m_reader.ReadText(text, m_texts); }
 

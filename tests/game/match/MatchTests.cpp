@@ -438,6 +438,14 @@ TEST_F(MatchTest, StatesThatNoMatchCanBeInAreRefused)
     using Change = void (*)(GameState & state, PlayerState & player, Ball & ball);
     constexpr Change Changes[] = {
         [](GameState& state, PlayerState&, Ball&) { state.m_phase = GamePhase::Undefined; },
+        [](GameState& state, PlayerState&, Ball&)
+        {
+            state.m_phase = GamePhase::Undefined;
+            state.m_nextPhaseAtFrame = SubFrame(0);
+        },
+        [](GameState& state, PlayerState&, Ball&) { state.m_phase = GamePhase::Lobby; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_phase = GamePhase::Loading; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_nextPhaseAtFrame = state.m_toyStartSubFrame; },
         [](GameState& state, PlayerState&, Ball&) { state.m_nextPhaseAtFrame = Never; },
         [](GameState& state, PlayerState&, Ball&) { state.m_toyStartSubFrame = SubFrame::None; },
         [](GameState& state, PlayerState&, Ball&) { state.m_toyStartSubFrame = Never; },
@@ -446,12 +454,15 @@ TEST_F(MatchTest, StatesThatNoMatchCanBeInAreRefused)
         [](GameState& state, PlayerState&, Ball&) { state.m_currentLevelName = "LEVELS_NOWHERE"; },
         [](GameState& state, PlayerState&, Ball&) { state.m_currentEnvironment = -1; },
         [](GameState& state, PlayerState&, Ball&) { state.m_players.Humans()[1].m_orvaneId = PlayerId(100); },
+        [](GameState& state, PlayerState&, Ball&) { state.m_players.Bots()[3].m_orvaneId = PlayerId(4); },
         [](GameState&, PlayerState& player, Ball&) { player.m_playerBoosts[BoostType::Wings] = -1; },
         [](GameState&, PlayerState& player, Ball&) { player.m_playerScore = -1; },
         [](GameState&, PlayerState& player, Ball&) { player.m_botPersonae.m_name.assign(900, 'a'); },
         [](GameState&, PlayerState&, Ball& ball) { ball.Body().m_velocity.x = Infinity; },
         [](GameState&, PlayerState&, Ball& ball) { ball.m_impulseMultiplier = Infinity; },
         [](GameState&, PlayerState&, Ball& ball) { ball.m_frameBallDrown = Never; },
+        [](GameState&, PlayerState&, Ball& ball) { ball.m_orvaneId = NoPlayer; },
+        [](GameState&, PlayerState&, Ball& ball) { ball.Hide(); },
         [](GameState&, PlayerState&, Ball& ball) { ball.m_entry = InputType::Hit; }};
 
     const auto match = PlayInRectangle();
@@ -468,6 +479,25 @@ TEST_F(MatchTest, StatesThatNoMatchCanBeInAreRefused)
         change(state.State(), state.State().m_players.Humans()[0], state.Balls()[0]);
         EXPECT_FALSE(IsPossible(state, now));
         match->Simulation().LoadGameState(sound);
+    }
+}
+
+TEST_F(MatchTest, NumbersThatAnEnumerationDoesNotHaveAreRefused)
+{
+    TestMatch match(1);
+    match.PlayFrame();
+    std::vector<Rollback::ByteField> fields;
+    Rollback::RollbackDataBuffer sound(TestConfig.m_maxGameStateBufferCapacity);
+    sound.NameFields(fields);
+    match.Simulation().SaveGameState(sound);
+    for (const std::string_view name : {"phase", "mode", "bot mode", "play state", "boost", "boost state", "entry"})
+    {
+        SCOPED_TRACE(name);
+        std::vector<std::uint8_t> bytes(sound.Bytes().begin(), sound.Bytes().end());
+        bytes[std::ranges::find(fields, name, &Rollback::ByteField::m_name)->m_offset] = 99;
+        Rollback::RollbackDataBuffer state(bytes.size());
+        state.Assign(bytes);
+        EXPECT_THROW(match.Simulation().LoadGameState(state), std::out_of_range);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "tools/hostile_peer/match/Forger.h"
 
 #include "game/match/StateArchive.h"
+#include "game/match/StateCheck.h"
 
 using namespace Game;
 using Rollback::MessageType;
@@ -260,7 +261,7 @@ std::vector<std::uint8_t> Forger::State(RIROSimulation& simulation)
             {Rollback::PlayerEvent(Below(2)), Player(simulation)});
         break;
     default:
-        ChangeState(oldest.m_gameStateData, simulation);
+        ForgeMatch(oldest.m_gameStateData, oldest.m_frameNumber, simulation);
     }
     writer.Clear();
     timeline.Serialise(writer);
@@ -307,22 +308,58 @@ void Forger::SpoilMatch(Match& match)
     }
 }
 
-// The fields follow each other in the bytes, so each ends where the next begins.
-void Forger::ChangeState(RollbackDataBuffer& state, RIROSimulation& simulation)
+void Forger::ForgeMatch(RollbackDataBuffer& state, Rollback::Frame frame, RIROSimulation& simulation)
 {
+    const Match& match = simulation.GetMatch();
+    RollbackDataBuffer now(MaxMessage);
+    simulation.SaveGameState(now);
     std::vector<Rollback::ByteField> fields;
-    RollbackDataBuffer current(MaxMessage);
-    current.NameFields(fields);
-    simulation.SaveGameState(current);
-    std::vector<std::uint8_t> bytes(current.Bytes().begin(), current.Bytes().end());
+    RollbackDataBuffer truth(MaxMessage);
+    truth.NameFields(fields);
+    simulation.LoadGameState(state);
+    simulation.SaveGameState(truth);
+    const GameMode mode = match.State().m_mode; // The room has it, too.
+    const auto isTaken = [&](const RollbackDataBuffer& forged)
+    {
+        try
+        {
+            simulation.LoadGameState(forged);
+            return match.State().m_mode == mode && IsPossible(match, match.Time().ToSubFrames(frame));
+        }
+        catch (const std::exception&)
+        {
+            return false;
+        }
+    };
+    for (int attempts = 50; attempts > 0; --attempts)
+    {
+        RollbackDataBuffer forged(MaxMessage);
+        forged.Assign(ChangeFields(truth.Bytes(), fields));
+        if (!isTaken(forged))
+            continue;
+        state = std::move(forged);
+        break;
+    }
+    simulation.LoadGameState(now);
+}
+
+// The fields follow each other in the bytes, so each ends where the next begins.
+std::vector<std::uint8_t>
+Forger::ChangeFields(std::span<const std::uint8_t> state, std::span<const Rollback::ByteField> fields)
+{
+    std::vector<std::uint8_t> bytes(state.begin(), state.end());
     for (int changes = 1 + Below(2); changes > 0; --changes)
     {
-        const std::size_t field = std::size_t(Below(int(fields.size()) - 1));
+        const bool isOfPlayers = Chance(2); // They and their balls have far more fields than the match itself.
+        std::size_t field = 0;
+        do
+            field = std::size_t(Below(int(fields.size()) - 1));
+        while (fields[field].m_index >= 0 && !isOfPlayers);
         const auto begin = bytes.begin() + std::ptrdiff_t(fields[field].m_offset);
         const auto end = bytes.begin() + std::ptrdiff_t(fields[field + 1].m_offset);
-        if (std::string_view(fields[field].m_name).find("name") == std::string_view::npos)
+        if (!std::string_view(fields[field].m_name).ends_with("name"))
         {
-            WriteNumberLike(std::span(begin, end));
+            WriteFieldLike(std::span(begin, end), state, fields);
             continue;
         }
         ByteWriter text(16, 2 * MaxMessage);
@@ -332,6 +369,26 @@ void Forger::ChangeState(RollbackDataBuffer& state, RIROSimulation& simulation)
         break; // All that follows has moved.
     }
     bytes.resize(std::min(bytes.size(), MaxMessage));
-    state = RollbackDataBuffer(MaxMessage);
-    state.Assign(bytes);
+    return bytes;
+}
+
+// A number as enumerations have, and one past them; what another field holds; or anything.
+void Forger::WriteFieldLike(
+    std::span<std::uint8_t> field, std::span<const std::uint8_t> state, std::span<const Rollback::ByteField> fields)
+{
+    switch (Below(4))
+    {
+    case 0:
+        std::ranges::fill(field, std::uint8_t(0));
+        field.front() = std::uint8_t(Below(9));
+        break;
+    case 1:
+    {
+        const std::size_t other = fields[std::size_t(Below(int(fields.size())))].m_offset;
+        std::ranges::copy(state.subspan(other).first(std::min(field.size(), state.size() - other)), field.begin());
+        break;
+    }
+    default:
+        WriteNumberLike(field);
+    }
 }

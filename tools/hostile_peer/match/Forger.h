@@ -27,10 +27,12 @@ public:
 
     // The rest of a message of this type, from somebody in that session.
     std::vector<std::uint8_t> Message(Rollback::MessageType type, Game::RIROSimulation& simulation);
-    // The whole match, as a host hands it out, changed in one of its fields.
+    // The whole match, as a host hands it out, changed somewhere.
     std::vector<std::uint8_t> State(Game::RIROSimulation& simulation);
     // Leaves it in a state in which matches can be, but nobody likes them to.
     void SpoilMatch(Game::Match& match);
+    // Changes one or two fields of the match as it was saved for that frame, so that others take it all the same.
+    void ForgeMatch(Rollback::RollbackDataBuffer& state, Rollback::Frame frame, Game::RIROSimulation& simulation);
     Game::HostEventInput HostEvent(Game::RIROSimulation& simulation);
 
 private:
@@ -39,7 +41,11 @@ private:
     Rollback::PlayerData Player(Game::RIROSimulation& simulation);
     Game::LevelOverrideData Level(Game::RIROSimulation& simulation);
     Game::PlayerInput Input(Game::RIROSimulation& simulation);
-    void ChangeState(Rollback::RollbackDataBuffer& state, Game::RIROSimulation& simulation);
+    std::vector<std::uint8_t>
+    ChangeFields(std::span<const std::uint8_t> state, std::span<const Rollback::ByteField> fields);
+    void WriteFieldLike(
+        std::span<std::uint8_t> field, std::span<const std::uint8_t> state,
+        std::span<const Rollback::ByteField> fields);
 
     std::mt19937 m_random;
     const int m_lean = Below(3) == 0 ? 0 : Below(60) - 30; // So that lies add up.

@@ -249,11 +249,17 @@ void Liar::ChangeMatch()
     if (!simulation.Session()->IsSynced())
         return;
     Match& match = simulation.GetMatch();
-    Rollback::RollbackDataBuffer before(simulation.Session()->Config().m_maxGameStateBufferCapacity);
-    simulation.SaveGameState(before);
-    m_forger.SpoilMatch(match);
-    if (!IsPossible(match, match.CurrentSubFrame()))
-        simulation.LoadGameState(before);
+    Rollback::RollbackDataBuffer state(simulation.Session()->Config().m_maxGameStateBufferCapacity);
+    simulation.SaveGameState(state);
+    if (m_forger.Chance(2))
+        m_forger.ForgeMatch(state, match.Time().ToFrames(match.CurrentSubFrame()), simulation);
+    else
+    {
+        m_forger.SpoilMatch(match);
+        if (IsPossible(match, match.CurrentSubFrame()))
+            return;
+    }
+    simulation.LoadGameState(state);
 }
 
 void Liar::ChangeOwnProperties()
