@@ -49,19 +49,35 @@ PhaseTraits TraitsOf(const Match& match)
     return {false, 0};
 }
 
+bool HasFallen(const Ball& ball)
+{
+    return ball.HasSunkBall() || ball.HasDrownedBall() || ball.m_entry != PlayerInput::InputType::Idle;
+}
+
 // While somebody plays, a level ends only with its time, or some time after a goal.
 bool IsLevelLongEnough(const Match& match)
 {
     const GameState& state = match.State();
+    const bool isOver = state.m_phase == GamePhase::Results;
+    if ((state.m_phase != GamePhase::Toy && !isOver) || state.m_toyStartSubFrame.IsNone())
+        return true;
+    if (isOver && state.m_currentPhaseStartFrame == state.m_toyStartSubFrame) // By a host who was alone in it.
+        return std::ranges::count(state.m_players.Humans(), PlayState::Playing, &PlayerState::m_currentState) <= 1;
+
     SubFrame soonest = state.m_toyStartSubFrame + match.SecondsToSubFrames(match.Timings().m_levelDuration);
-    bool isAnyonePlaying = false;
+    bool isAnyonePlaying = false; // Or was until the results.
     for (const Ball& ball : match.Balls())
+    {
+        const PlayerState* player = state.m_players.TryGetPlayerState(ball.m_orvaneId);
         if (ball.HasSunkBall())
             soonest = std::min(
                 soonest, ball.m_frameBallSink + match.SecondsToSubFrames(match.Timings().m_levelEndPeriodAfterGoal));
-        else
-            isAnyonePlaying |= state.m_players.IsPlayerCurrentlyPlaying(ball.m_orvaneId);
-    return state.m_phase != GamePhase::Toy || !isAnyonePlaying || state.m_nextPhaseAtFrame >= soonest;
+        else if (player && isOver)
+            isAnyonePlaying |= player->m_currentState == PlayState::Spectating && (ball.IsVisible() || HasFallen(ball));
+        else if (player)
+            isAnyonePlaying |= player->m_currentState == PlayState::Playing;
+    }
+    return !isAnyonePlaying || (isOver ? state.m_currentPhaseStartFrame : state.m_nextPhaseAtFrame) >= soonest;
 }
 
 // Whoever plays has the ball of their slot, and it is seen unless it fell somewhere.
@@ -74,10 +90,8 @@ bool HaveTheirBalls(const Match& match)
         [&](const PlayerState& player)
         {
             const Ball& ball = match.Balls()[std::size_t(player.m_slotIndex)];
-            const bool hasFallen =
-                ball.HasSunkBall() || ball.HasDrownedBall() || ball.m_entry != PlayerInput::InputType::Idle;
             return player.m_currentState != PlayState::Playing ||
-                   (player.IsActive() && ball.m_orvaneId == player.m_orvaneId && (ball.IsVisible() || hasFallen));
+                   (player.IsActive() && ball.m_orvaneId == player.m_orvaneId && (ball.IsVisible() || HasFallen(ball)));
         });
 }
 

@@ -445,6 +445,7 @@ TEST_F(MatchTest, StatesThatNoMatchCanBeInAreRefused)
         },
         [](GameState& state, PlayerState&, Ball&) { state.m_phase = GamePhase::Lobby; },
         [](GameState& state, PlayerState&, Ball&) { state.m_phase = GamePhase::Loading; },
+        [](GameState& state, PlayerState&, Ball&) { state.m_phase = GamePhase::Results; },
         [](GameState& state, PlayerState&, Ball&) { state.m_nextPhaseAtFrame = state.m_toyStartSubFrame; },
         [](GameState& state, PlayerState&, Ball&) { state.m_nextPhaseAtFrame = Never; },
         [](GameState& state, PlayerState&, Ball&) { state.m_toyStartSubFrame = SubFrame::None; },
