@@ -208,6 +208,13 @@ void ClearNewCustomizations()
     ClearAll(&Kept::m_new);
 }
 
+std::vector<Customization> TakeNewCustomizations()
+{
+    std::vector<Customization> items = GetNewCustomizations();
+    ClearNewCustomizations();
+    return items;
+}
+
 std::vector<Customization> GetAllUnseenCustomizations()
 {
     return GetAll(&Kept::m_unseen);

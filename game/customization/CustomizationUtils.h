@@ -36,6 +36,8 @@ std::int32_t EquippedCustomizationID(CustomizationType type);
 void NewCustomisation(Customization item);
 std::vector<Customization> GetNewCustomizations();
 void ClearNewCustomizations();
+// For whoever tells of them.
+std::vector<Customization> TakeNewCustomizations();
 std::vector<Customization> GetAllUnseenCustomizations();
 std::vector<std::int32_t> GetUnseenCustomizationForType(CustomizationType type);
 bool IsCustomizationUnseen(Customization item);

@@ -16,6 +16,8 @@ public:
     float m_fadeTime = 0.2F;
 
     bool ShowingLoadingScreen() const { return m_state != LoadingState::Inactive; }
+    // Rather than going already.
+    bool IsStaying() const { return ShowingLoadingScreen() && !m_isHiding; }
     // Each ends when the screen has come or gone. One that is going doesn't come back.
     Engine::Task<> ShowAsync();
     Engine::Task<> HideAsync();

@@ -93,7 +93,6 @@ std::optional<Flow::TriggerCommand> RIROFlowManager::TakeDeepLink()
     return command;
 }
 
-// Also on the way out of it.
 bool RIROFlowManager::IsInRoom() const
 {
     const Flow::FlowState* state = ActiveState();
@@ -123,6 +122,7 @@ void RIROFlowManager::OnUpdate()
     if (!m_hasStarted)
         return;
     FollowDeepLink();
+    m_popups.Update();
     HandleBackKey();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/interface/PopupQueue.h"
 #include "game/interface/ScreenServices.h"
 #include "game/online/ToyRoomController.h"
 #include "packages/core/singletondependencyinitialiser/SingletonDependencyInitialiser.h"
@@ -23,6 +24,9 @@ public:
 
     const ScreenServices& Game() const { return *m_services; }
 
+    // For popups that open by themselves. Buttons fire triggers.
+    PopupQueue& Popups() { return m_popups; }
+
     // These open the lobby of a match of that mode: with others, or alone in a room that friends can join.
     Engine::Task<> CreatePublicRoom(GameMode mode);
     Engine::Task<> CreatePrivateRoom(GameMode mode);
@@ -36,6 +40,8 @@ public:
     // Without asking.
     void QuitToMainMenu();
     Engine::Event<>& OnToyLeft() { return m_onToyLeft; }
+    // Also on the way out of it.
+    bool IsInRoom() const;
 
     // The back key fires "Back" when the active state has that trigger itself. Otherwise it is the screen's.
     Engine::Event<>& OnBackKey() { return m_onBackKey; }
@@ -51,12 +57,12 @@ public:
     void OnUpdate() override;
 
 private:
-    bool IsInRoom() const;
     void FollowDeepLink();
     void HandleBackKey();
     void OnBackButtonPressed();
     void SetCourse(GameMode mode) const;
 
+    PopupQueue m_popups{*this};
     Engine::Event<> m_onToyLeft;
     Engine::Event<> m_onBackKey;
 };

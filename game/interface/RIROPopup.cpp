@@ -42,7 +42,18 @@ void RIROPopup::ClosePopup()
     if (isClosing || (m_flow->IsTransitioning() && std::exchange(m_closesOnceOpen, true)))
         return;
     m_onExitAudio.PlayOneShot();
-    m_flow->ReliableTrigger("Back");
+    m_flow->TriggerNext({"Back"});
+}
+
+void RIROPopup::OpenPopup(std::string trigger, Flow::UserData context) const
+{
+    if (!m_flow->IsCovered(*GetGameObject().GetScene()))
+        m_flow->ReliableTriggerWithContext(std::move(trigger), std::move(context));
+}
+
+void RIROPopup::GiveWay() const
+{
+    m_flow->Popups().GiveWay(*m_state);
 }
 
 void RIROPopup::Describe(Engine::TypeBuilder<RIROPopup>& type)

@@ -33,7 +33,14 @@ public:
     // presses do nothing: they would close the screen below.
     virtual void ClosePopup();
 
+    // For buttons: opens another popup over this screen, unless one is coming already. A press is too late then.
+    void OpenPopup(std::string trigger, Flow::UserData context) const;
+
     static void Describe(Engine::TypeBuilder<RIROPopup>& type);
+
+protected:
+    // It has led to what it was opened for, which takes its place.
+    void GiveWay() const;
 
 private:
     Sounds::AudioEventGuid m_onPushAudio;

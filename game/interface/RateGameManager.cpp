@@ -21,7 +21,7 @@ bool RateGameManager::CanShowRateGame() const
 void RateGameManager::ShowRateGamePopup(RIROFlowManager& flow) const
 {
     if (CanShowRateGame())
-        flow.ReliableTrigger("RateGamePopup");
+        flow.Popups().Add({"RateGamePopup"});
 }
 
 void RateGameManager::BlockFuturePrompts()

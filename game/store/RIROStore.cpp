@@ -257,7 +257,7 @@ void RIROStore::ShowGoods(const RIROPurchaseFlowHandler::News& news) const
         return m_services.m_popups.Open("CoinPackConfirmationPopup", product.Property("RewardId"));
     if (product.Category() != "Seasonal" && product.Category() != "PreRegistration")
         return m_services.m_popups.Open("RewardPopup", RewardPopupContext{news.m_reward, {}});
-    const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
+    const std::vector<Customization> items = CustomizationUtils::TakeNewCustomizations();
     if (!items.empty())
         m_services.m_popups.Open("CustomizationUnlockedPopup", items);
 }

@@ -155,8 +155,10 @@ void ChestInfoPopup::BeginChestTimer()
 
 void ChestInfoPopup::OpenChest()
 {
-    if (!std::exchange(m_isOpened, true))
-        Game().m_economy.m_chests.OpenChestInstance(m_chestInfo.m_instance);
+    if (std::exchange(m_isOpened, true))
+        return;
+    GiveWay();
+    Game().m_economy.m_chests.OpenChestInstance(m_chestInfo.m_instance);
 }
 
 // Nobody pays for a chest that has already been opened, or that nothing is known to be in.
@@ -192,6 +194,7 @@ void ChestInfoPopup::TryBuyChest()
         return;
     }
     m_isOpened = true;
+    GiveWay();
     if (IsNUFPurchase())
     {
         Game().m_tutorial.HideAll();
@@ -221,6 +224,8 @@ Task<> ChestInfoPopup::PlayVideoFreeChest()
         co_return;
     co_await AwardFreeChestForVideo(Game());
     m_isWatching = false;
+    if (!Game().m_economy.m_chests.FreeChest()->Tracker().HasCompleted()) // It has been opened.
+        GiveWay();
 }
 
 void ChestInfoPopup::Describe(Engine::TypeBuilder<ChestInfoPopup>& type)

@@ -26,7 +26,6 @@ Engine::Task<> CustomizationUnlockedPopup::OnPush(Flow::FlowContext& context)
     if (m_customizations.empty())
         co_return ClosePopup();
     DisplayCustomization(0);
-    CustomizationUtils::ClearNewCustomizations();
 }
 
 void CustomizationUnlockedPopup::DisplayCustomization(std::size_t index)

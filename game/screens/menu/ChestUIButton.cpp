@@ -60,7 +60,7 @@ bool ChestUIButton::UpdateText()
 
 void ChestUIButton::OnButtonPressed()
 {
-    RIROPopup::Of(*this).Flow().ReliableTriggerWithContext("ChestInfoPopup", m_chestInfo);
+    RIROPopup::Of(*this).OpenPopup("ChestInfoPopup", m_chestInfo);
 }
 
 Engine::Task<> ChestUIController::OnPush(Flow::FlowContext& context)

@@ -76,11 +76,13 @@ void MainMenuPopup::ShowNews(bool showRateGame) const
     OfferManager* offers = Game().m_offers;
     if (offers)
         offers->GiveOffers();
+    if (!Flow().Popups().IsEmpty()) // One thing at a time. They lead back here.
+        return;
     const bool isOffered = offers && offers->TryAutomaticallyShowOffer();
-    if (isOffered || Game().m_economy.m_levels.HasUnseenRewards()) // One thing at a time.
+    if (isOffered || Game().m_economy.m_levels.HasUnseenRewards())
         return;
     if (Game().m_live.m_notifications.ShouldAskForPermissions())
-        Flow().ReliableTrigger("NotificationTurnOn");
+        Flow().Popups().Add({"NotificationTurnOn"});
     else if (showRateGame)
         Game().m_rating.ShowRateGamePopup(Flow());
 }

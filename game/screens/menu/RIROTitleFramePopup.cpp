@@ -32,8 +32,9 @@ Engine::Task<> RIROTitleFramePopup::OnPush(Flow::FlowContext& context)
             [this, tab](bool isOn)
             {
                 // Who presses one while a screen is still coming goes on from there.
-                if (isOn && (Flow().IsTransitioning() || Flow().Trigger(tab.m_screen)))
-                    m_wish = tab.m_state;
+                const bool mustWait = Flow().IsTransitioning();
+                if (isOn && (mustWait || Flow().Trigger(tab.m_screen)))
+                    m_wish = {tab.m_state, !mustWait};
                 ShowTabs();
             });
     Listen(
@@ -48,10 +49,13 @@ void RIROTitleFramePopup::Arrive(std::string_view screen)
     const auto here = std::ranges::find(tabs, screen, &Tab::m_screen);
     if (here != tabs.end())
         *s_currentState = here->m_state;
-    if (here == tabs.end() || m_wish == here->m_state)
+    if (here == tabs.end() || (m_wish && (m_wish->m_isOnItsWay || m_wish->m_state == here->m_state)))
         m_wish.reset();
-    else if (m_wish)
-        Flow().EnqueueTrigger(std::string(std::ranges::find(tabs, *m_wish, &Tab::m_state)->m_screen));
+    if (m_wish)
+    {
+        m_wish->m_isOnItsWay = true;
+        Flow().EnqueueTrigger(std::string(std::ranges::find(tabs, m_wish->m_state, &Tab::m_state)->m_screen));
+    }
     ShowTabs();
 }
 
@@ -65,7 +69,7 @@ void RIROTitleFramePopup::ShowTabs() const
 {
     for (const Tab& tab : Tabs())
     {
-        const bool isOn = tab.m_state == m_wish.value_or(CurrentState());
+        const bool isOn = tab.m_state == (m_wish ? m_wish->m_state : CurrentState());
         tab.m_toggle->SetIsOnWithoutNotify(isOn);
         tab.m_toggle->OnToggleValueChanged(isOn);
     }

@@ -40,7 +40,13 @@ private:
     Engine::Ref<RIROSuperToggle> m_menuToggle;
     Engine::Ref<RIROSuperToggle> m_storeToggle;
     std::vector<Engine::Ref<ABadgeComponent>> m_badgeComponents;
-    std::optional<State> m_wish; // Where the player is yet to come.
+    // Where the player is yet to come.
+    struct Wish
+    {
+        State m_state;
+        bool m_isOnItsWay; // The flow leads there, or back here if that can't be shown.
+    };
+    std::optional<Wish> m_wish;
 };
 
 } // namespace Game

@@ -16,9 +16,9 @@ void ARewardPopup::SetupUI(const RewardInstance& reward) const
 
 Engine::Task<> ARewardPopup::OnExit(Flow::FlowContext& /*context*/)
 {
-    const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
+    const std::vector<Customization> items = CustomizationUtils::TakeNewCustomizations();
     if (!items.empty())
-        Flow().ReliableTriggerWithContext("CustomizationUnlockedPopup", items);
+        Flow().Popups().Add({"CustomizationUnlockedPopup", items});
     co_return;
 }
 

@@ -147,12 +147,12 @@ IConnectionScreens::InputBlock GameScreens::BlockInput(std::string_view reason, 
 
 void GameScreens::Open(std::string trigger, Flow::UserData context)
 {
-    m_flow->ReliableTriggerWithContext(std::move(trigger), std::move(context));
+    m_flow->Popups().Add({std::move(trigger), std::move(context)});
 }
 
 bool GameScreens::AreReady() const
 {
-    return !m_flow->IsTransitioning() && !m_flow->ActiveState()->ParentDynamicState();
+    return !m_flow->IsTransitioning() && !m_flow->ActiveState()->ParentDynamicState() && m_flow->Popups().IsEmpty();
 }
 
 Engine::Task<Privacy::ConsentFlowResult> GameScreens::DoConsentFlow(Privacy::ConsentContext context)
@@ -202,7 +202,7 @@ bool GameScreens::CanStartAnew() const
 
 void GameScreens::AskForSave(CloudConflictData question)
 {
-    Open("CloudConflict", std::move(question));
+    m_flow->ReliableTriggerWithContext("CloudConflict", std::move(question)); // Whoever asks does so again.
 }
 
 Engine::Task<> GameScreens::CoveredStage::ShowLoadingScreen(bool animated)

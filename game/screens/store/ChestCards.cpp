@@ -50,7 +50,7 @@ void CoinChestUI::Refresh()
 
 void CoinChestUI::ShowChest()
 {
-    RIROPopup::Of(*this).Flow().ReliableTriggerWithContext("ChestInfoPopup", ChestInfo{m_chestDefinition});
+    RIROPopup::Of(*this).OpenPopup("ChestInfoPopup", ChestInfo{m_chestDefinition});
 }
 
 // ---- For free -------------------------------------------------------------------------------------------------------
@@ -108,7 +108,7 @@ void FreeChestUI::OnButtonPressed()
 {
     const ScreenServices& game = RIROPopup::Of(*this).Game();
     const ChestManager::Chest& chest = game.m_economy.m_chests.FreeChest();
-    RIROPopup::Of(*this).Flow().ReliableTriggerWithContext(
+    RIROPopup::Of(*this).OpenPopup(
         "ChestInfoPopup", ChestInfo{
                               game.m_balancing.Get<ChestBalancingData>().GetChest(chest->ChestID()), chest,
                               ChestInfo::ChestState::AdReward});

@@ -151,6 +151,14 @@ void FlowManager::ReliableTrigger(TriggerCommand command)
             command.m_trigger, std::move(command.m_context), command.m_showLoadingScreen, command.m_loadingScreen);
 }
 
+void FlowManager::TriggerNext(TriggerCommand command)
+{
+    if (IsTransitioning())
+        m_queuedTriggers.push_front(std::move(command));
+    else
+        ReliableTrigger(std::move(command));
+}
+
 void FlowManager::EnqueueTrigger(TriggerCommand command)
 {
     if (IsTransitioning())

@@ -87,6 +87,8 @@ public:
     {
         ReliableTrigger({std::move(trigger), std::move(context)});
     }
+    // The same, but before those that wait: for what concerns the screen that is just opening.
+    void TriggerNext(TriggerCommand command);
     // Only during a transition.
     void EnqueueTrigger(TriggerCommand command);
 

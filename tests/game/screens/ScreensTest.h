@@ -40,7 +40,7 @@ protected:
 
     void Step()
     {
-        m_clock->Advance(std::chrono::milliseconds(17));
+        m_clock->Advance(m_frame);
         m_rooms.Update();
         if (!m_isAway)
             m_device.Step();
@@ -57,7 +57,7 @@ protected:
     virtual void StepFriend() {} // Another device of the test.
     void Pass(float seconds)
     {
-        for (; seconds > 0; seconds -= 0.017F)
+        for (; seconds > 0; seconds -= std::chrono::duration<float>(m_frame).count())
             Step();
     }
     void Rest()
@@ -149,6 +149,7 @@ protected:
     RIROFlowManager& Flow() const { return m_screens.Flow(); }
     std::string Active() const { return Flow().ActiveState()->Name(); }
 
+    std::chrono::milliseconds m_frame{17};
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
     Rooms::LocalServer m_rooms{*m_clock};
     Backend::TestBackEnd m_backEnd{*m_clock};

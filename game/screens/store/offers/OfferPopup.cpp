@@ -1,6 +1,7 @@
 #include "game/screens/store/offers/OfferPopup.h"
 
 #include "engine/objects/Values.h"
+#include "game/liveservices/RIROIAPManager.h"
 #include "game/interface/widgets/TimeLeft.h"
 #include "packages/ui/timer/TimerManager.h"
 
@@ -25,6 +26,14 @@ Engine::Task<> OfferPopup::OnPush(Flow::FlowContext& context)
     if (ShowTime())
         UI::TimerManager::Instance()->RegisterTimer(*this, [this] { return ShowTime(); });
     Report(RIROAnalytics::CountType::Impression);
+}
+
+Engine::Task<> OfferPopup::OnEnter(Flow::FlowContext& context)
+{
+    const auto product = Game().m_live.m_store.GetProduct(m_offerInstance.StoreProductID());
+    if (product && product->m_isPurchased)
+        GiveWay();
+    return RIROPopup::OnEnter(context);
 }
 
 bool OfferPopup::ShowTime()

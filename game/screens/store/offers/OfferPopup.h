@@ -15,6 +15,7 @@ class OfferPopup : public RIROPopup
 {
 public:
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
+    Engine::Task<> OnEnter(Flow::FlowContext& context) override;
 
     // For the button, besides the product's own.
     void OnButtonPressed() { Report(RIROAnalytics::CountType::Conversion); }

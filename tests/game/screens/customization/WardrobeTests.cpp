@@ -161,7 +161,7 @@ TEST_F(WardrobeTest, EachNewItemIsAnnouncedOnceAndCanBeWorn)
 {
     for (const std::int32_t id : {Checkers, Pirate, Crown})
         CustomizationUtils::UnlockCustomization({Flags, id});
-    Flow().TriggerWithContext("CustomizationUnlockedPopup", CustomizationUtils::GetNewCustomizations());
+    Flow().TriggerWithContext("CustomizationUnlockedPopup", CustomizationUtils::TakeNewCustomizations());
     Rest();
     EXPECT_EQ(Text("Title"), "New flag!");
     EXPECT_TRUE(CustomizationUtils::GetNewCustomizations().empty());

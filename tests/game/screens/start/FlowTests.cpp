@@ -1,3 +1,4 @@
+#include "game/economy/Economy.h"
 #include "game/interface/LoadingScreenUI.h"
 #include "game/screens/settings/SettingsPopup.h"
 #include "packages/treeflowmanager/behaviours/SceneStateBehaviour.h"
@@ -95,6 +96,21 @@ TEST_F(ScreensTest, WhatCannotBeOpenedLeadsBackToAScreen)
         EXPECT_EQ(Obstacle("PlayButton"), "");
         scene = whole;
     }
+}
+
+TEST_F(ScreensTest, APopupThatGoesWithItsScreenComesAgain)
+{
+    const PrizeInstance coins = Prizes::SoftCurrency(50);
+    Flow().Game().m_economy.m_rewards.GiveRewards(RewardInstance({&coins, 1}), {.m_showsPopup = true});
+    WaitFor("RewardPopup");
+    Fire("LobbyUI"); // A link leads there, say.
+    Pass(3);
+    EXPECT_EQ(Active(), "LobbyUI");
+    Flow().QuitToMainMenu();
+    WaitFor("RewardPopup");
+    Fire("Back");
+    Pass(1);
+    EXPECT_EQ(Active(), "MainMenu");
 }
 
 TEST_F(ScreensTest, PressingTwiceClosesOnlyThePopup)
