@@ -240,6 +240,16 @@ TEST_F(FlowManagerTest, TriggersWaitForTheirTurn)
     EXPECT_EQ(flow.ActiveState()->Name(), "Gems");
     Fire(flow, "News");
 
+    // Who closes a popup that is still opening means that one.
+    data.clear();
+    flow.Trigger("Ask");
+    flow.ReliableTrigger("Coins");
+    flow.TriggerNext({"Back"});
+    Rest(flow);
+    EXPECT_EQ(data, "Ask News Coins ");
+    Fire(flow, "Gems");
+    Fire(flow, "News");
+
     // One that leads nowhere takes the rest with it, and its data reaches nobody else.
     EXPECT_TRUE(flow.ChainTriggers({{"Back"}, {"Lost", UserData("lost")}, {"Menu"}}));
     Rest(flow);

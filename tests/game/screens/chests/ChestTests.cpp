@@ -194,7 +194,9 @@ TEST_F(ChestScreensTest, NewPlayersAreLedToTheirFirstChest)
     EXPECT_EQ(CustomizationUtils::GetAllUnseenCustomizations().size(), 1U);
 }
 
-// Chance may leave out some buttons, where the fixed seeds press them all.
+// Chance may leave out some buttons, where these press them all.
+constexpr unsigned FixedSeeds[] = {1, 5};
+
 TEST_P(PressingTwiceTest, WhateverIsPressedTwiceIsGivenAndPaidOnce)
 {
     std::mt19937 random(GetParam());
@@ -245,9 +247,10 @@ TEST_P(PressingTwiceTest, WhateverIsPressedTwiceIsGivenAndPaidOnce)
         ASSERT_EQ(Ledger::Of(economy), expected) << "Seed " << GetParam() << ": " << story;
     }
     for (const char* button : {"OpenButton", "BuyButton", "CoinsButton"})
-        EXPECT_TRUE(GetParam() > 2 || story.find(button) != story.npos) << button;
+        EXPECT_TRUE(std::ranges::count(FixedSeeds, GetParam()) == 0 || story.find(button) != story.npos) << button;
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, PressingTwiceTest, testing::Values(1U, 2U, std::random_device()()));
+INSTANTIATE_TEST_SUITE_P(
+    Seeds, PressingTwiceTest, testing::Values(FixedSeeds[0], FixedSeeds[1], std::random_device()()));
 
 } // namespace Game

@@ -1,5 +1,6 @@
 #include "game/economy/Economy.h"
 #include "game/interface/LoadingScreenUI.h"
+#include "game/interface/widgets/RIROSuperButton.h"
 #include "game/screens/settings/SettingsPopup.h"
 #include "packages/treeflowmanager/behaviours/SceneStateBehaviour.h"
 #include "tests/game/screens/ScreensTest.h"
@@ -96,6 +97,17 @@ TEST_F(ScreensTest, WhatCannotBeOpenedLeadsBackToAScreen)
         EXPECT_EQ(Obstacle("PlayButton"), "");
         scene = whole;
     }
+}
+
+TEST_F(ScreensTest, ATabWhoseScreenCannotBeShownLeadsBackToAnother)
+{
+    Flow().m_flowMachine->FindState("Store")->GetComponent<Flow::SceneStateBehaviour>()->m_targetScene = {};
+    Flow().Trigger("Customization");
+    Step();
+    Find<RIROSuperToggle>("StoreTab")->SetIsOn(true);
+    Rest();
+    EXPECT_EQ(Active(), "Customization");
+    EXPECT_TRUE(Find<RIROSuperToggle>("CustomizationTab")->IsOn());
 }
 
 TEST_F(ScreensTest, APopupThatGoesWithItsScreenComesAgain)
