@@ -208,8 +208,7 @@ TEST_P(PopupTest, EachIsSeenUntilThePlayerClosesIt)
             for (std::size_t gap = 0; gap < Gaps.size(); ++gap)
                 for (const bool isQuick : {false, true})
                 {
-                    const bool isPicked =
-                        second == (first + 1) % count && gap == first % Gaps.size() && isQuick == (first % 2 == 1);
+                    const bool isPicked = second == (first + 3) % count && gap == first % Gaps.size();
                     if (!triesAll && !isPicked)
                         continue;
                     const std::vector<Part> parts = Parts();
