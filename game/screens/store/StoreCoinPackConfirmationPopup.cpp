@@ -4,6 +4,7 @@
 #include "engine/time/Clock.h"
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
+#include "game/interface/GenericMessagePopup.h"
 #include "game/interface/widgets/GainFlows.h"
 #include "game/screens/store/offers/OfferContent.h"
 
@@ -42,7 +43,7 @@ Engine::Task<> StoreCoinPackConfirmationPopup::OnEnter(Flow::FlowContext& contex
 void StoreCoinPackConfirmationPopup::OnUpdate()
 {
     const double now = Engine::Clock::Current().Time();
-    if (!Find<CoinGainFlow>()->HasCompleted())
+    if (!Find<CoinGainFlow>()->HasCompleted() || Game().m_messages.IsShowing()) // Over it.
         m_landedTime = now;
     else if (m_landedTime > 0 && now - m_landedTime > m_closeDelay && !Flow().IsTransitioning())
         ClosePopup();

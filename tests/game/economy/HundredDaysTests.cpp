@@ -47,9 +47,7 @@ protected:
         }
         if (m_chance.Range(0, 2) == 0)
             m_economy->m_chests.AwardFreeChest();
-        const std::vector<Customization> items = CustomizationUtils::GetNewCustomizations();
-        CustomizationUtils::ClearNewCustomizations();
-        return items;
+        return CustomizationUtils::TakeNewCustomizations();
     }
 
     void Tell(int day, const std::vector<Customization>& items) const
