@@ -25,6 +25,10 @@ struct Installed
 };
 const Engine::ApplicationState<Installed> s_installed;
 
+// Of an account.
+constexpr const char* PurchasesFile = "purchases.json";
+constexpr const char* GamesFile = "games.json";
+
 std::filesystem::path In(const std::filesystem::path& folder, const char* file)
 {
     return folder.empty() ? folder : folder / file;
@@ -39,13 +43,13 @@ std::filesystem::path InAccount(const PhoneSettings& settings, const char* file)
 
 Phone::Phone(const PhoneSettings& settings)
     : m_prices(settings.m_priceList),
-      m_purchases(InAccount(settings, "purchases.json")),
+      m_purchases(InAccount(settings, PurchasesFile)),
       m_preferences(In(settings.m_folder, "preferences.json")),
       m_adverts(m_answers, settings.m_adverts),
       m_cloudAnalytics(In(settings.m_folder, "analytics.jsonl")),
       m_attribution(*this, In(settings.m_folder, "attribution.jsonl")),
       m_browser(In(settings.m_folder, "browser.txt")),
-      m_games(m_answers, InAccount(settings, "games.json")),
+      m_games(m_answers, InAccount(settings, GamesFile)),
       m_permissions(In(settings.m_folder, "permissions.json")),
       m_notices(In(settings.m_folder, "notices.json")),
       m_messenger(m_answers, In(settings.m_folder, "messenger.json")),
@@ -66,6 +70,12 @@ void Phone::Install(Engine::Application& application)
             Engine::OutboundLinks::Current().Opened.Add([this](const std::string& link) { m_browser.Open(link); });
             ShowNotices(*this, application).Forget();
         });
+}
+
+void Phone::ChangeAccount(const std::filesystem::path& folder)
+{
+    m_purchases = Ledger(folder / PurchasesFile);
+    m_games.ChangeAccount(folder / GamesFile);
 }
 
 Sdks Phone::GetSdks()

@@ -56,6 +56,8 @@ public:
 
     // Before the application's first frame. The phone has to outlive it.
     void Install(Engine::Application& application);
+    // Somebody else takes the phone, whose things lie in that folder. Nobody tells the application.
+    void ChangeAccount(const std::filesystem::path& folder);
     // For an application's own code. What the phone has by name isn't among them.
     Sdks GetSdks();
     // Whether the current application's phone shows something that the person has to answer.

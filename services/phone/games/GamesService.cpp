@@ -10,6 +10,24 @@ namespace Phones
 
 using CloudSave::SavedGame;
 
+void GamesService::ChangeAccount(const std::filesystem::path& file)
+{
+    m_account = std::make_shared<KeptRecord<Account>>(file);
+    if (!m_userId.empty())
+        m_userId = ReadUserId(*m_account);
+}
+
+std::string GamesService::ReadUserId(KeptRecord<Account>& account)
+{
+    return account.Change(
+        [](Account& its)
+        {
+            if (its.m_userId.empty())
+                its.m_userId = MakeUnique(16);
+            return its.m_userId;
+        });
+}
+
 // The phone knows its person: there is nothing to ask.
 void GamesService::Authenticate(std::function<void(bool isSignedIn)> onComplete)
 {
@@ -18,13 +36,7 @@ void GamesService::Authenticate(std::function<void(bool isSignedIn)> onComplete)
         [this, onComplete = std::move(onComplete)](bool works)
         {
             if (works)
-                m_userId = m_account.Change(
-                    [](Account& account)
-                    {
-                        if (account.m_userId.empty())
-                            account.m_userId = MakeUnique(16);
-                        return account.m_userId;
-                    });
+                m_userId = ReadUserId(*m_account);
             onComplete(works);
         });
 }
@@ -33,11 +45,11 @@ void GamesService::OpenSavedGame(const std::string& name, Resolver resolve, OnGa
 {
     m_answers.Give(
         Question::SavedGamesOpen,
-        [this, name, resolve = std::move(resolve), onOpened = std::move(onOpened)](bool works)
+        [account = m_account, name, resolve = std::move(resolve), onOpened = std::move(onOpened)](bool works)
         {
             if (!works)
                 return onOpened(std::nullopt);
-            onOpened(m_account.Change([&](Account& account) { return Merge(account, name, resolve); }));
+            onOpened(account->Change([&](Account& its) { return Merge(its, name, resolve); }));
         });
 }
 
@@ -46,7 +58,7 @@ void GamesService::CommitSavedGame(const std::string& name, SavedGame game, OnGa
 {
     std::optional<SavedGame> saved;
     if (m_answers.Works(Question::SavedGamesSave))
-        saved = m_account.Change([&](Account& account) { return Commit(account, name, std::move(game)); });
+        saved = m_account->Change([&](Account& account) { return Commit(account, name, std::move(game)); });
     m_answers.Give(
         Question::SavedGamesSave, [saved = std::move(saved), onSaved = std::move(onSaved)](bool works)
         { onSaved(works ? saved : std::nullopt); });
@@ -67,9 +79,10 @@ void GamesService::ShowSavedGame(const std::string& title, const std::string& na
 
 Engine::Task<> GamesService::Offer(std::string title, std::string name, OnGame onPicked)
 {
-    const Account account = m_account.Read();
-    const auto found = std::ranges::find(account.m_games, name, &KeptGame::m_name);
-    const SavedGame game = found == account.m_games.end() ? SavedGame() : found->m_game;
+    const std::shared_ptr<KeptRecord<Account>> account = m_account;
+    const std::vector<KeptGame> games = account->Read().m_games;
+    const auto found = std::ranges::find(games, name, &KeptGame::m_name);
+    const SavedGame game = found == games.end() ? SavedGame() : found->m_game;
     Sheet sheet{.m_from = "Saved games", .m_title = std::move(title)};
     if (game.m_version.empty())
         sheet.m_text = "There is none.";
@@ -84,7 +97,7 @@ Engine::Task<> GamesService::Offer(std::string title, std::string name, OnGame o
     sheet.m_buttons.push_back({"PhoneCancel", "Cancel"});
     const std::string pressed = co_await ShowSheet(std::move(sheet));
     if (pressed == "PhoneDeleteGame")
-        Delete(name);
+        Delete(*account, name);
     onPicked(pressed == "PhoneOpenGame" ? std::optional(game) : std::nullopt);
 }
 
@@ -92,19 +105,19 @@ void GamesService::DeleteSavedGame(const std::string& name, std::function<void(b
 {
     m_answers.Give(
         Question::SavedGamesSave,
-        [this, name, onComplete = std::move(onComplete)](bool works)
+        [account = m_account, name, onComplete = std::move(onComplete)](bool works)
         {
             if (works)
-                Delete(name);
+                Delete(*account, name);
             onComplete(works);
         });
 }
 
-void GamesService::Delete(const std::string& name)
+void GamesService::Delete(KeptRecord<Account>& account, const std::string& name)
 {
-    m_account.Change(
-        [&name](Account& account)
-        { return std::erase_if(account.m_games, [&name](const KeptGame& kept) { return kept.m_name == name; }); });
+    account.Change(
+        [&name](Account& its)
+        { return std::erase_if(its.m_games, [&name](const KeptGame& kept) { return kept.m_name == name; }); });
 }
 
 SavedGame GamesService::Merge(Account& account, const std::string& name, const Resolver& resolve)

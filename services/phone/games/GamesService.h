@@ -5,6 +5,7 @@
 #include "services/phone/Answers.h"
 #include "services/phone/KeptRecord.h"
 
+#include <memory>
 #include <vector>
 
 namespace Phones
@@ -15,7 +16,15 @@ class GamesService : public CloudSave::GamesSdk
 {
 public:
     // The answers have to outlive it.
-    GamesService(const Answers& answers, std::filesystem::path file) : m_answers(answers), m_account(std::move(file)) {}
+    GamesService(const Answers& answers, const std::filesystem::path& file)
+        : m_answers(answers),
+          m_account(std::make_shared<KeptRecord<Account>>(file))
+    {
+    }
+
+    // Somebody else has the phone now, and is signed in if the last one was. What was asked before is answered from the
+    // former account.
+    void ChangeAccount(const std::filesystem::path& file);
 
     void Authenticate(std::function<void(bool isSignedIn)> onComplete) override;
     std::string UserId() const override { return m_userId; }
@@ -39,12 +48,13 @@ private:
     };
 
     Engine::Task<> Offer(std::string title, std::string name, OnGame onPicked);
-    void Delete(const std::string& name);
+    static void Delete(KeptRecord<Account>& account, const std::string& name);
+    static std::string ReadUserId(KeptRecord<Account>& account);
     static CloudSave::SavedGame Merge(Account& account, const std::string& name, const Resolver& resolve);
     static CloudSave::SavedGame Commit(Account& account, const std::string& name, CloudSave::SavedGame game);
 
     const Answers& m_answers;
-    KeptRecord<Account> m_account;
+    std::shared_ptr<KeptRecord<Account>> m_account;
     std::string m_userId; // Empty as long as nobody is signed in on this phone.
 };
 
