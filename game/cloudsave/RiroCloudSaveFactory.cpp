@@ -7,6 +7,7 @@
 #include "game/economy/PaidOrders.h"
 #include "game/profile/RIROSave.h"
 #include "packages/cloudsave/CloudSaveManager.h"
+#include "packages/cloudsave/OtherPeople.h"
 #include "packages/core/application/SessionManager.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/localisation/LocalisationManager.h"
@@ -72,7 +73,7 @@ std::vector<std::uint8_t> RiroCloudSaveFactory::GetCurrentProfileData() const
 {
     Core::KeyValueSaveMemoryStream stream(StreamName);
     Core::DefaultSave::Instance().SaveTo(stream);
-    return *stream.Data();
+    return CloudSave::OtherPeople::Remove(*stream.Data());
 }
 
 std::string RiroCloudSaveFactory::GetSaveDescription() const
@@ -120,13 +121,16 @@ Task<bool> RiroCloudSaveFactory::ShowConflictResolution(const CloudSave::CloudPr
     co_return **choice;
 }
 
-void RiroCloudSaveFactory::LoadProfile(const CloudSave::CloudProfile& cloud, bool keepsOrders)
+void RiroCloudSaveFactory::LoadProfile(const std::vector<std::uint8_t>& profileData)
 {
     const std::vector<PaidOrder> orders = PaidOrders::GetAll();
-    Core::DefaultSave::Instance().LoadFrom(
-        Core::KeyValueSaveMemoryStream(StreamName, cloud.m_profileSaveData), BelongsToPhone);
-    if (keepsOrders)
-        PaidOrders::Owe(orders);
+    Core::DefaultSave::Instance().LoadFrom(Core::KeyValueSaveMemoryStream(StreamName, profileData), BelongsToPhone);
+    PaidOrders::Owe(orders);
+}
+
+void RiroCloudSaveFactory::ForgetOrders()
+{
+    PaidOrders::Clear();
 }
 
 void RiroCloudSaveFactory::AddOrders(const std::vector<std::uint8_t>& profileData)

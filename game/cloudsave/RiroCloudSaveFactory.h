@@ -29,7 +29,8 @@ public:
     bool HasProgress(const std::vector<std::uint8_t>& profileData) const override;
     bool CanStartAnew() const override { return m_screens.CanStartAnew(); }
     Engine::Task<bool> ShowConflictResolution(const CloudSave::CloudProfile& cloud) override;
-    void LoadProfile(const CloudSave::CloudProfile& cloud, bool keepsOrders) override;
+    void LoadProfile(const std::vector<std::uint8_t>& profileData) override;
+    void ForgetOrders() override;
     void AddOrders(const std::vector<std::uint8_t>& profileData) override;
     Engine::Task<> StartAnew() override { return m_screens.ResetFlowCloudSave(); }
 

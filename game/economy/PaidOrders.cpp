@@ -4,6 +4,9 @@
 #include "game/profile/ProfileValue.h"
 #include "packages/core/keyvaluesave/KVSDictionary.h"
 
+#include <algorithm>
+#include <cassert>
+
 namespace Game
 {
 
@@ -14,8 +17,18 @@ const Engine::ApplicationState<Engine::Event<>> s_onOwed;
 
 constexpr ProfileRecords<PaidOrder> Orders{ProfileKind::Progress, "PaidOrders"};
 
+// Each stands there once, and none disappears.
+[[maybe_unused]] bool HaveGrownFrom(const std::vector<PaidOrder>& former, const std::vector<PaidOrder>& orders)
+{
+    const auto count = [&orders](const PaidOrder& order)
+    { return std::ranges::count(orders, order.m_token, &PaidOrder::m_token); };
+    return std::ranges::all_of(orders, [&](const PaidOrder& order) { return count(order) == 1; }) &&
+           std::ranges::all_of(former, [&](const PaidOrder& order) { return count(order) == 1; });
+}
+
 void Save(const std::vector<PaidOrder>& orders)
 {
+    assert(HaveGrownFrom(Orders.Get(), orders));
     const PlayerProfile::PaidScope paid;
     Orders.Set(orders);
 }
@@ -89,6 +102,12 @@ bool PaidOrders::Owe(std::span<const PaidOrder> orders)
     if (isAny)
         Save(own);
     return isAny;
+}
+
+void PaidOrders::Clear()
+{
+    const PlayerProfile::PaidScope paid;
+    Orders.Set({});
 }
 
 Engine::Event<>& PaidOrders::OnOwed()

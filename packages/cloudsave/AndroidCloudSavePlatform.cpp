@@ -56,6 +56,7 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
 {
     const Answer answer;
     const auto lost = std::make_shared<std::vector<CloudProfile>>();
+    const std::string user = m_games.UserId();
     m_games.OpenSavedGame(
         GetFilename(),
         [this, lost](const SavedGame& original, const SavedGame& unmerged)
@@ -66,10 +67,12 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
             lost->push_back(std::move(takesSecond ? first : second));
             return takesSecond;
         },
-        [this, answer, lost](std::optional<SavedGame> game)
+        [this, answer, lost, user](std::optional<SavedGame> game)
         {
-            for (const CloudProfile& profile : std::exchange(*lost, {}))
-                if (profile.IsValid())
+            if (m_games.UserId() != user)
+                game.reset();
+            for (const CloudProfile& profile : *lost)
+                if (game && profile.IsValid())
                     m_factory.AddOrders(profile.m_profileSaveData);
             answer.SetResult(std::move(game));
         });
@@ -77,14 +80,20 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
     Log::Info(LogID::CLOUD_SAVE, "Opened the saved game: {0} bytes", game ? int(game->m_data.size()) : -1);
     if (!game)
         co_return std::nullopt;
-    if (!std::exchange(m_hasOpened, true))
+    if (std::exchange(m_player, user) != user)
         m_playedBefore = game->m_playedSeconds;
-    co_return Read(*game);
+    Opened opened = Read(user, *game);
+    for (CloudProfile& profile : *lost)
+        if (profile.IsValid() && opened.m_profile.IsValid() &&
+            profile.ReadVersion().OrderTo(opened.m_profile.ReadVersion()) == SaveVersion::Order::Concurrent)
+            opened.m_other = std::move(profile);
+    co_return opened;
 }
 
-AndroidCloudSavePlatform::Opened AndroidCloudSavePlatform::Read(const SavedGame& game) const
+AndroidCloudSavePlatform::Opened AndroidCloudSavePlatform::Read(std::string user, const SavedGame& game) const
 {
-    return {game, game.m_data.empty() ? CloudProfile() : CloudProfile::FromBlob(game.m_data, m_factory)};
+    return {
+        std::move(user), game, game.m_data.empty() ? CloudProfile() : CloudProfile::FromBlob(game.m_data, m_factory)};
 }
 
 Task<std::optional<SavedGame>> AndroidCloudSavePlatform::Save(SavedGame game, const CloudProfile& profile) const
@@ -106,11 +115,12 @@ Task<std::optional<SavedGame>> AndroidCloudSavePlatform::Save(SavedGame game, co
 Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::Pick() const
 {
     const Answer answer; // There is no limit to how long people look.
+    const std::string user = m_games.UserId();
     m_games.ShowSavedGame(
         m_factory.GetAndroidPopupTitle(), GetFilename(),
         [answer](std::optional<SavedGame> game) { answer.SetResult(std::move(game)); });
     const std::optional<SavedGame> game = co_await answer.GetTask();
-    co_return game ? std::optional(Read(*game)) : std::nullopt;
+    co_return game ? std::optional(Read(user, *game)) : std::nullopt;
 }
 
 Task<bool> AndroidCloudSavePlatform::Delete() const

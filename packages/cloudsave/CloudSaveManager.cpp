@@ -4,9 +4,12 @@
 #include "engine/json/JSON.h"
 #include "engine/time/Clock.h"
 #include "packages/cloudsave/LogID.h"
+#include "packages/cloudsave/OtherPeople.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/text/ForeignJson.h"
+
+#include <cassert>
 
 namespace CloudSave
 {
@@ -68,10 +71,52 @@ Order CloudSaveManager::OrderTo(const CloudProfile& cloud) const
     if (!cloud.IsValid())
         return Order::Follows;
     const SyncRecord own = ReadRecord();
-    if (HasUserChanged(own))
+    if (own.m_isLent)
         return Order::Precedes;
     const SaveVersion theirs = ReadVersion(cloud);
     return own.HasRepeatedCounts(theirs) ? Order::Concurrent : own.m_version.OrderTo(theirs);
+}
+
+bool CloudSaveManager::IncludesWhatItReplaces(const CloudProfile& profile, const SavedGame& replaced) const
+{
+    const CloudProfile cloud = CloudProfile::FromBlob(replaced.m_data, m_factory);
+    return !profile.IsValid() || !cloud.IsValid() || profile.ReadVersion().Includes(ReadVersion(cloud));
+}
+
+// ---- People ---------------------------------------------------------------------------------------------------------
+
+// Whoever is signed in first has played there up to now.
+void CloudSaveManager::MeetUser()
+{
+    const std::string user = m_games.UserId();
+    SyncRecord record = ReadRecord();
+    if (user.empty() || user == record.m_user)
+        return;
+    if (!record.m_user.empty())
+    {
+        TakeUpOwn(); // The former person has had no time to.
+        OtherPeople::Keep(record.m_user, m_factory.GetCurrentProfileData());
+        m_factory.ForgetOrders();
+        m_lastSaved.reset();
+        record = ReadRecord();
+        record.m_isLent = true;
+    }
+    record.m_user = user;
+    record.Write();
+}
+
+// Ends with whether the player's progress was waiting.
+bool CloudSaveManager::TakeUpOwn()
+{
+    const OtherPeople::Progress own = OtherPeople::Take(SyncRecord::Read().m_user);
+    if (own.empty())
+        return false;
+    m_isAsked = false; // To save the progress that goes now.
+    Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>("own progress", own));
+    const SyncRecord record = SyncRecord::ReadFrom(save);
+    m_factory.LoadProfile(own);
+    record.Write();
+    return true;
 }
 
 // ---- Meeting the cloud's save ---------------------------------------------------------------------------------------
@@ -82,17 +127,20 @@ Task<> CloudSaveManager::FetchProfile()
 
     if (m_games.UserId().empty())
         co_return;
+    MeetUser();
+    TakeUpOwn();
     const Task<std::optional<Opened>> opening = m_platform.Open();
     co_await Engine::Until([&opening] { return opening.IsComplete(); }, Patience);
     if (!opening.IsComplete())
         co_return;
     const std::optional<Opened>& opened = opening.Result();
-    if (opened && OrderTo(opened->m_profile) == Order::Precedes)
-        TakeOver(opened->m_profile);
+    if (opened && OrderTo(FindNext(*opened)) == Order::Precedes)
+        TakeOver(FindNext(*opened));
 }
 
 void CloudSaveManager::Synchronise()
 {
+    MeetUser();
     m_isAsked = true;
     if (!IsWorking())
         m_working = Work();
@@ -104,6 +152,15 @@ Task<> CloudSaveManager::Work()
     co_await Engine::Until([this] { return !m_games.UserId().empty(); });
     while (std::exchange(m_isAsked, false) && m_factory.CreateIdentifierFromGame())
     {
+        MeetUser();
+        if (OtherPeople::Has(m_games.UserId()))
+        {
+            co_await Engine::Until([this] { return m_factory.CanStartAnew(); });
+            if (TakeUpOwn())
+                co_await m_factory.StartAnew();
+            m_isAsked = true;
+            continue;
+        }
         std::optional<Opened> opened = co_await m_platform.Open();
         if (!opened)
             continue;
@@ -117,7 +174,7 @@ Task<> CloudSaveManager::Work()
 
 Task<bool> CloudSaveManager::Agree(Opened& opened)
 {
-    for (Order order; (order = OrderTo(opened.m_profile)) != Order::Follows;)
+    for (Order order; (order = OrderTo(FindNext(opened))) != Order::Follows;)
     {
         bool takesCloud = true;
         if (order == Order::Concurrent)
@@ -126,11 +183,13 @@ Task<bool> CloudSaveManager::Agree(Opened& opened)
         {
             co_await Engine::Until([this] { return m_factory.CanStartAnew(); });
             co_await OpenAgain(opened);
-            continue; // In a match, say, the player may have won something here, too.
+            takesCloud = false; // In a match, say, the player may have won something here, too.
         }
+        if (!IsStillTheirs(opened))
+            co_return false;
         if (!takesCloud)
             continue;
-        TakeOver(opened.m_profile);
+        TakeOver(FindNext(opened));
         co_await m_factory.StartAnew();
         co_return false;
     }
@@ -147,6 +206,8 @@ Task<bool> CloudSaveManager::Choose(Opened& opened)
 {
     const bool takesCloud = co_await m_factory.ShowConflictResolution(opened.m_profile);
     co_await OpenAgain(opened);
+    if (!IsStillTheirs(opened))
+        co_return false;
     Log::Info(LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
     m_onChosen.Raise(takesCloud);
     if (takesCloud)
@@ -174,23 +235,33 @@ void CloudSaveManager::GiveUp(const CloudProfile& cloud)
 Task<> CloudSaveManager::OpenAgain(Opened& opened)
 {
     std::optional<Opened> latest = co_await m_platform.Open();
-    if (latest && latest->m_profile.IsValid() && ReadVersion(latest->m_profile).Includes(ReadVersion(opened.m_profile)))
-        opened = *std::move(latest);
+    if (!latest || latest->m_user != opened.m_user || !latest->m_profile.IsValid() ||
+        !ReadVersion(latest->m_profile).Includes(ReadVersion(opened.m_profile)))
+        co_return;
+    if (!latest->m_other.IsValid())
+        latest->m_other = std::move(opened.m_other);
+    opened = *std::move(latest);
+}
+
+// Where the cloud had two versions, and this device has neither, it goes on with the one that has gone from there. So
+// the player is asked then.
+const CloudProfile& CloudSaveManager::FindNext(const Opened& opened) const
+{
+    return OrderTo(opened.m_other) == Order::Precedes ? opened.m_other : opened.m_profile;
 }
 
 void CloudSaveManager::TakeOver(const CloudProfile& cloud)
 {
     m_isAsked = false; // To save the progress that goes now.
     SyncRecord record = ReadRecord();
-    const bool isSamePlayer = !HasUserChanged(record);
     SaveVersion version = ReadVersion(cloud);
-    if (isSamePlayer)
+    if (!record.m_isLent)
         version.GiveUp(record.m_version);
-    m_factory.LoadProfile(cloud, isSamePlayer);
     record.m_version = std::move(version);
     record.m_uploaded = record.m_version.KnownProgress();
     record.m_copy = Describe(cloud);
-    record.m_user = m_games.UserId();
+    record.m_isLent = false;
+    m_factory.LoadProfile(cloud.m_profileSaveData);
     record.Write();
 }
 
@@ -199,6 +270,8 @@ void CloudSaveManager::TakeOver(const CloudProfile& cloud)
 Task<> CloudSaveManager::Save(Opened opened)
 {
     co_await Engine::EndOfFrame(); // When all that belongs together has changed.
+    if (!IsStillTheirs(opened))
+        co_return;
     m_hasNews = false;
     if (!opened.m_profile.IsValid() || !ReadVersion(opened.m_profile).Includes(ReadRecord().m_version))
         co_await Upload(opened.m_game, false);
@@ -222,25 +295,26 @@ Task<> CloudSaveManager::Upload(SavedGame opened, bool isLeaving)
 
     SyncRecord record = ReadRecord();
     record.m_uploaded = record.m_version.KnownProgress();
+    record.m_isLent = false; // The cloud has nothing else.
     record.Write();
+    const std::string user = record.m_user;
     const CloudProfile profile = CloudProfile::FromGame(m_factory);
+    assert(IncludesWhatItReplaces(profile, opened));
     SyncRecord::BeginSaving();
     if (isLeaving)
         DefaultSave::Instance().WaitUntilSaved();
     co_await Engine::Until([] { return DefaultSave::Instance().IsSaved(); }, LongestWrite);
 
     std::optional<SavedGame> saved;
-    if (profile.IsValid())
+    if (profile.IsValid() && m_games.UserId() == user)
         saved = co_await m_platform.Save(std::move(opened), profile);
     m_hasNews |= !saved;
-    if (!saved)
+    record = ReadRecord();
+    if (!saved || record.m_user != user)
         co_return;
     m_lastSaved = std::move(saved);
     m_timeSaved = Engine::Clock::Current().RealtimeSinceStartup();
-    record = ReadRecord();
     record.m_copy = Describe(profile);
-    if (!record.m_user.empty())
-        record.m_user = m_games.UserId();
     record.Write();
 }
 
@@ -256,7 +330,7 @@ Task<> CloudSaveManager::Pick()
 {
     const std::optional<Opened> picked = co_await m_platform.Pick();
     co_await Engine::Until([this] { return !IsWorking(); });
-    if (!picked || !picked->m_profile.IsValid())
+    if (!picked || !picked->m_profile.IsValid() || !IsStillTheirs(*picked))
         co_return;
     TakeOver(picked->m_profile);
     co_await m_factory.StartAnew();
@@ -273,11 +347,6 @@ Task<bool> CloudSaveManager::DeleteAllSaves()
 }
 
 // ---- What is known --------------------------------------------------------------------------------------------------
-
-bool CloudSaveManager::HasUserChanged(const SyncRecord& record) const
-{
-    return !record.m_user.empty() && record.m_user != m_games.UserId();
-}
 
 bool CloudSaveManager::IsKnown(const ICloudSaveIdentifier& cloud) const
 {

@@ -17,6 +17,10 @@ namespace CloudSave
 //
 // Paid orders are the player's whichever save goes on. So they count as no progress, and where two saves meet, each
 // gets the orders of the other.
+//
+// All of this holds for each person who uses the device. The others' progress waits there, and is taken up again when
+// they are back. Who has none there yet goes on with a copy of the former person's, until their own comes from the
+// cloud; if there is none either, they keep it.
 class CloudSaveManager
 {
 public:
@@ -65,6 +69,8 @@ public:
 private:
     using Opened = AndroidCloudSavePlatform::Opened;
 
+    void MeetUser();
+    bool TakeUpOwn();
     Engine::Task<> Work();
     // Ends with whether the device's progress goes on, and may be saved over what was opened.
     Engine::Task<bool> Agree(Opened& opened);
@@ -80,8 +86,10 @@ private:
     SyncRecord ReadRecord() const;
     SaveVersion ReadVersion(const CloudProfile& cloud) const;
     SaveVersion::Order OrderTo(const CloudProfile& cloud) const;
+    bool IncludesWhatItReplaces(const CloudProfile& profile, const SavedGame& replaced) const;
     bool IsWorking() const { return m_working && !m_working->IsComplete(); }
-    bool HasUserChanged(const SyncRecord& record) const;
+    const CloudProfile& FindNext(const Opened& opened) const;
+    bool IsStillTheirs(const Opened& opened) const { return opened.m_user == m_games.UserId(); }
     bool IsKnown(const ICloudSaveIdentifier& cloud) const;
 
     ICloudSaveFactory& m_factory;

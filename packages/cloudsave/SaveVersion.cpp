@@ -3,6 +3,7 @@
 #include "packages/core/keyvaluesave/KeyValueSave.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace CloudSave
 {
@@ -52,6 +53,9 @@ void VersionVector::ReadFrom(Core::KeyValueSave& save, std::string_view key)
 void VersionVector::WriteTo(Core::KeyValueSave& save, std::string_view key) const
 {
     const auto counts = save.GetDictionary(key, true);
+    for (const std::string& phone : counts->Keys()) // Another person's may lie there.
+        if (!m_counts.contains(phone))
+            counts->RemoveKey(phone);
     for (const auto& [phone, count] : m_counts)
         counts->SetLong(phone, count);
 }
@@ -121,6 +125,12 @@ VersionVector SaveVersion::KnownProgress() const
     VersionVector known = m_progress;
     known.Merge(m_givenUp);
     return known;
+}
+
+bool SaveVersion::operator==(const SaveVersion& other) const
+{
+    return std::tie(m_progress, m_givenUp, m_changes, m_incarnations) ==
+           std::tie(other.m_progress, other.m_givenUp, other.m_changes, other.m_incarnations);
 }
 
 bool SaveVersion::Includes(const SaveVersion& other) const

@@ -26,6 +26,7 @@ public:
 
     void ReadFrom(Core::KeyValueSave& save, std::string_view key);
     void WriteTo(Core::KeyValueSave& save, std::string_view key) const;
+    bool operator==(const VersionVector&) const = default;
 
 private:
     std::map<std::string, std::int64_t> m_counts;
@@ -38,6 +39,7 @@ struct Incarnation
     std::int64_t m_number = 0; // Of the run that has counted the phone's progress last.
     std::int64_t m_former = 0; // The run whose progress it has gone on with,
     std::int64_t m_start = 0;  // and how much that was.
+    bool operator==(const Incarnation&) const = default;
 };
 
 // Which version of the player's progress a save has. Each save carries its own along, so two of them tell which has
@@ -73,6 +75,7 @@ struct SaveVersion
 
     // With what was given up.
     VersionVector KnownProgress() const;
+    bool operator==(const SaveVersion& other) const;
 };
 
 } // namespace CloudSave

@@ -5,6 +5,8 @@
 #include "engine/random/Random.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 
+#include <cassert>
+
 namespace CloudSave
 {
 
@@ -17,9 +19,11 @@ namespace
 // Of the application's save.
 constexpr std::string_view COPY_KEY = "AndroidCloudSavePlatform.LastUploadedCloudSave";
 constexpr std::string_view UPLOADED_KEY = "AndroidCloudSavePlatform.SavedProgress";
+constexpr std::string_view USER_KEY = "AndroidCloudSavePlatform.User";
+constexpr std::string_view LENT_KEY = "AndroidCloudSavePlatform.IsLent";
 
 // Of the preferences.
-constexpr std::string_view USER_KEY = "CloudSavePlatform.LastUserID";
+constexpr std::string_view OLD_USER_KEY = "CloudSavePlatform.LastUserID"; // Older versions have kept it apart.
 constexpr std::string_view PHONE_KEY = "CloudSavePlatform.PhoneID";
 
 // The phone's own identifier stays when the application is installed anew, and the preferences may be copied to another
@@ -40,12 +44,17 @@ std::string NamePhone()
 
 SyncRecord SyncRecord::Read()
 {
-    DefaultSave& save = DefaultSave::Instance();
+    return ReadFrom(DefaultSave::Instance());
+}
+
+SyncRecord SyncRecord::ReadFrom(Core::KeyValueSave& save)
+{
     SyncRecord record{
         .m_version = SaveVersion::Read(save),
         .m_uploaded = {},
         .m_copy = save.GetString(COPY_KEY, ""),
-        .m_user = Preferences::Current().GetString(USER_KEY),
+        .m_user = save.GetString(USER_KEY, Preferences::Current().GetString(OLD_USER_KEY)),
+        .m_isLent = save.GetBool(LENT_KEY, false),
         .m_phone = NamePhone()};
     if (save.ContainsKey(UPLOADED_KEY))
         record.m_uploaded.emplace().ReadFrom(save, UPLOADED_KEY);
@@ -58,15 +67,12 @@ void SyncRecord::Write() const
     m_version.Write(save);
     if (m_uploaded)
         m_uploaded->WriteTo(save, UPLOADED_KEY);
-    if (!m_copy.empty())
-        save.SetString(COPY_KEY, m_copy);
-
-    // Their progress has to be on the disk before their name: else the former player's would be taken for theirs.
-    if (m_user == Preferences::Current().GetString(USER_KEY))
-        return;
-    BeginSaving();
-    save.WaitUntilSaved();
-    Preferences::Current().SetString(USER_KEY, m_user);
+    else
+        save.RemoveKey(UPLOADED_KEY);
+    save.SetString(COPY_KEY, m_copy);
+    save.SetString(USER_KEY, m_user);
+    save.SetBool(LENT_KEY, m_isLent);
+    assert(Read() == *this);
 }
 
 void SyncRecord::BeginSaving()

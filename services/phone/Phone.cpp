@@ -66,6 +66,7 @@ void Phone::Install(Engine::Application& application)
             s_installed->m_phone = this;
             if (!m_crashNotes.empty())
                 Engine::CrashReporter::SetCurrent(std::make_unique<CrashNotes>(m_crashNotes));
+            Engine::Device::Current().m_uniqueIdentifier = Identifier("device");
             Engine::Device::Current().m_advertisingIdentifier = Identifier("advertising");
             Engine::OutboundLinks::Current().Opened.Add([this](const std::string& link) { m_browser.Open(link); });
             ShowNotices(*this, application).Forget();
