@@ -90,6 +90,7 @@ void LiveCloudSave::Leave()
 // The phone may have failed to sign the player in when the game started, and the game may go on for days.
 void LiveCloudSave::Return()
 {
+    m_manager.BeginPlaying();
     if (m_games.UserId().empty())
         Authenticate().Forget();
     m_manager.Synchronise();

@@ -128,9 +128,9 @@ void RiroCloudSaveFactory::LoadProfile(const std::vector<std::uint8_t>& profileD
     PaidOrders::Owe(orders);
 }
 
-void RiroCloudSaveFactory::ForgetOrders()
+void RiroCloudSaveFactory::ForgetOrders(const std::vector<std::uint8_t>& profileData)
 {
-    PaidOrders::Clear();
+    PaidOrders::Forget(PaidOrders::ReadFrom(ReadProfile(profileData)));
 }
 
 void RiroCloudSaveFactory::AddOrders(const std::vector<std::uint8_t>& profileData)

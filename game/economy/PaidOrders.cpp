@@ -104,10 +104,14 @@ bool PaidOrders::Owe(std::span<const PaidOrder> orders)
     return isAny;
 }
 
-void PaidOrders::Clear()
+void PaidOrders::Forget(std::span<const PaidOrder> orders)
 {
     const PlayerProfile::PaidScope paid;
-    Orders.Set({});
+    std::vector<PaidOrder> own = Orders.Get();
+    std::erase_if(
+        own, [&orders](const PaidOrder& order)
+        { return std::ranges::count(orders, order.m_token, &PaidOrder::m_token) > 0; });
+    Orders.Set(own);
 }
 
 Engine::Event<>& PaidOrders::OnOwed()

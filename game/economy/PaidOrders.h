@@ -53,7 +53,7 @@ std::vector<PaidOrder> ReadFrom(const Core::KVSDictionary& otherProfile);
 // Whatever is new among another save's is owed from now on. Ends with whether there is anything.
 bool Owe(std::span<const PaidOrder> orders);
 // They are somebody else's, who goes on with a profile of their own.
-void Clear();
+void Forget(std::span<const PaidOrder> orders);
 // To be raised when that happens while the game goes on.
 Engine::Event<>& OnOwed();
 

@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/time/Clock.h"
 #include "packages/cloudsave/LogID.h"
+#include "packages/cloudsave/OtherPeople.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
 
@@ -69,11 +70,14 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
         },
         [this, answer, lost, user](std::optional<SavedGame> game)
         {
-            if (m_games.UserId() != user)
-                game.reset();
+            const bool hasLeft = m_games.UserId() != user;
             for (const CloudProfile& profile : *lost)
-                if (game && profile.IsValid())
+                if (profile.IsValid() && hasLeft)
+                    OtherPeople::KeepOrders(user, profile.m_profileSaveData);
+                else if (profile.IsValid())
                     m_factory.AddOrders(profile.m_profileSaveData);
+            if (hasLeft)
+                game.reset();
             answer.SetResult(std::move(game));
         });
     const std::optional<SavedGame> game = co_await Await(answer);

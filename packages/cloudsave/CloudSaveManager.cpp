@@ -4,7 +4,6 @@
 #include "engine/json/JSON.h"
 #include "engine/time/Clock.h"
 #include "packages/cloudsave/LogID.h"
-#include "packages/cloudsave/OtherPeople.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/logging/Log.h"
 #include "packages/core/text/ForeignJson.h"
@@ -37,6 +36,7 @@ void CloudSaveManager::BeginCounting()
     if (!record.m_uploaded)
         record.m_uploaded = record.m_version.KnownProgress();
     record.Write();
+    BeginPlaying();
 }
 
 void CloudSaveManager::Count(VersionVector SaveVersion::*counts)
@@ -85,18 +85,32 @@ bool CloudSaveManager::IncludesWhatItReplaces(const CloudProfile& profile, const
 
 // ---- People ---------------------------------------------------------------------------------------------------------
 
+void CloudSaveManager::BeginPlaying()
+{
+    if (m_games.UserId().empty())
+        m_found = m_factory.GetCurrentProfileData();
+    MeetUser();
+}
+
 // Whoever is signed in first has played there up to now.
 void CloudSaveManager::MeetUser()
 {
     const std::string user = m_games.UserId();
-    SyncRecord record = ReadRecord();
-    if (user.empty() || user == record.m_user)
+    if (user.empty())
         return;
+    const std::optional<OtherPeople::Progress> found = std::exchange(m_found, std::nullopt);
+    SyncRecord record = ReadRecord();
+    if (user == record.m_user)
+        return;
+    Log::Info(LogID::CLOUD_SAVE, "{0} is signed in, after {1}", user, record.m_user);
     if (!record.m_user.empty())
     {
-        TakeUpOwn(); // The former person has had no time to.
-        OtherPeople::Keep(record.m_user, m_factory.GetCurrentProfileData());
-        m_factory.ForgetOrders();
+        const OtherPeople::Progress former = found ? *found : m_factory.GetCurrentProfileData();
+        if (OtherPeople::Has(record.m_user)) // They have had no time to take up their own.
+            OtherPeople::KeepOrders(record.m_user, former);
+        else
+            OtherPeople::Keep(record.m_user, former);
+        m_factory.ForgetOrders(former);
         m_lastSaved.reset();
         record = ReadRecord();
         record.m_isLent = true;
@@ -111,11 +125,14 @@ bool CloudSaveManager::TakeUpOwn()
     const OtherPeople::Progress own = OtherPeople::Take(SyncRecord::Read().m_user);
     if (own.empty())
         return false;
+    Log::Info(LogID::CLOUD_SAVE, "The player is back at their own progress");
     m_isAsked = false; // To save the progress that goes now.
     Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>("own progress", own));
     const SyncRecord record = SyncRecord::ReadFrom(save);
     m_factory.LoadProfile(own);
     record.Write();
+    for (const OtherPeople::Progress& gone : OtherPeople::TakeOrders(record.m_user))
+        m_factory.AddOrders(gone);
     return true;
 }
 
@@ -127,7 +144,6 @@ Task<> CloudSaveManager::FetchProfile()
 
     if (m_games.UserId().empty())
         co_return;
-    MeetUser();
     TakeUpOwn();
     const Task<std::optional<Opened>> opening = m_platform.Open();
     co_await Engine::Until([&opening] { return opening.IsComplete(); }, Patience);
@@ -252,6 +268,7 @@ const CloudProfile& CloudSaveManager::FindNext(const Opened& opened) const
 
 void CloudSaveManager::TakeOver(const CloudProfile& cloud)
 {
+    Log::Info(LogID::CLOUD_SAVE, "The cloud's progress goes on");
     m_isAsked = false; // To save the progress that goes now.
     SyncRecord record = ReadRecord();
     SaveVersion version = ReadVersion(cloud);

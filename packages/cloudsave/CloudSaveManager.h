@@ -3,6 +3,7 @@
 #include "engine/events/Event.h"
 #include "engine/random/Random.h"
 #include "packages/cloudsave/AndroidCloudSavePlatform.h"
+#include "packages/cloudsave/OtherPeople.h"
 #include "packages/cloudsave/SyncRecord.h"
 
 #include <optional>
@@ -34,6 +35,8 @@ public:
 
     // Before the first change is counted. Progress that has no version yet is from an older application, and gets one.
     void BeginCounting();
+    // When the game starts or comes back: somebody else may have the device now.
+    void BeginPlaying();
 
     // Before the game reads its save: goes on with the cloud's if that has grown out of this device's. It doesn't take
     // long.
@@ -96,6 +99,7 @@ private:
     GamesSdk& m_games;
     AndroidCloudSavePlatform m_platform;
     const std::int64_t m_run = Engine::Random().Next();
+    std::optional<OtherPeople::Progress> m_found; // By who plays, as long as nobody knows who they are.
     bool m_isAsked = false;
     bool m_hasNews = false;
     std::optional<SavedGame> m_lastSaved; // As the cloud had it when this device's progress last included it.

@@ -49,8 +49,8 @@ public:
     virtual Engine::Task<bool> ShowConflictResolution(const CloudProfile& cloud) = 0;
     // Puts such data in the place of this device's progress. What was paid for there is the player's here, too.
     virtual void LoadProfile(const std::vector<std::uint8_t>& profileData) = 0;
-    // This device's progress is a copy for somebody else from now on, who hasn't paid for any of it.
-    virtual void ForgetOrders() = 0;
+    // What was paid for in such data is somebody else's, of whose progress this device's is a copy.
+    virtual void ForgetOrders(const std::vector<std::uint8_t>& profileData) = 0;
     // What was paid for in such data is the player's in this device's progress, too.
     virtual void AddOrders(const std::vector<std::uint8_t>& profileData) = 0;
     // Ends when the game has started anew with another progress.

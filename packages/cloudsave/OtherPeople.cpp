@@ -1,5 +1,6 @@
 #include "packages/cloudsave/OtherPeople.h"
 
+#include "engine/text/Format.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/core/text/Base64.h"
 
@@ -11,6 +12,12 @@ using Core::DefaultSave;
 namespace
 {
 constexpr std::string_view KEY = "AndroidCloudSavePlatform.OtherPeople"; // By their user IDs.
+
+std::string NameOrders(const std::string& user, int number)
+{
+    return Engine::Format("{0}/Orders{1}", user, number);
+}
+
 } // namespace
 
 bool OtherPeople::Has(const std::string& user)
@@ -33,6 +40,22 @@ OtherPeople::Progress OtherPeople::Take(const std::string& user)
     const std::string bytes = Core::FromBase64(people->GetString(user, ""));
     people->RemoveKey(user);
     return {bytes.begin(), bytes.end()};
+}
+
+void OtherPeople::KeepOrders(const std::string& user, const Progress& save)
+{
+    int number = 0;
+    while (Has(NameOrders(user, number)))
+        ++number;
+    Keep(NameOrders(user, number), save);
+}
+
+std::vector<OtherPeople::Progress> OtherPeople::TakeOrders(const std::string& user)
+{
+    std::vector<Progress> saves;
+    for (Progress save; !(save = Take(NameOrders(user, int(saves.size())))).empty();)
+        saves.push_back(std::move(save));
+    return saves;
 }
 
 OtherPeople::Progress OtherPeople::Remove(Progress save)

@@ -21,6 +21,10 @@ void Keep(const std::string& user, const Progress& progress);
 // Empty when there is none.
 Progress Take(const std::string& user);
 
+// Saves of theirs that went, but for what they have paid for.
+void KeepOrders(const std::string& user, const Progress& save);
+std::vector<Progress> TakeOrders(const std::string& user);
+
 // The application's save without them.
 Progress Remove(Progress save);
 
