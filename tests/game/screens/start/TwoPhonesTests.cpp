@@ -45,7 +45,7 @@ std::string ReadFile(const std::filesystem::path& file)
 
 } // namespace
 
-// One person with two phones, which run at the same time.
+// One person with two phones, which run at the same time. Somebody else may borrow them.
 class TwoPhonesTest : public testing::Test
 {
 protected:
@@ -56,7 +56,7 @@ protected:
                   {.m_clock = test.m_clock,
                    .m_backEnd = test.m_backEnd.Deployment(),
                    .m_dataFolder = folder,
-                   .m_phone = {.m_folder = folder / "phone", .m_accountFolder = test.m_folder / "account"},
+                   .m_phone = {.m_folder = folder / "phone", .m_accountFolder = test.AccountFolder()},
                    .m_randomSeed = std::uint64_t(test.m_random()) + 1,
                    .m_isReturning = test.m_isReturning},
                   [&test](const std::string&) { return test.m_rooms.Open(); })
@@ -131,6 +131,32 @@ protected:
         std::filesystem::remove_all(m_folder);
     }
 
+    // The other person takes the phones, whether or not their games run.
+    void ChangePerson()
+    {
+        m_isOther = !m_isOther;
+        for (Device& device : m_devices)
+            if (device.m_run)
+                device.m_run->m_phone.ChangeAccount(AccountFolder());
+    }
+    std::filesystem::path AccountFolder() const { return m_folder / (m_isOther ? "other" : "account"); }
+
+    static void Win(Device& device, std::int64_t coins)
+    {
+        device.Do([&] { device.m_run->m_game.Managers().m_economy.m_currency.AddCoins(coins); });
+    }
+    // The smallest pack.
+    void BuyCoins(Device& device)
+    {
+        Step(100); // The shop's prices come.
+        device.Do([&device]
+                  { device.m_run->m_game.Managers().m_live.m_store.PurchaseProduct("coin_pack_1").Forget(); });
+        Step(60);
+        device.Press("PhoneBuy");
+        WaitFor(device, "PurchaseMessagePopup");
+        device.Press("OkButton");
+    }
+
     // Both win something that the other doesn't hear of. The second one asks which game to keep.
     void Part(const std::function<void(Device&)>& win)
     {
@@ -173,7 +199,7 @@ protected:
         namespace fs = std::filesystem;
         const fs::path last = device.m_folder / std::to_string(device.m_lives);
         const fs::path next = device.m_folder / std::to_string(device.m_lives + 1);
-        const fs::path account = m_folder / "account";
+        const fs::path account = AccountFolder();
         const fs::path accountThen = m_folder / "then";
         bool isDead = false;
         {
@@ -292,7 +318,7 @@ protected:
                 << m_cloud[0] << " is lost to " << testing::PrintToString(saved);
         m_cloud = saved;
     }
-    std::filesystem::path CloudFile() const { return m_folder / "account" / "games.json"; }
+    std::filesystem::path CloudFile() const { return AccountFolder() / "games.json"; }
     std::vector<std::string> ReadCloud() const
     {
         using Engine::JSON;
@@ -357,6 +383,7 @@ protected:
     const std::filesystem::path m_folder =
         std::filesystem::path(testing::TempDir()) / ("two-phones" + std::to_string(getpid()));
     bool m_isReturning = true;
+    bool m_isOther = false; // Who has the phones.
     std::mt19937 m_random;
     std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
     Rooms::LocalServer m_rooms{*m_clock};
@@ -585,17 +612,9 @@ TEST_F(TwoPhonesTest, AFirstPurchaseOnEachPhoneIsOnBothWithoutAQuestion)
         TurnOn(device);
         WaitFor(device, "MainMenu");
         device.SetOffline(true);
-        Step(100); // The shop's prices come.
     }
     for (Device& device : m_devices)
-    {
-        device.Do([&device]
-                  { device.m_run->m_game.Managers().m_live.m_store.PurchaseProduct("coin_pack_1").Forget(); });
-        Step(60);
-        device.Press("PhoneBuy");
-        WaitFor(device, "PurchaseMessagePopup");
-        device.Press("OkButton");
-    }
+        BuyCoins(device);
     for (int round = 0; round < 2; ++round)
         for (Device& device : m_devices)
         {
@@ -789,22 +808,12 @@ TEST_F(TwoPhonesTest, APhoneKnowsItsOwnGameInWhicheverWriteItWasKilled)
 TEST_F(TwoPhonesTest, EachPersonHasTheirOwnProgressInWhicheverWriteThePhoneWasKilled)
 {
     auto& [own, shared] = m_devices;
-    const auto changePerson = [this]
-    {
-        const std::filesystem::path account = m_folder / "account";
-        const std::filesystem::path other = m_folder / "other";
-        std::filesystem::create_directories(account);
-        std::filesystem::create_directories(other);
-        std::filesystem::rename(account, m_folder / "next");
-        std::filesystem::rename(other, account);
-        std::filesystem::rename(m_folder / "next", other);
-    };
     for (const std::int64_t coins : {1000, 2000}) // On a new phone of theirs.
     {
-        changePerson();
+        ChangePerson();
         TurnOn(own);
         WaitFor(own, "MainMenu");
-        own.Do([&] { own.m_run->m_game.Managers().m_economy.m_currency.AddCoins(coins); });
+        Win(own, coins);
         Step(900);
         own.m_run.reset();
         ++own.m_lives;
@@ -818,7 +827,7 @@ TEST_F(TwoPhonesTest, EachPersonHasTheirOwnProgressInWhicheverWriteThePhoneWasKi
         SCOPED_TRACE(writes);
         EXPECT_EQ(shared.Count().m_coins, coins);
         Kill(shared);
-        changePerson();
+        ChangePerson();
         coins = 3000 - coins;
         isKilled = KillInWrite(
             shared, writes,
@@ -833,6 +842,156 @@ TEST_F(TwoPhonesTest, EachPersonHasTheirOwnProgressInWhicheverWriteThePhoneWasKi
         EXPECT_EQ(shared.Count().m_coins, coins);
         Step(60);
     }
+}
+
+// He has played on the phone, and hands it on to her, who has a game of her own. Each buys something in a moment in
+// which nobody has asked the cloud yet.
+TEST_F(TwoPhonesTest, AnotherPersonOnThePhoneHasTheirOwnProgressAndAllThatTheyHavePaidFor)
+{
+    enum class Change
+    {
+        Plain,
+        WithoutTimeToSave,
+        WithLateSignIn,
+        WithLateCloud,
+        OnAFullDisk,
+        WhileTheGameWaits,
+        WithinAMatch
+    };
+    using enum Change;
+    auto& [own, shared] = m_devices;
+    std::int64_t hers = 500;
+    std::int64_t his = 0;
+    ChangePerson();
+    TurnOn(own);
+    WaitFor(own, "MainMenu");
+    Win(own, hers);
+    Step(600);
+    own.m_run.reset();
+    for (const Change change :
+         {Plain, WithoutTimeToSave, WithLateSignIn, WithLateCloud, OnAFullDisk, WhileTheGameWaits, WithinAMatch})
+    {
+        SCOPED_TRACE(int(change));
+        ChangePerson();
+        ++shared.m_lives; // A new one, which gets his progress from the cloud, but for the first.
+        TurnOn(shared);
+        WaitFor(shared, "MainMenu");
+        Step(300);
+        shared.SetOffline(change == WithoutTimeToSave);
+        BuyCoins(shared);
+        Win(shared, 70);
+        his += 1070;
+        Step(change == WithoutTimeToSave ? 10 : 600);
+        EXPECT_EQ(shared.Count().m_coins, his);
+
+        const std::filesystem::path obstacle =
+            shared.m_folder / std::to_string(shared.m_lives) / "CoreSave.sav.tmp" / "full";
+        if (change == WithinAMatch)
+        {
+            shared.Do([&] { shared.m_run->m_screens.Flow().CreatePrivateRoom(GameMode::FriendsBestOf).Forget(); });
+            WaitFor(shared, "LobbyUI");
+            Step(60);
+        }
+        if (change == WhileTheGameWaits || change == WithinAMatch)
+        {
+            shared.m_run->m_game.Application().Pause(true);
+            ChangePerson();
+            shared.m_run->m_game.Application().Pause(false);
+            Win(shared, 9);
+            if (change == WithinAMatch)
+                shared.Do([&] { shared.m_run->m_screens.Flow().QuitToMainMenu(); });
+        }
+        else
+        {
+            shared.m_run.reset();
+            ChangePerson();
+            if (change == OnAFullDisk)
+                std::filesystem::create_directories(obstacle);
+            TurnOn(shared);
+            constexpr float Late = 12; // Seconds.
+            Phones::Answers& answers = shared.m_run->m_phone.m_answers;
+            if (change == WithLateSignIn)
+                answers[Phones::Question::GamesSignIn].m_seconds = Late;
+            else if (change == WithLateCloud)
+                answers[Phones::Question::SavedGamesOpen].m_seconds = Late;
+        }
+        WaitFor(shared, "MainMenu");
+        if (change != OnAFullDisk)
+        {
+            BuyCoins(shared);
+            hers += 1000;
+        }
+        Step(1800);
+        EXPECT_EQ(shared.State(), "MainMenu");
+        EXPECT_EQ(shared.Count().m_coins, hers);
+
+        for (const std::int64_t coins : {hers, his})
+        {
+            Kill(shared);
+            std::filesystem::remove_all(shared.m_folder / std::to_string(shared.m_lives) / "CoreSave.sav.tmp");
+            if (coins == his)
+                ChangePerson();
+            TurnOn(shared);
+            WaitFor(shared, "MainMenu");
+            Step(600);
+            EXPECT_EQ(shared.State(), "MainMenu");
+            EXPECT_EQ(shared.Count().m_coins, coins);
+        }
+        shared.m_run.reset();
+        ChangePerson();
+    }
+}
+
+// A new phone is set up from a copy, and both are used.
+TEST_F(TwoPhonesTest, ACopyOfTheGameIsAnotherPhone)
+{
+    auto& [former, copy] = m_devices;
+    TurnOn(former);
+    WaitFor(former, "MainMenu");
+    Win(former, 500);
+    Step(600);
+    former.m_run.reset();
+    std::filesystem::copy(former.m_folder, copy.m_folder, std::filesystem::copy_options::recursive);
+    std::filesystem::remove_all(copy.m_folder / "0" / "phone");
+    for (Device& device : m_devices)
+    {
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+        device.SetOffline(true);
+    }
+    Win(former, 1000);
+    Win(copy, 10);
+    Step();
+    Win(copy, 10);
+    for (Device& device : m_devices)
+    {
+        Step(60);
+        device.SetOffline(false);
+        device.ComeBack();
+        Step(600);
+    }
+    EXPECT_EQ(copy.State(), "CloudConflict");
+}
+
+// One has more coins, the other one a ball.
+TEST_F(TwoPhonesTest, ANewPhoneAsksWhichOfTwoVersionsGoesOn)
+{
+    auto& [first, second] = m_devices;
+    for (Device& device : m_devices)
+    {
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+        Step(600);
+    }
+    Win(first, 3000);
+    Step(600);
+    second.Do([] { RIROSave::BallsOwned.Set({7}); });
+    for (Device& device : m_devices)
+        device.m_run.reset();
+    ASSERT_EQ(ReadCloud().size(), 2U);
+    ++second.m_lives;
+    TurnOn(second);
+    WaitFor(second, "CloudConflict");
 }
 
 // It is sold right after the last match. The other one has saved meanwhile, with more coins.
