@@ -128,9 +128,10 @@ void RiroCloudSaveFactory::LoadProfile(const std::vector<std::uint8_t>& profileD
     PaidOrders::Owe(orders);
 }
 
-void RiroCloudSaveFactory::ForgetOrders(const std::vector<std::uint8_t>& profileData)
+void RiroCloudSaveFactory::ChangePlayer(const std::vector<std::uint8_t>& formerData)
 {
-    PaidOrders::Forget(PaidOrders::ReadFrom(ReadProfile(profileData)));
+    PaidOrders::Forget(PaidOrders::ReadFrom(ReadProfile(formerData)));
+    RIROSave::ForgetAccount();
 }
 
 void RiroCloudSaveFactory::AddOrders(const std::vector<std::uint8_t>& profileData)

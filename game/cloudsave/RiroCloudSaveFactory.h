@@ -30,7 +30,7 @@ public:
     bool CanStartAnew() const override { return m_screens.CanStartAnew(); }
     Engine::Task<bool> ShowConflictResolution(const CloudSave::CloudProfile& cloud) override;
     void LoadProfile(const std::vector<std::uint8_t>& profileData) override;
-    void ForgetOrders(const std::vector<std::uint8_t>& profileData) override;
+    void ChangePlayer(const std::vector<std::uint8_t>& formerData) override;
     void AddOrders(const std::vector<std::uint8_t>& profileData) override;
     Engine::Task<> StartAnew() override { return m_screens.ResetFlowCloudSave(); }
 

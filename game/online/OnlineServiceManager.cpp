@@ -2,7 +2,7 @@
 
 #include "engine/async/FrameLoop.h"
 #include "game/online/RIROBootException.h"
-#include "game/profile/PlayerProfile.h"
+#include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
 
@@ -18,10 +18,6 @@ namespace
 {
 
 constexpr float RetryDelay = 2; // Seconds.
-
-// In the profile. The session authenticates the player.
-constexpr std::string_view SessionKey = "ORVANE_SESSION";
-constexpr std::string_view IdKey = "ORVANE_ID";
 
 } // namespace
 
@@ -75,7 +71,7 @@ Task<ErrorCode> OnlineServiceManager::SignInToOrvane(Orvane::OrvaneManager& orva
     }
     m_users = orvane.GetService<UserService>();
     UserService& users = *m_users;
-    if (!PlayerProfile::HasKey(SessionKey))
+    if (!PlayerProfile::HasKey(RIROSave::SESSION_KEY))
     {
         Log::Info(LogID::ONLINE, "Creating new user");
         if (!co_await CreateNewUser(users))
@@ -95,16 +91,16 @@ Task<bool> OnlineServiceManager::CreateNewUser(UserService& users)
         m_problem = "Orvane failed to create new user. Status: " + ToText(created.m_responseStatus);
         co_return false;
     }
-    PlayerProfile::SetString(SessionKey, login->m_token);
-    PlayerProfile::SetLong(IdKey, created.m_user->m_orvaneId);
+    PlayerProfile::SetString(RIROSave::SESSION_KEY, login->m_token);
+    PlayerProfile::SetLong(RIROSave::ACCOUNT_ID_KEY, created.m_user->m_orvaneId);
     PlayerProfile::Save();
     co_return true;
 }
 
 Task<bool> OnlineServiceManager::Login(UserService& users)
 {
-    const UserService::UserOpCompleted completed =
-        co_await users.Login(std::string(Orvane::UserAuthService::GUID), PlayerProfile::GetString(SessionKey, ""));
+    const UserService::UserOpCompleted completed = co_await users.Login(
+        std::string(Orvane::UserAuthService::GUID), PlayerProfile::GetString(RIROSave::SESSION_KEY, ""));
     if (!completed.m_success)
     {
         m_problem = "Failed to log into orvane. Status: " + ToText(completed.m_responseStatus);

@@ -54,6 +54,12 @@ bool RIROSave::HasProgress(const Core::KVSDictionary& profile)
            profile.ContainsKey(Currencies.m_key);
 }
 
+void RIROSave::ForgetAccount()
+{
+    PlayerProfile::DeleteKey(SESSION_KEY);
+    PlayerProfile::DeleteKey(ACCOUNT_ID_KEY);
+}
+
 std::int32_t RIROSave::GetDuplicates(Customization customization)
 {
     const std::string_view key = DuplicatesKey(customization.m_type);

@@ -78,6 +78,11 @@ public:
     // Whether the player has won anything yet in a profile, of whatever version.
     static bool HasProgress(const Core::KVSDictionary& profile);
 
+    // Of the back-end. The session authenticates the player. Without one they get another account at the next start.
+    static constexpr std::string_view SESSION_KEY = "ORVANE_SESSION";
+    static constexpr std::string_view ACCOUNT_ID_KEY = "ORVANE_ID";
+    static void ForgetAccount();
+
     // How many spare copies of an item the player has. Emotes have none.
     static std::int32_t GetDuplicates(Customization customization);
     static void SetDuplicates(Customization customization, std::int32_t value);

@@ -37,6 +37,7 @@ void CloudSaveManager::BeginCounting()
         record.m_uploaded = record.m_version.KnownProgress();
     record.Write();
     BeginPlaying();
+    WatchUser().Forget();
 }
 
 void CloudSaveManager::Count(VersionVector SaveVersion::*counts)
@@ -92,6 +93,16 @@ void CloudSaveManager::BeginPlaying()
     MeetUser();
 }
 
+// The phone doesn't tell when somebody else is signed in.
+Task<> CloudSaveManager::WatchUser()
+{
+    for (std::string user;; user = m_games.UserId())
+    {
+        co_await Engine::Until([&] { return m_games.UserId() != user; });
+        MeetUser();
+    }
+}
+
 // Whoever is signed in first has played there up to now.
 void CloudSaveManager::MeetUser()
 {
@@ -110,7 +121,7 @@ void CloudSaveManager::MeetUser()
             OtherPeople::KeepOrders(record.m_user, former);
         else
             OtherPeople::Keep(record.m_user, former);
-        m_factory.ForgetOrders(former);
+        m_factory.ChangePlayer(former);
         m_lastSaved.reset();
         record = ReadRecord();
         record.m_isLent = true;
@@ -156,7 +167,6 @@ Task<> CloudSaveManager::FetchProfile()
 
 void CloudSaveManager::Synchronise()
 {
-    MeetUser();
     m_isAsked = true;
     if (!IsWorking())
         m_working = Work();

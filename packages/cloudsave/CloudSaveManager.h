@@ -72,6 +72,7 @@ public:
 private:
     using Opened = AndroidCloudSavePlatform::Opened;
 
+    Engine::Task<> WatchUser();
     void MeetUser();
     bool TakeUpOwn();
     Engine::Task<> Work();

@@ -49,8 +49,9 @@ public:
     virtual Engine::Task<bool> ShowConflictResolution(const CloudProfile& cloud) = 0;
     // Puts such data in the place of this device's progress. What was paid for there is the player's here, too.
     virtual void LoadProfile(const std::vector<std::uint8_t>& profileData) = 0;
-    // What was paid for in such data is somebody else's, of whose progress this device's is a copy.
-    virtual void ForgetOrders(const std::vector<std::uint8_t>& profileData) = 0;
+    // This device's progress has grown out of such data, and is another player's from now on. What was paid for up to
+    // then isn't theirs, and online they are somebody else.
+    virtual void ChangePlayer(const std::vector<std::uint8_t>& formerData) = 0;
     // What was paid for in such data is the player's in this device's progress, too.
     virtual void AddOrders(const std::vector<std::uint8_t>& profileData) = 0;
     // Ends when the game has started anew with another progress.
