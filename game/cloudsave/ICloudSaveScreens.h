@@ -9,13 +9,15 @@
 namespace Game
 {
 
-// What the popup "CloudConflict" is opened with. Only the first choice counts.
+// What the popup "CloudConflict" is opened with. Only the first choice counts. It closes by itself once the question is
+// no longer the player's.
 struct CloudConflictData
 {
     RiroCloudSaveIdentifier m_cloudID;
     std::function<void()> m_selectCloud;
     RiroCloudSaveIdentifier m_localID;
     std::function<void()> m_selectLocal;
+    std::function<bool()> m_isStillTheirs = [] { return true; };
 };
 
 // What cloud saves need of the game's screens.

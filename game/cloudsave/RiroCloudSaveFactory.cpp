@@ -99,7 +99,8 @@ bool RiroCloudSaveFactory::HasProgress(const std::vector<std::uint8_t>& profileD
 }
 
 // A popup that goes without a choice, because a link leads elsewhere, say, comes again.
-Task<bool> RiroCloudSaveFactory::ShowConflictResolution(const CloudSave::CloudProfile& cloud)
+Task<bool>
+RiroCloudSaveFactory::ShowConflictResolution(const CloudSave::CloudProfile& cloud, std::function<bool()> isStillTheirs)
 {
     const auto choice = std::make_shared<std::optional<bool>>();
     const auto choose = [](std::shared_ptr<std::optional<bool>> chosen, bool takesCloud)
@@ -112,10 +113,12 @@ Task<bool> RiroCloudSaveFactory::ShowConflictResolution(const CloudSave::CloudPr
     };
     while (!*choice)
     {
-        co_await Engine::Until([this] { return m_screens.CanAskForSave(); });
+        co_await Engine::Until([&] { return m_screens.CanAskForSave() || !isStillTheirs(); });
+        if (!isStillTheirs())
+            co_return false;
         m_screens.AskForSave(
             {dynamic_cast<const RiroCloudSaveIdentifier&>(*cloud.m_cloudIdentifier), choose(choice, true), Identify(),
-             choose(choice, false)});
+             choose(choice, false), isStillTheirs});
         co_await Engine::Until([&choice] { return *choice || choice.use_count() == 1; });
     }
     co_return **choice;

@@ -28,7 +28,8 @@ public:
     std::string GetAndroidPopupTitle() const override;
     bool HasProgress(const std::vector<std::uint8_t>& profileData) const override;
     bool CanStartAnew() const override { return m_screens.CanStartAnew(); }
-    Engine::Task<bool> ShowConflictResolution(const CloudSave::CloudProfile& cloud) override;
+    Engine::Task<bool>
+    ShowConflictResolution(const CloudSave::CloudProfile& cloud, std::function<bool()> isStillTheirs) override;
     void LoadProfile(const std::vector<std::uint8_t>& profileData) override;
     void ChangePlayer(const std::vector<std::uint8_t>& formerData) override;
     void AddOrders(const std::vector<std::uint8_t>& profileData) override;

@@ -96,10 +96,11 @@ void CloudSaveManager::BeginPlaying()
 // The phone doesn't tell when somebody else is signed in.
 Task<> CloudSaveManager::WatchUser()
 {
-    for (std::string user;; user = m_games.UserId())
+    for (std::string user = m_games.UserId();; user = m_games.UserId())
     {
         co_await Engine::Until([&] { return m_games.UserId() != user; });
         MeetUser();
+        Synchronise();
     }
 }
 
@@ -230,7 +231,8 @@ Task<bool> CloudSaveManager::Agree(Opened& opened)
 // Ends with whether the player goes on with the cloud's progress.
 Task<bool> CloudSaveManager::Choose(Opened& opened)
 {
-    const bool takesCloud = co_await m_factory.ShowConflictResolution(opened.m_profile);
+    const bool takesCloud = co_await m_factory.ShowConflictResolution(
+        opened.m_profile, [this, user = opened.m_user] { return m_games.UserId() == user; });
     co_await OpenAgain(opened);
     if (!IsStillTheirs(opened))
         co_return false;

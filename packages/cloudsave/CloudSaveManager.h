@@ -21,7 +21,7 @@ namespace CloudSave
 //
 // All of this holds for each person who uses the device. The others' progress waits there, and is taken up again when
 // they are back. Who has none there yet goes on with a copy of the former person's, until their own comes from the
-// cloud; if there is none either, they keep it.
+// cloud; if there is none either, they keep it. As long as nobody is signed in, the last person is taken to play.
 class CloudSaveManager
 {
 public:

@@ -4,6 +4,7 @@
 #include "engine/json/JsonValue.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -45,8 +46,10 @@ public:
 
     // Whether it wouldn't disturb the player.
     virtual bool CanStartAnew() const = 0;
-    // Ends with whether the player goes on with the cloud's progress instead of this device's.
-    virtual Engine::Task<bool> ShowConflictResolution(const CloudProfile& cloud) = 0;
+    // Ends with whether the player goes on with the cloud's progress instead of this device's. The question closes once
+    // it is no longer theirs: somebody else may have the device.
+    virtual Engine::Task<bool>
+    ShowConflictResolution(const CloudProfile& cloud, std::function<bool()> isStillTheirs) = 0;
     // Puts such data in the place of this device's progress. What was paid for there is the player's here, too.
     virtual void LoadProfile(const std::vector<std::uint8_t>& profileData) = 0;
     // This device's progress has grown out of such data, and is another player's from now on. What was paid for up to

@@ -47,6 +47,14 @@ Engine::Task<> CloudSavePopup::OnPush(Flow::FlowContext& context)
     Mark({});
 }
 
+void CloudSavePopup::OnUpdate()
+{
+    if (!m_conflictData || m_conflictData->m_isStillTheirs())
+        return;
+    m_conflictData.reset();
+    Flow().ReliableTrigger("CloudChosen");
+}
+
 void CloudSavePopup::Mark(std::optional<bool> isCloud)
 {
     m_isCloudMarked = isCloud;

@@ -33,6 +33,7 @@ class CloudSavePopup : public RIROPopup
 public:
     // With a CloudConflictData.
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
+    void OnUpdate() override;
 
     // For buttons.
     void SelectCloud() { Mark(true); }
