@@ -15,7 +15,7 @@ PlayedPhone::Run::Run(PlayedPhone& phone)
           {.m_clock = phone.m_clock,
            .m_backEnd = phone.m_world.m_backEnd.Deployment(),
            .m_dataFolder = phone.GameFolder(),
-           .m_phone = {.m_folder = phone.m_folder / "phone", .m_accountFolder = phone.AccountFolder()},
+           .m_phone = {.m_folder = phone.PhoneFolder(), .m_accountFolder = phone.AccountFolder()},
            .m_randomSeed = std::uint64_t(phone.m_world.m_chance.Next()) + 1},
           Rooms::WithConditions(
               [&phone](const std::string&) { return phone.m_world.m_rooms.Open(phone.m_name); }, phone.m_network,
@@ -70,6 +70,25 @@ void PlayedPhone::SetAway(bool isAway)
     if (isAway && IsTouching())
         Do([this] { CancelTouch(); });
     Live([this, isAway] { m_run->m_game.Application().Pause(isAway); });
+}
+
+void PlayedPhone::ChangeAccount(std::filesystem::path folder)
+{
+    m_accountFolder = std::move(folder);
+    if (m_run)
+        ThePhone().ChangeAccount(m_accountFolder);
+}
+
+void PlayedPhone::End()
+{
+    m_run.reset();
+    m_isAway = false;
+}
+
+void PlayedPhone::ForgetAll() const
+{
+    for (const std::filesystem::path& folder : {GameFolder(), PhoneFolder()})
+        std::filesystem::remove_all(folder);
 }
 
 void PlayedPhone::Kill(const std::string& occasion)

@@ -79,11 +79,15 @@ protected:
     [[noreturn]] void Fail(const std::string& fault) const;
 
     std::filesystem::path GameFolder() const { return m_folder / "game"; }
+    std::filesystem::path PhoneFolder() const { return m_folder / "phone"; }
     const std::filesystem::path& AccountFolder() const { return m_accountFolder; }
+    // Somebody else is signed in. A game that waits isn't told.
+    void ChangeAccount(std::filesystem::path folder);
+    void ForgetAll() const;
     // What is on the disk now is all that stays. The rest of the frame has not happened.
     void Die(const std::string& occasion);
     void Bury();
-    void End() { m_run.reset(); }
+    void End();
     bool IsDead() const { return m_isDead; }
 
     const std::shared_ptr<Engine::VirtualClockSource> m_clock = std::make_shared<Engine::VirtualClockSource>();
@@ -107,7 +111,7 @@ private:
     Surroundings& m_world;
     const std::string m_name;
     const std::filesystem::path m_folder;
-    const std::filesystem::path m_accountFolder;
+    std::filesystem::path m_accountFolder;
     bool m_isAway = false;
     bool m_isDead = false; // The last frame is still to end.
     std::optional<Run> m_run;

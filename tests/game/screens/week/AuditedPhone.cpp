@@ -86,19 +86,38 @@ std::string DescribeBelongings(const Economy& economy)
 
 } // namespace
 
+Person* World::OwnerOf(const Books::Account& account)
+{
+    const auto isIts = [&](const Person& person) { return person.m_books.All().contains(account.begin()->first); };
+    const auto owner = account.empty() ? m_people.end() : std::ranges::find_if(m_people, isIts);
+    return owner == m_people.end() ? nullptr : &*owner;
+}
+
 // ---- On and off -----------------------------------------------------------------------------------------------------
 
-AuditedPhone::AuditedPhone(World& world, std::string name)
-    : PlayedPhone(world, std::move(name), world.AccountFolder()),
-      m_world(world)
+AuditedPhone::AuditedPhone(World& world, std::string name, Person& person)
+    : PlayedPhone(world, std::move(name), person.m_accountFolder),
+      m_world(world),
+      m_person(&person)
 {
+}
+
+void AuditedPhone::SignIn(Person& person)
+{
+    PutDown();
+    if (IsOn())
+        std::ranges::copy_if(
+            ThePhone().m_purchases.Orders(), std::back_inserter(m_world.m_openOrders), &Phones::Order::IsHeld);
+    m_world.m_diary.Write("{0} signs in on {1}", person.m_name, Name());
+    m_person = &person;
+    ChangeAccount(person.m_accountFolder);
 }
 
 void AuditedPhone::Prepare()
 {
     m_now = {};
     if (!m_isKind)
-        ThePhone().m_answers.Draw(m_world.m_chance);
+        DrawAnswers();
     PlayerProfile::OnProgress().Add([this](bool isPaid) { m_now.m_isPaid = isPaid; });
     TheScreens().Services().CloudSave().OnChosen().Add([this](bool takesCloud) { Decide(takesCloud); });
     ResumeBooks();
@@ -121,6 +140,25 @@ void AuditedPhone::TurnOff()
     End();
 }
 
+void AuditedPhone::MakeCopy()
+{
+    std::filesystem::remove_all(CopyFolder());
+    if (std::filesystem::exists(GameFolder()))
+        std::filesystem::copy(GameFolder(), CopyFolder(), std::filesystem::copy_options::recursive);
+}
+
+void AuditedPhone::Replace(const AuditedPhone& copied)
+{
+    if (!std::filesystem::exists(copied.CopyFolder()))
+        return;
+    m_world.m_diary.Write("A new phone takes the place of {0}, with the copy of {1}", Name(), copied.Name());
+    TurnOff();
+    ForgetAll();
+    std::filesystem::copy(copied.CopyFolder(), GameFolder(), std::filesystem::copy_options::recursive);
+    m_saved = m_unsaved = {};
+    m_wasFull = false;
+}
+
 void AuditedPhone::KillSoon()
 {
     constexpr int MostWrites = 12;
@@ -132,8 +170,8 @@ void AuditedPhone::KillSoon()
 void AuditedPhone::DieWithBooks(const std::string& occasion)
 {
     ++m_kills;
-    m_mayAskAgain |= m_now.m_hasChosen;
-    m_unsaved = Books::Subtract(m_now.m_account, m_saved);
+    if (m_now.m_hasChosen)
+        m_mayAskAgain.insert(m_person);
     Die(occasion);
 }
 
@@ -147,7 +185,7 @@ bool AuditedPhone::HasRoom(const std::filesystem::path& file)
 {
     const auto isBelow = [&file](const std::filesystem::path& folder)
     { return file.native().starts_with(folder.native()); };
-    if (!IsDead() && m_writesLeft && (isBelow(GameFolder()) || isBelow(m_world.AccountFolder())) && --*m_writesLeft < 0)
+    if (!IsDead() && m_writesLeft && (isBelow(GameFolder()) || isBelow(AccountFolder())) && --*m_writesLeft < 0)
         DieWithBooks("while it writes " + file.filename().string());
     return !m_isFull || !isBelow(GameFolder());
 }
@@ -178,13 +216,22 @@ void AuditedPhone::DrawTrouble()
     m_network.m_isDown = chance.Range(0, 8) == 0;
     m_network.m_delay = std::chrono::milliseconds(chance.Range(0, 300));
     if (IsOn())
-        ThePhone().m_answers.Draw(chance);
+        DrawAnswers();
     if (IsOn() && m_network.m_isDown)
         for (const Phones::Question question : {Phones::Question::SavedGamesOpen, Phones::Question::SavedGamesSave})
             ThePhone().m_answers[question].m_manner = Phones::Answers::Manner::Fails;
     if (chance.Range(0, 20) == 0)
         m_clock->SetUtcNow(m_world.m_clock.UtcNow().AddTicks(
             std::int64_t(chance.Range(-1000, 1000)) * 24 * 3600 * Engine::DateTime::TicksPerSecond));
+}
+
+// Several people are signed in sooner or later: else the game takes each of them for the last who was.
+void AuditedPhone::DrawAnswers()
+{
+    Phones::Answers& answers = ThePhone().m_answers;
+    answers.Draw(m_world.m_chance);
+    if (m_world.m_people.size() > 1)
+        answers[Phones::Question::GamesSignIn].m_manner = Phones::Answers::Manner::Works;
 }
 
 void AuditedPhone::MakePeace()
@@ -220,27 +267,35 @@ Backend::TestBackEnd::Way AuditedPhone::FindWay()
 void AuditedPhone::ResumeBooks()
 {
     const Books::Account found = Books::ReadProfile();
-    Books& books = m_world.m_books;
-    if (m_wasFull)
-        books.Excuse(Books::Subtract(m_saved, found));
-    books.Excuse(Books::Subtract(m_unsaved, found)); // The game ended in this moment.
-    if (const std::string lost = books.FindMissing(m_saved, found); !lost.empty())
-        Fail("The game has lost by its end:" + lost);
+    for (Person& person : m_world.m_people)
+        person.m_books.Excuse(Books::Subtract(m_unsaved, found));
+    m_unsaved = {};
+    const Person* owner = m_world.OwnerOf(m_saved);
+    const bool isSame = found.empty() || owner == m_world.OwnerOf(found); // It may have ended as somebody signed in.
+    if (owner && isSame && !m_wasFull)
+        if (const std::string lost = owner->m_books.FindMissing(m_saved, found); !lost.empty())
+            Fail("The game has lost by its end:" + lost);
     m_now.m_account = found;
-    m_now.m_coins = Coins();
 }
 
 void AuditedPhone::EnterCoins(const std::string& occasion)
 {
     if (IsDead())
         return;
-    const std::int64_t coins = Coins() - m_now.m_coins;
-    m_now.m_coins = Coins();
-    const int entry = m_world.m_books.Enter(coins, m_world.m_diary.Time() + " " + Name() + ", " + occasion);
-    m_world.m_diary.Write("{0} has {1} coins more: {2} ({3})", Name(), coins, m_now.m_coins, entry);
+    const Books::Account before = Books::ReadProfile(); // The game may have changed in this moment, too.
+    const std::int64_t coins = Coins() - Books::Total(before);
+    Person* owner = m_world.OwnerOf(before);
+    const bool isSignedIn = !ThePhone().m_games.UserId().empty(); // Until then they are the last one who was.
+    Books& books = (isSignedIn || !owner ? m_person : owner)->m_books;
+    const int entry = ++m_world.m_lastEntry;
+    books.Enter(entry, coins, m_world.m_diary.Time() + " " + Name() + ", " + occasion);
+    m_world.m_diary.Write("{0} has {1} coins more: {2} ({3})", Name(), coins, Coins(), entry);
     m_now.m_account[entry] = coins;
+    m_unsaved[entry] = coins;
     if (m_now.m_isPaid)
-        m_world.m_books.LeaveToShop(entry);
+        books.LeaveToShop(entry);
+    else if (!Books::Subtract(before, m_person->m_books.All()).empty())
+        books.Excuse({{entry, coins}}); // Their own game is still to come.
 }
 
 void AuditedPhone::KeepBooks()
@@ -249,17 +304,17 @@ void AuditedPhone::KeepBooks()
     std::string belongings = DescribeBelongings(TheGame().Managers().m_economy);
     const bool isAnother = account != m_now.m_account;
     if (isAnother)
-        m_world.m_diary.Write("{0} goes on with the other phone's game", Name());
-    m_now.m_coins = Coins();
+        m_world.m_diary.Write("{0} goes on with another game", Name());
     m_now.m_account = std::move(account);
-    if (m_now.m_coins != Books::Total(m_now.m_account))
-        Fail(Engine::Format(
-            "{0} coins, though {1} were won and not spent", m_now.m_coins, Books::Total(m_now.m_account)));
+    if (Coins() != Books::Total(m_now.m_account))
+        Fail(Engine::Format("{0} coins, though {1} were won and not spent", Coins(), Books::Total(m_now.m_account)));
     // What came along with coins is saved along with them, and shares their entry.
     const bool hasChanged = belongings != m_now.m_belongings && !m_now.m_belongings.empty() && !isAnother &&
                             m_now.m_account.size() == m_saved.size();
     m_saved = m_now.m_account;
     m_wasFull = m_isFull || (m_wasFull && Core::DefaultSave::Instance().HasWriteFailed());
+    if (!m_wasFull)
+        m_unsaved = {};
     if (hasChanged)
     {
         m_world.m_diary.Write("{0} has {1}", Name(), belongings);
@@ -281,10 +336,10 @@ void AuditedPhone::Act(const Controls& controls)
 
 void AuditedPhone::Enter(const std::string& state)
 {
-    if (state != "CloudConflict" || m_mayAskAgain)
+    if (state != "CloudConflict" || m_mayAskAgain.contains(m_person))
         return;
-    const Books::Account cloud = Books::ReadCloud(m_world.AccountFolder() / "games.json");
-    const Books& books = m_world.m_books;
+    const Books::Account cloud = m_person->ReadCloud();
+    const Books& books = m_person->m_books;
     if (!books.HasNews(m_now.m_account, cloud))
         Fail("\"Which game do you keep?\", though there is nothing new on this phone");
     if (!books.HasNews(cloud, m_now.m_account))
@@ -315,7 +370,10 @@ const Script::Control* AuditedPhone::Choose(const Controls& controls)
         const auto taste = Tastes.find(name);
         return taste == Tastes.end() ? Common : taste->second;
     };
-    return Draw(controls, weigh);
+    const Script::Control* control = Draw(controls, weigh);
+    if (control && control->m_name == "KeepButton" && HasOthersGame())
+        Fail("\"Which game do you keep?\", though one is somebody else's");
+    return control;
 }
 
 // The person has chosen between two games.
@@ -323,14 +381,14 @@ void AuditedPhone::Decide(bool takesCloud)
 {
     if (IsDead())
         return;
-    const Books::Account cloud = Books::ReadCloud(m_world.AccountFolder() / "games.json");
+    const Books::Account cloud = m_person->ReadCloud();
     m_now.m_hasChosen = true;
-    m_mayAskAgain = false;
+    m_mayAskAgain.erase(m_person);
     m_world.m_diary.Write("{0} has chosen the game of the {1}", Name(), takesCloud ? "cloud" : "phone");
     if (takesCloud)
-        m_world.m_books.Choose(cloud, m_now.m_account);
+        m_person->m_books.Choose(cloud, m_now.m_account);
     else
-        m_world.m_books.Choose(m_now.m_account, cloud);
+        m_person->m_books.Choose(m_now.m_account, cloud);
 }
 
 } // namespace Game

@@ -54,13 +54,11 @@ Books::Account Books::ReadCloud(const std::filesystem::path& savedGames)
     return all;
 }
 
-int Books::Enter(std::int64_t coins, const std::string& occasion)
+void Books::Enter(int number, std::int64_t coins, const std::string& occasion)
 {
-    const int number = int(m_all.size()) + 1;
     m_all[number] = coins;
     m_occasions[number] = occasion;
     PlayerProfile::SetString(Key, PlayerProfile::GetString(Key, "") + Engine::Format("{0} {1} ", number, coins));
-    return number;
 }
 
 // They may have chosen before, and the game has died before it did so.
@@ -75,8 +73,13 @@ void Books::Choose(const Account& game, const Account& other)
 Books::Account Books::FindNews(Account from, const Account& in) const
 {
     std::erase_if(
-        from, [&](const auto& entry)
-        { return in.contains(entry.first) || m_bought.contains(entry.first) || m_givenUp.contains(entry.first); });
+        from,
+        [&](const auto& entry)
+        {
+            const int number = entry.first;
+            return !m_all.contains(number) || in.contains(number) || m_bought.contains(number) ||
+                   m_givenUp.contains(number);
+        });
     return from;
 }
 

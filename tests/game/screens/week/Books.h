@@ -9,7 +9,8 @@
 namespace Game
 {
 
-// All that a person has won and spent, on any phone, an entry for each time.
+// All that a person has won and spent, on any phone, an entry for each time. No two people's have the same number, and
+// later ones have a higher one.
 //
 // The profile of the phone gets the entry's number and coins in the same moment as the coins themselves. So each
 // profile tells what it has come from, wherever it was saved or loaded.
@@ -24,7 +25,7 @@ public:
     // Of all versions of the saved game that a phone's account keeps.
     static Account ReadCloud(const std::filesystem::path& savedGames);
     // In the current application's profile, too.
-    int Enter(std::int64_t coins, const std::string& occasion);
+    void Enter(int number, std::int64_t coins, const std::string& occasion);
     // They may be lost.
     void Excuse(const Account& account) { m_excused.merge(Account(account)); }
     // An order has brought it. That is told from the shop's own books, whatever game goes on.
@@ -32,7 +33,8 @@ public:
     // The player goes on with one game, and without what only the other has.
     void Choose(const Account& game, const Account& other);
 
-    // Of one account what the other lacks without an excuse, a line for each entry. Empty for none.
+    // Of one account what the other lacks without an excuse, a line for each entry. Empty for none. Here and below,
+    // what others have done doesn't count.
     std::string FindMissing(const Account& from, const Account& in) const;
     // Whether one account has anything that the player would have to weigh against the other.
     bool HasNews(const Account& from, const Account& in) const { return !FindNews(from, in).empty(); }

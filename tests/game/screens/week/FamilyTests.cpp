@@ -1,0 +1,106 @@
+#include "tests/game/screens/week/HouseholdTest.h"
+#include "tests/support/Seeds.h"
+
+using namespace std::chrono_literals;
+
+namespace Game
+{
+
+// Three people share three phones. Whoever takes one signs in, whatever the last one was doing, and finds their own
+// game: each phone is to each of them as one of their own. Some mornings there is a new phone, set up from a copy of
+// any.
+class FamilyTest : public HouseholdTest
+{
+protected:
+    FamilyTest() : HouseholdTest("family", 3, 3) {}
+
+    void Begin();
+    void PlayDay() override;
+    void HappenSomething() override;
+    void Rest() override;
+    void ChangePeople(int shift, std::chrono::nanoseconds time);
+
+    Person& Anybody() { return m_world.m_people[std::size_t(m_world.m_chance.Range(0, int(m_world.m_people.size())))]; }
+    AuditedPhone& AnyPhone() { return m_phones[std::size_t(m_world.m_chance.Range(0, int(m_phones.size())))]; }
+};
+
+// Each of them has a phone of their own, and wins something there.
+void FamilyTest::Begin()
+{
+    ChangePeople(0, 0s);
+    for (AuditedPhone& phone : m_phones)
+    {
+        phone.PickUp();
+        while (phone.Account().empty())
+            Pass(5s);
+        phone.SetResting(true);
+        Pass(20s);
+        phone.PutDown();
+        phone.SetResting(false);
+    }
+}
+
+void FamilyTest::PlayDay()
+{
+    if (m_world.Happens(3))
+        AnyPhone().Replace(AnyPhone());
+    for (int session = m_world.m_chance.Range(1, 4); session > 0; --session)
+    {
+        for (AuditedPhone& phone : m_phones)
+        {
+            if (m_world.Happens(3))
+                phone.SignIn(Anybody());
+            if (m_world.Happens(6))
+                phone.MakeCopy();
+        }
+        PlaySession();
+    }
+}
+
+void FamilyTest::HappenSomething()
+{
+    HouseholdTest::HappenSomething();
+    AuditedPhone& phone = AnyPhone();
+    if (!phone.IsInUse() || !m_world.Happens(8))
+        return;
+    phone.SignIn(Anybody());
+    phone.PickUp();
+}
+
+// Everybody signs in on each phone, first in a hurry, and then to look whether all is there.
+void FamilyTest::Rest()
+{
+    const int count = int(m_phones.size());
+    for (int shift = 0; shift < count; ++shift)
+        ChangePeople(shift, 5s);
+    for (int shift = 0; shift < count; ++shift)
+    {
+        ChangePeople(shift, 15s);
+        for (AuditedPhone& phone : m_phones)
+            CheckBooks(phone);
+    }
+}
+
+void FamilyTest::ChangePeople(int shift, std::chrono::nanoseconds time)
+{
+    const std::size_t count = m_phones.size();
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        m_phones[i].SignIn(m_world.m_people[(i + std::size_t(shift)) % count]);
+        if (m_world.Happens(2))
+            m_phones[i].TurnOff();
+        if (time > 0s)
+            m_phones[i].PickUp();
+    }
+    Pass(time);
+}
+
+TEST_P(FamilyTest, EverybodyHasTheirOwnGameOnEachPhone)
+{
+    Begin();
+    Live({"Friday", "Saturday", "Sunday"});
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, FamilyTest, testing::ValuesIn(Tests::WantedSeeds("FAMILY_SEEDS", "1-2")));
+
+} // namespace Game
