@@ -133,7 +133,7 @@ void RiroCloudSaveFactory::LoadProfile(const std::vector<std::uint8_t>& profileD
 
 void RiroCloudSaveFactory::ChangePlayer(const std::vector<std::uint8_t>& formerData)
 {
-    PaidOrders::Forget(PaidOrders::ReadFrom(ReadProfile(formerData)));
+    PaidOrders::LeaveToOthers(PaidOrders::ReadFrom(ReadProfile(formerData)));
     RIROSave::ForgetAccount();
 }
 

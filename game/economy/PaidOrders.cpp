@@ -33,6 +33,12 @@ void Save(const std::vector<PaidOrder>& orders)
     Orders.Set(orders);
 }
 
+std::vector<PaidOrder> WithoutOthers(std::vector<PaidOrder> orders)
+{
+    std::erase_if(orders, [](const PaidOrder& order) { return order.m_isOthers; });
+    return orders;
+}
+
 // Of older versions, which kept no more than the tokens.
 const std::vector<std::string> NoTokens;
 bool IsOld(std::string_view token)
@@ -49,6 +55,7 @@ void PaidOrder::Visit(Engine::Archive& archive)
     archive.Field("prizes", m_prizes);
     archive.Field("restored", m_isRestored);
     archive.Field("owed", m_isOwed);
+    archive.Field("others", m_isOthers);
 }
 
 bool PaidOrders::Has(std::string_view token)
@@ -76,12 +83,12 @@ std::optional<PaidOrder> PaidOrders::FindOwed()
 
 std::vector<PaidOrder> PaidOrders::GetAll()
 {
-    return Orders.Get();
+    return WithoutOthers(Orders.Get());
 }
 
 std::vector<PaidOrder> PaidOrders::ReadFrom(const Core::KVSDictionary& otherProfile)
 {
-    return Orders.Read(otherProfile.GetString(Orders.m_key, ""));
+    return WithoutOthers(Orders.Read(otherProfile.GetString(Orders.m_key, "")));
 }
 
 bool PaidOrders::Owe(std::span<const PaidOrder> orders)
@@ -104,14 +111,16 @@ bool PaidOrders::Owe(std::span<const PaidOrder> orders)
     return isAny;
 }
 
-void PaidOrders::Forget(std::span<const PaidOrder> orders)
+void PaidOrders::LeaveToOthers(std::span<const PaidOrder> orders)
 {
-    const PlayerProfile::PaidScope paid;
     std::vector<PaidOrder> own = Orders.Get();
-    std::erase_if(
-        own, [&orders](const PaidOrder& order)
-        { return std::ranges::count(orders, order.m_token, &PaidOrder::m_token) > 0; });
-    Orders.Set(own);
+    for (PaidOrder& order : own)
+        if (std::ranges::count(orders, order.m_token, &PaidOrder::m_token) > 0)
+        {
+            order.m_isOthers = true;
+            order.m_isOwed = false;
+        }
+    Save(own);
 }
 
 Engine::Event<>& PaidOrders::OnOwed()

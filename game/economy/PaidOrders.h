@@ -30,6 +30,7 @@ struct PaidOrder
     std::vector<PrizeInstance> m_prizes = {};
     bool m_isRestored = false; // Only what is kept for good: the rest was given to another save.
     bool m_isOwed = false;     // The player has yet to get it in this save.
+    bool m_isOthers = false;   // Of somebody else, whose profile this one began as a copy of.
 
     void Visit(Engine::Archive& archive);
 };
@@ -47,13 +48,13 @@ void Add(PaidOrder order);
 // None when nothing is owed.
 std::optional<PaidOrder> FindOwed();
 
-// All that the profile has.
+// All of the player's.
 std::vector<PaidOrder> GetAll();
 std::vector<PaidOrder> ReadFrom(const Core::KVSDictionary& otherProfile);
 // Whatever is new among another save's is owed from now on. Ends with whether there is anything.
 bool Owe(std::span<const PaidOrder> orders);
-// They are somebody else's, who goes on with a profile of their own.
-void Forget(std::span<const PaidOrder> orders);
+// They are somebody else's, who goes on with a profile of their own. The shop may still speak of them.
+void LeaveToOthers(std::span<const PaidOrder> orders);
 // To be raised when that happens while the game goes on.
 Engine::Event<>& OnOwed();
 
