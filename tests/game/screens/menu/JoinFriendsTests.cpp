@@ -75,11 +75,11 @@ TEST_F(JoinFriendsTest, WhoComesBackTooLateHearsThat)
     }
     Press("StartButton");
     WaitFor("PlayerHittingBall");
-    Flow().Game().m_realtime.Layer().GetRoom().SetPlayerTTL(30);
     Pass(1);
 
     m_isServerGone = true;
     WaitForMessage();
+    m_friend->m_game.Application().Do([] { RealtimeManager::Instance()->Layer().GetRoom().SetPlayerTTL(30); });
     Pass(120);
     m_isServerGone = false;
     Press("MessageButton1"); // Once more.
