@@ -40,13 +40,12 @@ void InGameRewardsHandler::Tick()
             RewardGame();
         ToyRoomController::ForgetRoom();
     }
-    const GameState& state = m_simulation.State();
-    m_isGuidedMatchOver = !m_isRoundRewarded && state.m_mode == GameMode::NUF && m_simulation.GetMatch().IsOver();
+    m_isOwed = !m_isRoundRewarded && m_simulation.GetMatch().IsOver();
 }
 
 void InGameRewardsHandler::OnGameClosed()
 {
-    if (std::exchange(m_isGuidedMatchOver, false) && !m_simulation.IsAbandoned() && BeginRewards())
+    if (std::exchange(m_isOwed, false) && !m_simulation.IsAbandoned() && BeginRewards())
         RewardGame();
 }
 
@@ -114,10 +113,23 @@ void InGameRewardsHandler::RewardGame()
         NUFManager::GamePlayed.Set(true);
     if (!m_rules.CanEarnRewards(state))
         return;
-    const int placement =
-        m_leaderboard.GetUserPlacing(m_simulation.GetMatch().LocalPlayerId(), LeaderboardManager::ByTotalPoints);
+    const int placement = FindPlace();
     m_economy.RewardMatch(
         placement, m_rules.GetXPEarnedForGame(state, placement), GameModeManager::IsFirstMatch(state));
+}
+
+// As the player sees it. Who leaves may not have been in the standings yet, but the match knows everybody's points.
+int InGameRewardsHandler::FindPlace() const
+{
+    const PlayerId local = m_simulation.GetMatch().LocalPlayerId();
+    const int seen = m_leaderboard.GetUserPlacing(local, LeaderboardManager::ByTotalPoints);
+    const PlayerCollection& players = m_simulation.State().m_players;
+    const PlayerState* player = players.TryGetPlayerState(local);
+    if (seen > 0 || !player)
+        return seen;
+    const auto isAhead = [player](const PlayerState& other)
+    { return other.IsActive() && other.m_playerScore > player->m_playerScore; };
+    return 1 + int(std::ranges::count_if(players.PlayerStates(), isAhead));
 }
 
 } // namespace Game

@@ -12,8 +12,8 @@ class GameModeManager;
 class LeaderboardManager;
 
 // Gives the local player the experience and the chest that they have earned: in an endless match after each of their
-// goals, in others when the final results are there. It waits until no late input can undo that goal or those results;
-// a guided match, which has no other people, also counts when the connection is lost meanwhile.
+// goals, in others when the final results are there. It waits until no late input can undo that goal or those results.
+// Who leaves a match that is over before that gets what they have earned as they go.
 // The profile remembers the round, so that leaving and coming back earns nothing twice.
 class InGameRewardsHandler : public IRollbackTickHandler
 {
@@ -32,7 +32,7 @@ public:
 
     static bool HasRewarded(const GameState& state); // The present round.
 
-    void OnSynchronised() override { m_isRoundRewarded = false; }
+    void OnSynchronised() override { m_isRoundRewarded = m_isOwed = false; }
     void OnLevelChanged(bool /*courseChanged*/) override { m_isRoundRewarded = false; }
     void OnGameClosed() override;
     void Tick() override;
@@ -45,6 +45,7 @@ private:
     bool BeginRewards();
     void RewardGoal();
     void RewardGame();
+    int FindPlace() const;
 
     RIROSimulation& m_simulation;
     const GameManager& m_game;
@@ -52,7 +53,7 @@ private:
     const LeaderboardManager& m_leaderboard;
     Economy& m_economy;
     bool m_isRoundRewarded = false;
-    bool m_isGuidedMatchOver = false; // And not rewarded yet.
+    bool m_isOwed = false; // The match is over, and not rewarded yet.
 };
 
 } // namespace Game

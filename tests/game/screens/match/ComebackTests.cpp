@@ -43,6 +43,15 @@ protected:
         WaitFor("LobbyUI");
         ASSERT_EQ(Room(m_game).RoomName(), Room(m_friend->m_game).RoomName());
     }
+    // The last level ends with everybody's goal.
+    void EndMatch()
+    {
+        for (GameOnPhone* phone : {&m_device, &*m_friend})
+            phone->m_game.Simulation().GetMatch().State().m_totalCompletedLevels = 4;
+        Pass(2);
+        for (GameOnPhone* phone : {&m_device, &*m_friend})
+            Do(*phone, [phone] { phone->m_game.Simulation().QueueAction({.m_type = PlayerInput::InputType::Goal}); });
+    }
     // In a room of his.
     std::string LetBenInvite()
     {
@@ -124,15 +133,12 @@ TEST_F(ComebackTest, WhoComesBackToTheFinalStandingsSeesTheWinnerFirst)
     for (GameOnPhone* phone : {&m_device, &*m_friend})
     {
         GameState& state = phone->m_game.Simulation().GetMatch().State();
-        state.m_totalCompletedLevels = 4;
         const std::span<PlayerState> bots = state.m_players.Bots();
         PlayerState& last = *std::find_if(bots.rbegin(), bots.rend(), [](auto& bot) { return bot.IsActive(); });
         last.m_playerScore = 100;
         winner = last.m_orvaneId;
     }
-    Pass(2);
-    for (GameOnPhone* phone : {&m_device, &*m_friend})
-        Do(*phone, [phone] { phone->m_game.Simulation().QueueAction({.m_type = PlayerInput::InputType::Goal}); });
+    EndMatch();
     const GameManager& match = Flow().Game().m_game;
     const auto areFinal = [&match] { return match.CurrentStage() == GameManager::Stage::GameResults; };
     for (int seconds = 0; seconds < 60 && !areFinal(); ++seconds)
@@ -159,5 +165,38 @@ TEST_F(ComebackTest, AFriendsLinkLeadsOnFromTheMenuOnceTheMatchIsOver)
     EXPECT_EQ(Room(m_game).RoomName(), code);
     EXPECT_FALSE(IsCovered());
 }
+
+class LastResultsTest : public ComebackTest, public testing::WithParamInterface<bool>
+{
+};
+
+TEST_P(LastResultsTest, PayWhoLeavesThemAtOnce)
+{
+    const int matches = RIROSave::TotalGamesPlayed.Get();
+    const int level = RIROSave::GetPlayerLevel(); // The first matches give one each.
+    const auto waitFor = [this](GameManager::Stage stage)
+    {
+        const GameManager& match = Flow().Game().m_game;
+        for (int frame = 0; frame < 9000 && match.CurrentStage() != stage; ++frame)
+            Step();
+        ASSERT_EQ(match.CurrentStage(), stage);
+    };
+    MeetInPublic();
+    WaitForBoth("PlayerHittingBall");
+    EndMatch();
+    waitFor(GameManager::Stage::LevelResults);
+    if (GetParam())
+    {
+        BeAway(20);
+        waitFor(GameManager::Stage::GameResults);
+    }
+    ASSERT_EQ(RIROSave::TotalGamesPlayed.Get(), matches);
+    Flow().QuitToMainMenu();
+    WaitFor("LevelUpPopup");
+    EXPECT_EQ(RIROSave::TotalGamesPlayed.Get(), matches + 1);
+    EXPECT_EQ(RIROSave::GetPlayerLevel(), level + 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(WhoWasAway, LastResultsTest, testing::Bool());
 
 } // namespace Game
