@@ -214,8 +214,10 @@ void RoomServiceRealtimeLayer::OnDisconnected(Rooms::DisconnectCause serviceCaus
     const auto cause = RIRODisconnectCause(serviceCause);
     const ErrorCode code = DisconnectCauseToErrorCode(cause);
     Log::Info(ROOMSERVICE, "Disconnected {0}({1})", code, cause);
-    std::exchange(m_onConnected, {}).SetResult(code);
-    const ErrorCode joinCode = code == ErrorCode::None ? ErrorCode::FailedToJoinRoom : code;
+    // Whoever asks for something may try again when the server has closed the connection.
+    const ErrorCode requestCode = code == ErrorCode::Exception ? ErrorCode::ServerIssue : code;
+    std::exchange(m_onConnected, {}).SetResult(requestCode);
+    const ErrorCode joinCode = code == ErrorCode::None ? ErrorCode::FailedToJoinRoom : requestCode;
     std::exchange(m_onJoined, {}).SetResult(RequestResult{false, joinCode, "Disconnected"});
     m_callbacks->OnDisconnected(code).Forget();
 }

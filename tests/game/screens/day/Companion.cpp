@@ -377,7 +377,7 @@ void Companion::AnswerMessage(const Controls& controls)
     if (message != m_message)
         m_world.m_diary.Write("{0} reads: {1}", Name(), message);
     m_message = message;
-    if (message.find("Something unexpected") != std::string::npos && m_world.m_rooms.IsRunning())
+    if (message.find("Something unexpected") != std::string::npos)
         Fail("The game doesn't know what to do: " + Describe());
     if (!m_isLeaving || !TryPress(controls, "MessageButton2"))
         TryPress(controls, "MessageButton1");

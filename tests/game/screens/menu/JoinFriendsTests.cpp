@@ -1,3 +1,4 @@
+#include "engine/device/DeepLinks.h"
 #include "game/player/NUFManager.h"
 #include "packages/tutorial/view/TutorialViewController.h"
 #include "tests/game/screens/FriendsTest.h"
@@ -88,6 +89,29 @@ TEST_F(JoinFriendsTest, WhoComesBackTooLateHearsThat)
     EXPECT_TRUE(IsShown("You were away too long"));
     Press("MessageButton1");
     WaitFor("MainMenu");
+}
+
+TEST_F(JoinFriendsTest, WhoFollowsALinkAsTheServerEndsTriesAgain)
+{
+    std::string code;
+    {
+        const Engine::Context::Scope asFriend(m_friend->m_game.Application().GetContext());
+        WaitFor("MainMenu", m_friend->m_screens);
+        m_friend->m_screens.Flow().CreatePrivateRoom(GameMode::FriendsBestOf).Forget();
+        WaitFor("LobbyUI", m_friend->m_screens);
+        code = Room(m_friend->m_game).RoomName();
+    }
+    Engine::DeepLinks::Current().Open("tavelu-parvolo://Join/" + code);
+    const auto& layer = Flow().Game().m_realtime.Layer();
+    for (int frame = 0; frame < 1000 && !layer.IsConnected(); ++frame)
+        Step();
+    ASSERT_FALSE(layer.HasJoinedRoom());
+    m_isServerGone = true;
+    Pass(1);
+    m_isServerGone = false;
+    WaitFor("LobbyUI");
+    EXPECT_EQ(Room(m_game).RoomName(), code);
+    EXPECT_FALSE(Flow().Game().m_messages.IsShowing());
 }
 
 TEST_F(JoinFriendsTest, TheRoomStaysWhileItsMakerSendsTheCode)
