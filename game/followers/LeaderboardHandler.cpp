@@ -105,7 +105,7 @@ void LeaderboardHandler::GameStageChanged()
 
 void LeaderboardHandler::Add(const PlayerState& player, SubFrame frameSunk)
 {
-    const bool isLocal = !player.m_isBot && player.m_orvaneId == m_simulation.GetMatch().LocalPlayerId();
+    const bool isLocal = player.m_orvaneId == m_simulation.GetMatch().LocalPlayerId();
     m_leaderboard.PlayerSunkBall(m_rules, m_simulation.State(), player, isLocal, frameSunk);
 }
 
