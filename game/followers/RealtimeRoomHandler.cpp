@@ -10,15 +10,14 @@ namespace Game
 void RealtimeRoomHandler::OnSynchronised()
 {
     m_currentPhase = m_simulation.State().m_phase;
-    m_isSaveDue = false;
-    m_playerCount = m_simulation.Session()->OldestFrame()->m_playerSlots.Count();
+    m_isSaveDue = !m_realtime.Layer().GetRoomProperty(Realtime::RoomProperty::SavedSession);
 }
 
 void RealtimeRoomHandler::Tick()
 {
     TickStateChange();
-    TickHostJoinedRoom();
-    if (m_isSaveDue && m_realtime.Layer().GetLocalPlayer().m_isHost)
+    const bool isAnybodyIn = m_simulation.Session()->NewestFrame()->m_playerSlots.Count() > 0;
+    if (m_isSaveDue && isAnybodyIn && m_realtime.Layer().GetLocalPlayer().m_isHost)
         SaveSession();
 }
 
@@ -27,13 +26,6 @@ void RealtimeRoomHandler::TickStateChange()
     const GamePhase phase = m_simulation.State().m_phase;
     if (std::exchange(m_currentPhase, phase) != phase)
         m_isSaveDue = phase == GamePhase::Lobby || phase == GamePhase::Loading || m_simulation.GetMatch().IsOver();
-}
-
-void RealtimeRoomHandler::TickHostJoinedRoom()
-{
-    const int playerCount = m_simulation.Session()->NewestFrame()->m_playerSlots.Count();
-    if (std::exchange(m_playerCount, playerCount) == 0 && playerCount == 1)
-        m_isSaveDue = true;
 }
 
 void RealtimeRoomHandler::SaveSession()

@@ -9,9 +9,9 @@ namespace Game
 class RealtimeManager;
 
 // Leaves a copy of the match in the room, from which a new host can go on when nobody else knows the match any more.
-// Only the host does so: before each level, when they are the first to come, and when the last results are there: who
-// comes back after all others have gone would play the last level again. A host who leaves just then may not have done
-// so: the next one does.
+// Only the host does so: before each level, when the room has none yet, since it or its server is new, and when the
+// last results are there: who comes back after all others have gone would play the last level again. A host who leaves
+// just then may not have done so: the next one does.
 class RealtimeRoomHandler : public IRollbackTickHandler
 {
 public:
@@ -28,13 +28,11 @@ private:
     static constexpr std::size_t MaxSessionSize = 65535;
 
     void TickStateChange();
-    void TickHostJoinedRoom();
     void SaveSession();
 
     RIROSimulation& m_simulation;
     RealtimeManager& m_realtime;
     GamePhase m_currentPhase = GamePhase::Undefined;
-    int m_playerCount = 0;
     bool m_isSaveDue = false;
     std::vector<std::uint8_t> m_gameStateCache = std::vector<std::uint8_t>(MaxSessionSize);
 };
