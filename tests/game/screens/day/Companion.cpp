@@ -213,14 +213,18 @@ Companion::Earnings Companion::CountEarnings()
     return earnings;
 }
 
-// The last results pay everybody once, for the place that they see.
+// The last results pay everybody once, for the place that they see, even if they leave them at once.
 void Companion::CheckPay()
 {
     constexpr auto Patience = 3s;
-    const bool isOver = IsInMatch() && TheGame().Simulation().GetMatch().IsOver();
+    if (IsInMatch())
+        m_lastRoom = Room();
+    const bool isOver = TheGame().Simulation().GetMatch().IsOver();
     const std::uint32_t match = TheGame().State().m_botNameShuffleSeed;
-    const bool isPaid = m_outcome && m_outcome->m_room == Room() && m_outcome->m_match == match;
-    if (!isOver || isPaid || State() != "GameResults")
+    const bool isPaid = m_outcome && m_outcome->m_room == m_lastRoom && m_outcome->m_match == match;
+    if (isOver && State() == "LevelResults")
+        m_lastResults = match;
+    if (!isOver || isPaid || (State() != "GameResults" && !(State() == "MainMenu" && m_lastResults == match)))
         m_unpaidSince = Now();
     else if (Now() - m_unpaidSince > Patience)
         Fail("The match doesn't pay");
@@ -232,9 +236,13 @@ void Companion::CheckPay()
         return;
     if (!isOver || isPaid || now.m_matches != before.m_matches + 1)
         Fail(Engine::Format("{0} experience, though no match is over", experience));
-    m_outcome = {.m_room = Room(), .m_match = match, .m_time = Now()};
-    for (const LeaderboardEntry& entry : TheGame().Managers().m_leaderboard.Entries())
+    m_outcome = {.m_room = m_lastRoom, .m_match = match, .m_time = Now()};
+    const std::span<const LeaderboardEntry> standings = TheGame().Managers().m_leaderboard.Entries();
+    for (const LeaderboardEntry& entry : standings)
         m_outcome->m_points[entry.m_orvaneId] = entry.m_currentPoints;
+    for (const PlayerState& player : TheGame().State().m_players.PlayerStates())
+        if (standings.empty() && player.IsActive()) // They have left.
+            m_outcome->m_points[player.m_orvaneId] = player.m_playerScore;
     if (experience != FindReward())
         Fail(Engine::Format("{0} experience in place of {1}, for {2}", experience, FindReward(), DescribePoints()));
 }
@@ -425,7 +433,8 @@ void Companion::PlayMatch(const Controls& controls)
     constexpr auto LooksAtResults = 3s;
     if (IsInMatch())
         m_way = Way::None;
-    const bool isOver = State() == "GameResults" && (m_isLeaving || Now() - m_enteredState > LooksAtResults);
+    const bool hasSeenThem = m_isLeaving || Now() - m_enteredState > LooksAtResults || m_world.Happens(9);
+    const bool isOver = State() == "GameResults" && hasSeenThem;
     if (State().ends_with("Popup") || State() == "Settings")
         GoBack(controls);
     else if (isOver && TryPress(controls, "ContinueButton"))

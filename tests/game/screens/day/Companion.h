@@ -155,6 +155,8 @@ private:
     static Earnings CountEarnings();
     std::optional<Earnings> m_earnings; // Up to the last frame of this run.
     std::chrono::nanoseconds m_unpaidSince{};
+    std::string m_lastRoom;          // In which they played.
+    std::uint32_t m_lastResults = 0; // The match that they saw the end of.
     std::optional<Outcome> m_outcome;
 };
 

@@ -203,7 +203,7 @@ std::string Company::FindLoss(Companion& who) const
     const auto isThere = [&](const auto& other)
     {
         return other.get() != &who && (IsCalm(*other) || trip.m_absence == Absence::ServerGone) && other->IsInMatch() &&
-               other->Room() == trip.m_room;
+               other->Room() == trip.m_room && other->TheGame().State().m_botNameShuffleSeed == trip.m_match;
     };
     const bool mustMeet = trip.m_start < m_serverReturn || trip.m_absence == Absence::GameKilled;
     if (trip.m_room.empty() || trip.m_end - trip.m_start > held || who.IsThrough(trip.m_room) ||
