@@ -236,13 +236,16 @@ void Companion::CheckPay()
         return;
     if (!isOver || isPaid || now.m_matches != before.m_matches + 1)
         Fail(Engine::Format("{0} experience, though no match is over", experience));
-    m_outcome = {.m_room = m_lastRoom, .m_match = match, .m_time = Now()};
+    m_outcome = {.m_room = m_lastRoom, .m_match = match, .m_time = Now(), .m_payee = Id()};
     const std::span<const LeaderboardEntry> standings = TheGame().Managers().m_leaderboard.Entries();
     for (const LeaderboardEntry& entry : standings)
         m_outcome->m_points[entry.m_orvaneId] = entry.m_currentPoints;
     for (const PlayerState& player : TheGame().State().m_players.PlayerStates())
         if (standings.empty() && player.IsActive()) // They have left.
             m_outcome->m_points[player.m_orvaneId] = player.m_playerScore;
+    for (const PlayerState& player : TheGame().State().m_players.Humans())
+        if (player.IsActive() && !player.HasLeft())
+            m_outcome->m_people.insert(player.m_orvaneId);
     if (experience != FindReward())
         Fail(Engine::Format("{0} experience in place of {1}, for {2}", experience, FindReward(), DescribePoints()));
 }

@@ -82,7 +82,9 @@ public:
         std::string m_room;
         std::uint32_t m_match; // Who comes back after all others have gone may play another one there.
         std::chrono::nanoseconds m_time;
-        std::map<PlayerId, int> m_points;
+        PlayerId m_payee;
+        std::map<PlayerId, int> m_points = {};
+        std::set<PlayerId> m_people = {}; // Who were there.
     };
     const std::optional<Outcome>& LastOutcome() const { return m_outcome; }
 

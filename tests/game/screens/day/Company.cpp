@@ -233,13 +233,17 @@ void Company::CheckMatch(Companion& one, Companion& other)
         Fail(Engine::Format("{0} sees {1}, and {2} sees {3}", one.Name(), points, other.Name(), others));
 }
 
-// The last match has paid them for the same standings. Who came back later may be missing from some.
+// The last match has paid them for the same standings. Who came back later may be missing from some, or remember more
+// of the match than whoever had taken it up without them.
 void Company::CheckOutcomes(const Companion& one, const Companion& other) const
 {
     constexpr auto Moment = 5s;
     const auto& its = one.LastOutcome();
     const auto& others = other.LastOutcome();
     if (!its || !others || its->m_room != others->m_room || std::chrono::abs(its->m_time - others->m_time) > Moment)
+        return;
+    const auto& [first, second] = std::minmax(*its, *others, [](auto& a, auto& b) { return a.m_time < b.m_time; });
+    if (!first.m_people.contains(second.m_payee))
         return;
     for (const auto& [player, points] : its->m_points)
         if (const auto same = others->m_points.find(player); same != others->m_points.end() && same->second != points)
