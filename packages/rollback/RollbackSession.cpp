@@ -486,11 +486,11 @@ bool RollbackSession::TryReadCachedSession()
         if (timeline.m_frameHistory.GetLastFrame()->m_frameNumber > CurrentFrameNumber())
         {
             m_eventHandler.Reset(false);
-            m_timeline = std::move(timeline);
+            std::swap(m_timeline, timeline);
             Resimulate(History().Start(), true);
-            if (m_simulator.IsOverForLocalPlayer())
-                m_timeline = RollbackTimeline(m_config);
-            return History().GetLastFrame() != nullptr;
+            if (!m_simulator.IsOverForLocalPlayer())
+                return true;
+            std::swap(m_timeline, timeline); // Whoever still looks at its end goes on doing so.
         }
     }
     catch (const std::exception& error)

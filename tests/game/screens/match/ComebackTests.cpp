@@ -149,6 +149,28 @@ TEST_F(ComebackTest, WhoComesBackToTheFinalStandingsSeesTheWinnerFirst)
     EXPECT_EQ(Flow().Game().m_leaderboard.Entries().front().m_orvaneId, winner);
 }
 
+TEST_F(ComebackTest, NoMatchBeginsForWhoStillLooksAtTheLastOnesResults)
+{
+    Flow().CreatePublicRoom(GameMode::BestOf).Forget();
+    WaitFor("LobbyUI");
+    Do(*m_friend, [this] { m_friend->m_screens.Flow().CreatePublicRoom(GameMode::BestOf).Forget(); });
+    WaitForBoth("PlayerHittingBall");
+    EndMatch();
+    WaitForBoth("LevelUpPopup");
+    float seconds = 0;
+    BeAway(
+        20,
+        [&]
+        {
+            if ((seconds += 0.017F) > 12) // He has been the host for a while.
+                Do(*m_friend, [this] { m_friend->m_screens.Flow().QuitToMainMenu(); });
+            return m_friend->m_screens.State() == "MainMenu";
+        });
+    Pass(10);
+    EXPECT_TRUE(m_game.Simulation().GetMatch().IsOver());
+    EXPECT_EQ(m_screens.State(), "LevelUpPopup");
+}
+
 TEST_F(ComebackTest, AFriendsLinkLeadsOnFromTheMenuOnceTheMatchIsOver)
 {
     RIROSave::RateGameBlocked.Set(true); // So an advert comes on the way out.
