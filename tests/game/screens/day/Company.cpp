@@ -194,7 +194,7 @@ void Company::CheckReturn(Companion& who) const
 }
 
 // The room has held the place, whoever else is away. But a server that was gone has no rooms, and a new run of the game
-// finds only one where somebody is.
+// finds only one where somebody is already.
 std::string Company::FindLoss(Companion& who) const
 {
     const Companion::Trip& trip = *who.LastTrip();
@@ -206,7 +206,8 @@ std::string Company::FindLoss(Companion& who) const
                other->Room() == trip.m_room && other->TheGame().State().m_botNameShuffleSeed == trip.m_match;
     };
     const bool mustMeet = trip.m_start < m_serverReturn || trip.m_absence == Absence::GameKilled;
-    if (trip.m_room.empty() || trip.m_end - trip.m_start > held || who.IsThrough(trip.m_room) ||
+    const bool isFirstBack = trip.m_absence == Absence::GameKilled && trip.m_end < m_serverReturn;
+    if (trip.m_room.empty() || trip.m_end - trip.m_start > held || who.IsThrough(trip.m_room) || isFirstBack ||
         trip.m_inARow > MostInARow ||
         (trip.m_isPublic && (trip.m_wasInLobby || trip.m_absence == Absence::GameKilled)) ||
         (mustMeet && std::ranges::none_of(m_people, isThere)))
