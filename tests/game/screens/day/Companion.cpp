@@ -236,6 +236,7 @@ void Companion::CheckPay()
         return;
     if (!isOver || isPaid || now.m_matches != before.m_matches + 1)
         Fail(Engine::Format("{0} experience, though no match is over", experience));
+    m_paidMatches.insert(match);
     m_outcome = {.m_room = m_lastRoom, .m_match = match, .m_time = Now(), .m_payee = Id()};
     const std::span<const LeaderboardEntry> standings = TheGame().Managers().m_leaderboard.Entries();
     for (const LeaderboardEntry& entry : standings)

@@ -87,6 +87,7 @@ public:
         std::set<PlayerId> m_people = {}; // Who were there.
     };
     const std::optional<Outcome>& LastOutcome() const { return m_outcome; }
+    bool WasPaidFor(std::uint32_t match) const { return m_paidMatches.contains(match); }
 
     // Where they are, for reports.
     std::string Describe();
@@ -160,6 +161,7 @@ private:
     std::string m_lastRoom;          // In which they played.
     std::uint32_t m_lastResults = 0; // The match that they saw the end of.
     std::optional<Outcome> m_outcome;
+    std::set<std::uint32_t> m_paidMatches;
 };
 
 } // namespace Game

@@ -207,8 +207,8 @@ std::string Company::FindLoss(Companion& who) const
     };
     const bool mustMeet = trip.m_start < m_serverReturn || trip.m_absence == Absence::GameKilled;
     const bool isFirstBack = trip.m_absence == Absence::GameKilled && trip.m_end < m_serverReturn;
-    if (trip.m_room.empty() || trip.m_end - trip.m_start > held || who.IsThrough(trip.m_room) || isFirstBack ||
-        trip.m_inARow > MostInARow ||
+    if (trip.m_room.empty() || trip.m_end - trip.m_start > held || who.IsThrough(trip.m_room) ||
+        who.WasPaidFor(trip.m_match) || isFirstBack || trip.m_inARow > MostInARow ||
         (trip.m_isPublic && (trip.m_wasInLobby || trip.m_absence == Absence::GameKilled)) ||
         (mustMeet && std::ranges::none_of(m_people, isThere)))
         return {};
