@@ -44,6 +44,8 @@ class RewardBalancingData : public BalancingTable<RewardDefinition>
 {
 public:
     static constexpr std::string_view NAME = "Rewards";
+    // Behind a reward's id: what buyers of it have got before it was changed. Only items count there.
+    static constexpr std::string_view FORMER = "_former";
 
     // Null for an unknown id.
     const RewardDefinition* GetReward(std::string_view rewardID) const;

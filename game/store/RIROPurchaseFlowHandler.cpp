@@ -2,6 +2,7 @@
 
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/CustomizationUtils.h"
+#include "game/data/RewardBalancingData.h"
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/profile/RIROSave.h"
 #include "packages/store/StoreProduct.h"
@@ -19,6 +20,44 @@ namespace
 
 using ProfileTexts = ProfileValue<PlayerProfile::GetList, PlayerProfile::SetList, std::vector<std::string>>;
 const ProfileTexts s_openReceipts{ProfileKind::Note, "OpenReceipts"}; // In the order in which they came.
+
+// What an order is to bring that somebody is still to pay for. Tables may be others by then.
+struct PromisedGoods
+{
+    std::string m_token;
+    std::string m_product; // As the shop calls it. It takes one order at a time.
+    std::vector<PrizeInstance> m_prizes;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Require("token", m_token);
+        archive.Field("product", m_product);
+        archive.Field("prizes", m_prizes);
+    }
+};
+constexpr ProfileRecords<PromisedGoods> s_promises{ProfileKind::Note, "PromisedGoods"};
+
+void Promise(const Transaction& transaction, const RewardInstance& reward)
+{
+    std::vector<PromisedGoods> promises = s_promises.Get();
+    std::erase_if(
+        promises, [&](const PromisedGoods& other) { return other.m_product == transaction.m_productIdentifier; });
+    const std::span<const PrizeInstance> prizes = reward.GetPrizes();
+    promises.push_back({transaction.m_purchaseToken, transaction.m_productIdentifier, {prizes.begin(), prizes.end()}});
+    s_promises.Set(promises);
+}
+
+std::optional<RewardInstance> FindPromise(const Transaction& transaction)
+{
+    const std::vector<PromisedGoods> promises = s_promises.Get();
+    const auto promise = std::ranges::find(promises, transaction.m_purchaseToken, &PromisedGoods::m_token);
+    return promise == promises.end() ? std::nullopt : std::optional(RewardInstance(promise->m_prizes));
+}
+
+std::string FormerReward(const Store::StoreProduct& product)
+{
+    return product.Property("RewardId").append(RewardBalancingData::FORMER);
+}
 
 void AddReceipt(const std::string& receipt)
 {
@@ -62,7 +101,7 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
     {
         const PlayerProfile::PaidScope paid;
         std::optional<RewardInstance> reward;
-        if (PlayerProfile::IsEnabled() && CanGive(*transaction.m_product))
+        if (PlayerProfile::IsEnabled())
             reward = GiveReward(transaction);
         if (!reward)
             return {PurchaseState::Failed, "The reward can't be given", PurchaseFailReason::Other};
@@ -83,6 +122,14 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
     if (isNew && !transaction.m_isAcknowledged)
         m_reports.ProductPurchased(transaction);
     return {};
+}
+
+void RIROPurchaseFlowHandler::PaymentPendingFlow(const Transaction& transaction)
+{
+    const std::string rewardID = transaction.m_product->Property("RewardId");
+    if (m_rewards.CanGive(rewardID))
+        Promise(transaction, *m_rewards.TryCreateRewardInstance(rewardID));
+    m_reports.PaymentPending(transaction);
 }
 
 bool RIROPurchaseFlowHandler::GiveOwed()
@@ -116,8 +163,13 @@ void RIROPurchaseFlowHandler::GiveOwed(PaidOrder order)
 void RIROPurchaseFlowHandler::GiveAddedItems(const Store::StoreProduct& product)
 {
     const PlayerProfile::PaidScope paid;
-    if (PlayerProfile::IsEnabled() && product.Purchased())
-        m_rewards.GiveMissingItems(product.Property("RewardId"));
+    if (!PlayerProfile::IsEnabled() || !product.Purchased())
+        return;
+    m_rewards.GiveMissingItems(product.Property("RewardId"));
+    const auto isRestored = [&product](const PaidOrder& order)
+    { return order.m_isRestored && order.m_product == product.Identifier(); };
+    if (std::ranges::any_of(PaidOrders::GetAll(), isRestored))
+        m_rewards.GiveMissingItems(FormerReward(product));
 }
 
 std::optional<std::string> RIROPurchaseFlowHandler::FindOpenReceipt(std::size_t index) const
@@ -137,13 +189,24 @@ void RIROPurchaseFlowHandler::ForgetReceipt(const std::string& receipt)
 std::optional<RewardInstance> RIROPurchaseFlowHandler::GiveReward(const Transaction& transaction)
 {
     const Store::StoreProduct& product = *transaction.m_product;
+    const std::string source = "IAP~" + product.Identifier();
+    const auto promise = transaction.m_isAcknowledged ? std::nullopt : FindPromise(transaction);
+    if (promise)
+    {
+        m_rewards.GiveRewards(*promise, {.m_source = source});
+        return promise;
+    }
+    if (!CanGive(product))
+        return std::nullopt;
     const std::string rewardID = product.Property("RewardId");
     if (rewardID.empty())
         return RewardInstance();
-    if (transaction.m_isAcknowledged)
-        return m_rewards.TryRestoreRewards(rewardID, {}); // The player has used up the rest on another device.
-    const std::string source = "IAP~" + product.Identifier();
-    return m_rewards.TryGiveRewards(rewardID, {.m_source = source});
+    std::optional<RewardInstance> reward =
+        transaction.m_isAcknowledged ? m_rewards.TryRestoreRewards(rewardID, {}) // The rest was used up elsewhere.
+                                     : m_rewards.TryGiveRewards(rewardID, {.m_source = source});
+    if (const std::string former = FormerReward(product); !transaction.m_isBoughtNow && m_rewards.CanGive(former))
+        *reward += m_rewards.TryRestoreRewards(former, {}).value();
+    return reward;
 }
 
 } // namespace Game

@@ -8,8 +8,11 @@
 namespace Game
 {
 
-// Gives the player what they have bought. The profile remembers for which orders it has done so, and is on the disk
-// with both before the phone's shop hears of it: each order is given once, whatever happens in between.
+// Gives the player what they were shown when they bought, however late they pay. Where nobody knows what that was, as
+// on a new phone, it is all that the offer has ever brought.
+//
+// The profile remembers for which orders it has done so, and is on the disk with both before the phone's shop hears of
+// it: each order is given once, whatever happens in between.
 class RIROPurchaseFlowHandler : public Store::IPurchaseFlowHandler
 {
 public:
@@ -25,12 +28,13 @@ public:
 
     bool HasGranted(const Store::Transaction& transaction) const override;
     Store::PurchaseResponse PurchaseCompleteFlow(const Store::Transaction& transaction) override;
-    void PaymentPendingFlow(const Store::Transaction& transaction) override { m_reports.PaymentPending(transaction); }
+    void PaymentPendingFlow(const Store::Transaction& transaction) override;
 
     // What was paid for in another save, which this one has taken the place of. Ends with whether there was anything.
     bool GiveOwed();
 
-    // What the player has bought for good may bring more after an update, and can't be bought again.
+    // What the player has bought for good may bring more after an update, and can't be bought again. Nor is it restored
+    // twice, if only then somebody lists what it brought before.
     void GiveAddedItems(const Store::StoreProduct& product);
 
     // Before the profile is saved.

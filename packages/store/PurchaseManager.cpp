@@ -87,7 +87,8 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
     // The shop sells it again only when it knows that the player has got the last one.
     co_await Engine::Until([&] { return !Find(m_processingTransactions, product); }, PatienceWithShop);
 
-    const Outcome outcome = co_await AskShop(product);
+    Outcome outcome = co_await AskShop(product);
+    outcome.m_transaction.m_isBoughtNow = true;
     if (outcome.m_response.m_state == PurchaseState::Success)
         co_return Complete(outcome.m_transaction);
     if (outcome.m_response.m_failReason == PurchaseFailReason::Other)

@@ -22,6 +22,7 @@ struct Transaction
     std::string m_signature = {};         // and signed it.
     // The shop knows that the player has the goods, if only on another device.
     bool m_isAcknowledged = false;
+    bool m_isBoughtNow = false; // The player has seen just before what it brings.
 
     bool IsSameOrder(const Transaction& other) const
     {

@@ -116,11 +116,14 @@ struct Edit
 class Session
 {
 public:
-    Session(Phones::Phone& phone, const std::filesystem::path& save, const Edit& edit = {})
+    Session(
+        Phones::Phone& phone, const std::filesystem::path& save, const Edit& edit = {},
+        const std::string& version = "1.1.0")
         : m_application({.m_clock = m_clock, .m_persistentFolder = save, .m_repeatable = true})
     {
         phone.Install(m_application);
         Engine::Assets::Current().SetSource(Engine::OpenContent());
+        Engine::Device::Current().m_applicationVersion = version;
         Engine::Device::Current().m_screenWidth = 540;
         Engine::Device::Current().m_screenHeight = 1170;
         RIROSave::Instance();
@@ -377,6 +380,55 @@ TEST_F(StoreTest, WhatAnUpdateAddsToAnOfferComesToItsBuyers)
     Session updated(m_phone, m_folder);
     EXPECT_TRUE(CustomizationUtils::IsCustomizationUnlocked(Snowman));
     EXPECT_EQ(updated.Coins(), coins);
+}
+
+TEST_F(StoreTest, BuyersGetWhatTheyWereShownHoweverTheOfferChanges)
+{
+    using Items = std::set<std::pair<CustomizationType, std::int32_t>>;
+    using enum CustomizationType;
+    const Items before{{Balls, 4}, {GoalVFX, 4}}; // In the offer of version 1.0.0.
+    const Items now{{Balls, 73}, {Flags, 43}, {Trails, 41}};
+    Items all = before;
+    all.insert(now.begin(), now.end());
+    const auto collect = [&all](Session& session)
+    {
+        session.Finish(session.m_store.RestorePurchases(true));
+        Items owned;
+        std::ranges::copy_if(
+            all, std::inserter(owned, owned.end()),
+            [](const auto& item) {
+                return CustomizationUtils::IsCustomizationUnlocked({item.first, item.second});
+            });
+        return owned;
+    };
+    for (const OrderState state : {OrderState::Paid, OrderState::Pending})
+    {
+        Phones::Phone phone;
+        const std::filesystem::path folder = m_folder / std::to_string(int(state));
+        {
+            Session older(phone, folder / "first", {}, "1.0.0");
+            older.Buy("Halloween", state == OrderState::Paid ? "PhoneBuy" : "PhonePayLater");
+            older.Buy("coin_pack_3", "PhonePayLater");
+            EXPECT_EQ(collect(older), state == OrderState::Paid ? before : Items());
+        }
+        phone.m_purchases.SettlePending(true);
+        if (state == OrderState::Pending)
+        {
+            Session updated(phone, folder / "first", {R"("RewardId":"coin_pack_3")", R"("RewardId":"coin_pack_1")"});
+            EXPECT_EQ(collect(updated), before);
+            EXPECT_EQ(updated.Coins(), 3000 + 12000);
+        }
+        for (int day = 0; day < 2; ++day)
+        {
+            Session another(phone, folder / "second"); // Where nobody knows which of them it was.
+            EXPECT_EQ(collect(another), all);
+            CustomizationUtils::LockCustomization({Balls, 4}); // An earlier version didn't give it back.
+        }
+    }
+    Phones::Phone phone;
+    Session newer(phone, m_folder / "newer");
+    newer.Buy("Halloween");
+    EXPECT_EQ(collect(newer), now);
 }
 
 TEST_F(StoreTest, WhatOneDeviceHasCollectedIsNotThereForAnother)

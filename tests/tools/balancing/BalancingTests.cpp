@@ -185,6 +185,14 @@ TEST_F(BalancingTest, WarnsOfRowsThatANewVersionLoses)
             testing::AllOf(StartsWith("Chests.csv: version 1.90.0 goes without "), HasSubstr("coin_chest_2, "))));
 }
 
+TEST_F(BalancingTest, WarnsOfWhatBuyersOfAnOfferLose)
+{
+    const std::string rewards = m_editor->Export("Rewards");
+    m_editor->Import("Rewards.csv", Replace(rewards, "Customisation,0,75", "Customisation,0,74"));
+    EXPECT_THAT(Save(), IsEmpty());
+    EXPECT_THAT(m_editor->Warnings(), ElementsAre(HasSubstr("season_christmas_former lacks: Customisation,0,75")));
+}
+
 TEST_F(BalancingTest, VersionsAndTestGroupsComeAndGo)
 {
     const auto add = [this](const char* table, const char* version, const char* group)

@@ -103,6 +103,9 @@ constexpr Edit Edits[] = {
      "ProductCatalogue.json: 'removeads' isn't what the store takes"},
     {"Store/ProductCatalogue.json", "riro.coins2", "riro.coins1",
      "ProductCatalogue.json: coin_pack_2: the phone's shop sells coin_pack_1 as 'riro.coins1'"},
+    {"Balancing/Rewards.json", "\"season_easter_former\"", "\"season_easter_old\"",
+     "Rewards.json: season_easter: who has bought it can't get back what season_easter_former lacks: Customisation,0,9 "
+     "Customisation,3,2"},
     {"../Phone/Shop.json", "riro.coins1", "riro.coin", "ProductCatalogue.json: the phone's shop has no 'riro.coins1'"},
 };
 

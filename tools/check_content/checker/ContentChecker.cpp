@@ -29,6 +29,7 @@
 #include "services/backend/server/Content.h"
 #include "services/backend/server/Server.h"
 #include "services/phone/shop/PriceList.h"
+#include "tools/check_content/checker/LostItems.h"
 
 #include <map>
 #include <set>
@@ -165,6 +166,7 @@ private:
     void CheckBalancing(const std::string& version);
     void CheckReferences();
     void CheckPrize(const RewardDefinition& reward, const PrizeDefinition& prize);
+    void CheckOffers();
     void CheckItems(const AVisualDatabase& items);
     void CheckProducts();
     void CheckShop();
@@ -344,6 +346,7 @@ void ContentChecker::CheckReferences()
     for (const RewardDefinition& reward : m_balancing.Get<RewardBalancingData>().Data())
         for (const PrizeDefinition& prize : reward.m_prizes)
             CheckPrize(reward, prize);
+    CheckOffers();
     const auto& icons = *Engine::LoadResource<IconVisualsData>("IconVisualsData");
     for (const PlayerLevelData& level : m_balancing.Get<PlayerLevelBalancingData>().Data())
         Require(
@@ -370,6 +373,23 @@ void ContentChecker::CheckPrize(const RewardDefinition& reward, const PrizeDefin
         1 <= prize.m_minQuantity && prize.m_minQuantity <= prize.m_maxQuantity,
         "Rewards.json: {0}: no {1} has from {2} to {3}", reward.m_rewardID, prize.m_type, prize.m_minQuantity,
         prize.m_maxQuantity);
+}
+
+// What each version changes of them.
+void ContentChecker::CheckOffers()
+{
+    const auto isSold = [this](const std::string& rewardID)
+    { return std::ranges::count(std::views::values(m_products), rewardID, RewardOf) > 0; };
+    std::map<std::optional<ClientVersion>, std::vector<RewardDefinition>> versions;
+    for (const RewardDefinition& reward : m_balancing.Get<RewardBalancingData>().Data())
+        versions[ClientVersion::Parse(reward.m_minClientVersion)].push_back(reward);
+    std::vector<RewardDefinition> earlier;
+    for (const auto& [version, rewards] : versions)
+    {
+        for (const std::string& fault : FindLostItems(earlier, rewards, isSold))
+            m_faults.push_back(fault + " (for version " + rewards.front().m_minClientVersion + ")");
+        std::ranges::copy(rewards, std::back_inserter(earlier));
+    }
 }
 
 void ContentChecker::CheckItems(const AVisualDatabase& items)
