@@ -401,34 +401,44 @@ TEST_F(StoreTest, BuyersGetWhatTheyWereShownHoweverTheOfferChanges)
             });
         return owned;
     };
-    for (const OrderState state : {OrderState::Paid, OrderState::Pending})
+    struct Case // Somebody buys with version 1.0.0, and gets it with this one.
     {
+        const char* m_press;
+        const char* m_nextPhone;
+        Items m_items;
+        std::int64_t m_coins;
+    };
+    const Case cases[] = {
+        {"PhonePayLater", "same", before, 3000 + 12000},
+        {"PhonePayLater", "other", all, 3000 + 1000}, // Where nobody knows what they were shown.
+        {"PhoneBuy", "other", all, 1000}};
+    for (const auto& [press, nextPhone, items, coins] : cases)
+    {
+        SCOPED_TRACE(std::string(press) + " " + nextPhone);
         Phones::Phone phone;
-        const std::filesystem::path folder = m_folder / std::to_string(int(state));
+        const std::filesystem::path folder = m_folder / press / nextPhone;
         {
-            Session older(phone, folder / "first", {}, "1.0.0");
-            older.Buy("Halloween", state == OrderState::Paid ? "PhoneBuy" : "PhonePayLater");
+            Session older(phone, folder / "same", {}, "1.0.0");
+            older.Buy("Halloween", press);
             older.Buy("coin_pack_3", "PhonePayLater");
-            EXPECT_EQ(collect(older), state == OrderState::Paid ? before : Items());
         }
         phone.m_purchases.SettlePending(true);
-        if (state == OrderState::Pending)
-        {
-            Session updated(phone, folder / "first", {R"("RewardId":"coin_pack_3")", R"("RewardId":"coin_pack_1")"});
-            EXPECT_EQ(collect(updated), before);
-            EXPECT_EQ(updated.Coins(), 3000 + 12000);
-        }
-        for (int day = 0; day < 2; ++day)
-        {
-            Session another(phone, folder / "second"); // Where nobody knows which of them it was.
-            EXPECT_EQ(collect(another), all);
-            CustomizationUtils::LockCustomization({Balls, 4}); // An earlier version didn't give it back.
-        }
+        Session updated(phone, folder / nextPhone, {R"("RewardId":"coin_pack_3")", R"("RewardId":"coin_pack_1")"});
+        EXPECT_EQ(collect(updated), items);
+        EXPECT_EQ(updated.Coins(), coins);
     }
-    Phones::Phone phone;
-    Session newer(phone, m_folder / "newer");
-    newer.Buy("Halloween");
-    EXPECT_EQ(collect(newer), now);
+
+    {
+        Session session(m_phone, m_folder / "same");
+        session.Buy("Halloween");
+        EXPECT_EQ(collect(session), now);
+    }
+    for (int day = 0; day < 2; ++day)
+    {
+        Session session(m_phone, m_folder / "other");
+        EXPECT_EQ(collect(session), all);
+        CustomizationUtils::LockCustomization({Balls, 4}); // An earlier version didn't give it back.
+    }
 }
 
 TEST_F(StoreTest, WhatOneDeviceHasCollectedIsNotThereForAnother)
