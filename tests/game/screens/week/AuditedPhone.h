@@ -59,6 +59,8 @@ public:
     const Books::Account& Account() const { return m_now.m_account; }
     // Whether the game has anything in it that somebody else has done.
     bool HasOthersGame() const { return !Books::Subtract(m_now.m_account, m_person->m_books.All()).empty(); }
+    // Which game the person keeps.
+    bool IsAsking() const { return IsInUse() && State() == "CloudConflict"; }
     int Kills() const { return m_kills; }
 
 private:

@@ -67,12 +67,17 @@ void FamilyTest::HappenSomething()
     phone.PickUp();
 }
 
-// Everybody signs in on each phone, first in a hurry, and then to look whether all is there.
+// Everybody signs in on each phone, first with no more time than their answers take, and then to look whether all is
+// there.
 void FamilyTest::Rest()
 {
     const int count = int(m_phones.size());
     for (int shift = 0; shift < count; ++shift)
+    {
         ChangePeople(shift, 5s);
+        while (std::ranges::any_of(m_phones, &AuditedPhone::IsAsking))
+            Pass(1s);
+    }
     for (int shift = 0; shift < count; ++shift)
     {
         ChangePeople(shift, 15s);
