@@ -1,5 +1,7 @@
 #include "services/sockets/Budgets.h"
 
+#include "services/sockets/Origin.h"
+
 #include <algorithm>
 
 namespace Sockets
@@ -8,6 +10,13 @@ namespace Sockets
 Budgets::Time Budgets::Charge(std::string_view payer, double amount, Time now)
 {
     const Lock lock(m_mutex);
+    const Time wait = ChargeAlone(payer, amount, now);
+    const std::string_view network = NetworkOf(payer);
+    return network == payer ? wait : std::max(wait, ChargeAlone(network, amount / BusyLines, now));
+}
+
+Budgets::Time Budgets::ChargeAlone(std::string_view payer, double amount, Time now)
+{
     auto found = m_left.find(payer);
     if (found == m_left.end())
     {

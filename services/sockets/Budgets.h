@@ -17,8 +17,8 @@ struct Income
     double m_burst;
 };
 
-// Counts who takes how much of something. Each payer, such as a place that clients come from, has the same income. Any
-// thread may use it.
+// Counts who takes how much of something. Each payer, such as a place that clients come from, has the same income. What
+// lines of IPv6 take, their network pays for as well: it has the income of a few. Any thread may use it.
 class Budgets
 {
 public:
@@ -40,6 +40,7 @@ private:
         using is_transparent = void;
     };
 
+    Time ChargeAlone(std::string_view payer, double amount, Time now) __attribute__((requires_capability(m_mutex)));
     void ForgetTheRich(Time now) __attribute__((requires_capability(m_mutex)));
 
     const Income m_income;

@@ -12,6 +12,8 @@ using boost::asio::ip::address_v6;
 namespace
 {
 
+constexpr char LineMark = '/';
+
 // Sockets for both see a client's IPv4 address as one of IPv6.
 address Plain(const address& any)
 {
@@ -23,10 +25,11 @@ std::string NameOf(const address& client)
 {
     if (client.is_v4())
         return client.to_string();
-    constexpr std::ptrdiff_t SizeOfLine = 7; // In bytes.
+    constexpr std::size_t SizeOfNetwork = 6; // In bytes. The next one is the line's.
     address_v6::bytes_type bytes = client.to_v6().to_bytes();
-    std::fill(bytes.begin() + SizeOfLine, bytes.end(), std::uint8_t(0));
-    return address_v6(bytes).to_string();
+    const int line = bytes[SizeOfNetwork];
+    std::fill(bytes.begin() + SizeOfNetwork, bytes.end(), std::uint8_t(0));
+    return address_v6(bytes).to_string() + LineMark + std::to_string(line);
 }
 
 } // namespace
@@ -52,6 +55,11 @@ std::string OriginOf(const address& client, const Proxy& proxy, std::string_view
     const std::string_view last = lastForwardedFor.substr(lastForwardedFor.find_last_of(" ,") + 1);
     const address named = boost::asio::ip::make_address(std::string(last), error);
     return NameOf(Plain(error ? client : named)); // Programs on the proxy's machine have nobody to name them.
+}
+
+std::string_view NetworkOf(std::string_view origin)
+{
+    return origin.substr(0, origin.find(LineMark));
 }
 
 } // namespace Sockets

@@ -61,7 +61,7 @@ void Connections::KeepWithinMemory()
     }
 }
 
-// Of the place that weighs most, whose fault is the greatest there.
+// Of the network that weighs most, and of the place that does there, whose fault is the greatest.
 template<class Weight, class Fault>
 ConnectionPointer Connections::FindWorst(const Weight& weight, const Fault& fault) const
 {
@@ -71,15 +71,20 @@ ConnectionPointer Connections::FindWorst(const Weight& weight, const Fault& faul
         ConnectionPointer m_worst{};
     };
     std::unordered_map<std::string, Place> places;
+    std::unordered_map<std::string, std::size_t> networks;
     for (const auto& open : m_open)
         if (const ConnectionPointer connection = open.lock())
         {
             Place& place = places[connection->Place()];
             place.m_weight += weight(*connection);
+            networks[std::string(Sockets::NetworkOf(connection->Place()))] += weight(*connection);
             if (!place.m_worst || fault(*connection) > fault(*place.m_worst))
                 place.m_worst = connection;
         }
-    const auto heaviest = std::ranges::max_element(places, {}, [](const auto& entry) { return entry.second.m_weight; });
+    const auto heaviest = std::ranges::max_element(
+        places, {},
+        [&](const auto& entry)
+        { return std::pair(networks[std::string(Sockets::NetworkOf(entry.first))], entry.second.m_weight); });
     return heaviest == places.end() ? nullptr : heaviest->second.m_worst;
 }
 

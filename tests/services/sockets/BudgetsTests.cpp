@@ -1,4 +1,5 @@
 #include "services/sockets/Budgets.h"
+#include "services/sockets/Origin.h"
 
 #include <gtest/gtest.h>
 
@@ -30,4 +31,14 @@ TEST(BudgetsTest, GivesTheirIncomeToThoseWhoAskWithoutEnd)
     for (Budgets::Time now = 1h; now < 1h + 60s; now += 1ms)
         taken += budgets.Take("greedy", 1, now);
     EXPECT_NEAR(taken, 50 + 10 * 60, 1);
+}
+
+TEST(BudgetsTest, LetsANetworkTakeNoMoreThanAFewLines)
+{
+    Budgets budgets({10, 50});
+    int taken = 0;
+    for (Budgets::Time now = 1h; now < 1h + 60s; now += 1ms)
+        taken += budgets.Take("2001:db8:1::/" + std::to_string(now / 1ms % 256), 1, now);
+    EXPECT_NEAR(taken, Sockets::BusyLines * (50 + 10 * 60), 2);
+    EXPECT_TRUE(budgets.Take("2001:db8:2::/0", 1, 1h + 60s));
 }
