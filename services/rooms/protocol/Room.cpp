@@ -11,6 +11,13 @@ const Player* Room::FindPlayer(std::int32_t actorNumber) const
     return found == m_players.end() ? nullptr : &found->second;
 }
 
+const Player* Room::FindUser(std::string_view userId) const
+{
+    const auto found =
+        std::ranges::find_if(m_players, [userId](const auto& entry) { return entry.second.m_userId == userId; });
+    return found == m_players.end() ? nullptr : &found->second;
+}
+
 bool Room::IsActive(std::int32_t actorNumber) const
 {
     const Player* player = FindPlayer(actorNumber);

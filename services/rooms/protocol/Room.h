@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <tuple>
 #include <variant>
 #include <vector>
@@ -122,8 +123,9 @@ struct Room : RoomOptions
     // How often players came and went and the host was named. What a member knew when it spoke is told by it.
     std::uint32_t m_revision = 0;
 
-    // None for a number that the room doesn't know.
+    // None for a number or a user that the room doesn't know.
     const Player* FindPlayer(std::int32_t actorNumber) const;
+    const Player* FindUser(std::string_view userId) const;
     bool IsActive(std::int32_t actorNumber) const;
 
     // Of the active players but the host, the one with the lowest actor number.

@@ -2,12 +2,11 @@
 
 #include "engine/time/ClockSource.h"
 #include "services/rooms/protocol/Codec.h"
+#include "services/rooms/server/HostElection.h"
 
 #include <algorithm>
 #include <cassert>
 #include <functional>
-#include <ranges>
-#include <set>
 #include <string_view>
 
 namespace Rooms
@@ -17,7 +16,6 @@ namespace
 {
 
 constexpr std::size_t PropertySize = 128;
-constexpr double MostComplaints = 3;
 
 std::size_t SizeOf(const Properties::value_type& property)
 {
@@ -74,105 +72,21 @@ std::string_view Describe(ReturnCode code)
     return {};
 }
 
-// A random join finds only rooms whose listing equals its own.
-std::string DescribeListing(const std::string& application, const Properties& listed)
-{
-    Bytes listing;
-    Encoder encoder(listing);
-    encoder.Write(application);
-    encoder.Write(listed);
-    return {reinterpret_cast<const char*>(listing.data()), listing.size()};
-}
-
-Properties ListedProperties(const RoomOptions& room)
-{
-    Properties listed;
-    for (const std::string& name : room.m_listedProperties)
-        if (const auto found = room.m_properties.find(name); found != room.m_properties.end())
-            listed.insert(*found);
-    return listed;
-}
-
-const Player* FindUser(const Room& room, std::string_view userId)
-{
-    const auto found =
-        std::ranges::find_if(room.m_players, [userId](const auto& entry) { return entry.second.m_userId == userId; });
-    return found == room.m_players.end() ? nullptr : &found->second;
-}
-
 } // namespace
-
-struct Server::Address
-{
-    std::string m_name;
-    Allowance m_bytes;
-    Memory m_memory{};
-    std::set<std::pair<bool, HostedRoom*>> m_rooms{}; // Those that its clients have made, the empty ones first.
-    std::map<std::string, bool> m_guests{}; // Whom random joins led into them, by address: whether they stayed.
-    Time m_guestsCountUntil{};
-    Allowance m_complaints{0.005, MostComplaints}; // How often its clients may leave others at once, and count.
-};
-
-struct Server::Connection
-{
-    ConnectionId m_id;
-    Address& m_address;
-    Allowance m_messages;
-    Allowance m_bytes;
-    Allowance m_time{0.0005, 0}; // In seconds. Players need a third of that.
-    Holding m_counted;           // As one connection.
-    Holding m_waiting;           // Its messages.
-    Time m_openedAt;
-    Time m_lastHeard;
-    bool m_hasGreeted = false;
-    std::string m_application{};
-    std::string m_userId{};
-    std::string m_secret{};
-    HostedRoom* m_room = nullptr;
-    std::int32_t m_actorNumber = -1;
-};
-
-struct Server::Seat
-{
-    Connection* m_connection; // Null while its player is away.
-    std::string m_secret;
-    std::uint32_t m_takenAt;           // The room's revision.
-    Holding m_memory;                  // Of the player's properties.
-    std::optional<Time> m_ledHereAt{}; // By a random join.
-    Time m_leftAt{};
-    std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.
-};
-
-struct Server::HostedRoom
-{
-    std::uint64_t m_number;
-    const std::string& m_application;
-    Room m_room;
-    Address& m_address;                     // Of its maker, who answers for its memory.
-    Holding m_counted;                      // As one room.
-    Holding m_memory;                       // Of the room's properties.
-    bool m_hasMembers = false;              // Connected ones.
-    std::string m_listing{};                // Empty while random joins can't find the room.
-    std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
-    std::int32_t m_lastActorNumber = 0;
-    std::uint32_t m_masterClientSince = 0; // The room's revision,
-    Time m_masterClientAt{};               // and its time.
-    Time m_hostToldAt{};                   // When the host last said something to the others.
-    Time m_emptySince{};                   // When the last connected member left.
-};
 
 Server::Server(const Engine::ClockSource& clock, Outlet& outlet, const ServerLimits& limits)
     : m_clock(clock),
       m_outlet(outlet),
       m_limits(limits),
       m_start(clock.Monotonic()),
-      m_memory(limits.m_memory, limits.m_memoryPerAddress)
+      m_memory(limits.m_memory, limits.m_memoryPerAddress),
+      m_matchmaker(limits.m_listingSize)
 {
 }
 
 Server::~Server() = default;
 
-Server::Time Server::Now() const
+Time Server::Now() const
 {
     return m_clock.Monotonic() - m_start;
 }
@@ -289,14 +203,12 @@ void Server::Update()
         ExpireSeats(hosted);
         if (IsOver(hosted))
             Remove(hosted);
-        else if (IsHostQuiet(hosted))
-            Unlist(hosted);
+        else
+            m_matchmaker.Update(hosted, Now());
     }
     assert(std::ranges::all_of(m_rooms, [](const auto& entry) { return IsSound(*entry.second); }));
-    const auto isUnused = [now = Now()](const Address& address)
-    {
-        return address.m_memory.m_connections + address.m_memory.m_rooms == 0 && address.m_guestsCountUntil <= now &&
-               address.m_complaints.TimeUntil(MostComplaints, now) == Time::zero();
+    const auto isUnused = [now = Now()](const Address& address) {
+        return address.m_memory.m_connections + address.m_memory.m_rooms == 0 && Matchmaker::HasForgotten(address, now);
     };
     std::erase_if(m_addresses, [&](const auto& entry) { return isUnused(*entry.second); });
     KeepWithinMemory();
@@ -337,7 +249,7 @@ bool Server::HasSpaceFor(Address& address, std::size_t size)
     return !isAddressFull();
 }
 
-Server::HostedRoom* Server::FindLargestRoom(std::size_t share) const
+HostedRoom* Server::FindLargestRoom(std::size_t share) const
 {
     const Address* greediest = nullptr;
     for (const auto& [name, address] : m_addresses)
@@ -440,7 +352,7 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
     case JoinKind::JoinOrCreate:
         return hosted ? Enter(connection, *hosted, request) : Create(connection, request);
     case JoinKind::RandomOrCreate:
-        if (HostedRoom* match = FindMatch(connection, request))
+        if (HostedRoom* match = m_matchmaker.Find(connection, request))
             return Enter(connection, *match, request);
         [[fallthrough]];
     case JoinKind::Create:
@@ -449,7 +361,7 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
     return ReturnCode::InvalidOperation;
 }
 
-Server::HostedRoom* Server::FindRoom(const Connection& connection, const std::string& name)
+HostedRoom* Server::FindRoom(const Connection& connection, const std::string& name)
 {
     const auto named = m_rooms.find({connection.m_application, name});
     if (named == m_rooms.end())
@@ -461,99 +373,9 @@ Server::HostedRoom* Server::FindRoom(const Connection& connection, const std::st
     return nullptr;
 }
 
-// The oldest room that fits, so that rooms fill up. A user who is in the first few already gets a new room.
-Server::HostedRoom* Server::FindMatch(const Connection& connection, const JoinRoom& request) const
-{
-    constexpr int MostTries = 8;
-
-    const std::string listing = DescribeListing(connection.m_application, request.m_expected);
-    int tries = 0;
-    for (auto open = m_openRooms.lower_bound({listing, 0});
-         tries < MostTries && open != m_openRooms.end() && open->first.first == listing; ++open)
-    {
-        HostedRoom& hosted = *open->second;
-        if (std::ranges::count(request.m_avoided, hosted.m_room.m_name) > 0)
-            continue;
-        if (!FindUser(hosted.m_room, connection.m_userId))
-            return &hosted;
-        ++tries;
-    }
-    return nullptr;
-}
-
-void Server::List(HostedRoom& hosted)
-{
-    const Room& room = hosted.m_room;
-    if (!room.m_isOpen || !room.m_isVisible || room.m_players.size() >= room.m_maxPlayers || IsHostQuiet(hosted) ||
-        IsAvoided(hosted.m_address))
-        return;
-    std::string listing = DescribeListing(hosted.m_application, ListedProperties(room));
-    if (listing.size() > m_limits.m_listingSize)
-        return;
-    hosted.m_listing = std::move(listing);
-    m_openRooms.emplace(std::pair(hosted.m_listing, hosted.m_number), &hosted);
-}
-
-// Newcomers would wait there for the host's greeting in vain. A new host has a while for the first word. Once all have
-// left, their old match waits for them alone.
-bool Server::IsHostQuiet(const HostedRoom& hosted) const
-{
-    constexpr auto LongestSilence = std::chrono::seconds(3);
-    if (!hosted.m_room.IsActive(hosted.m_room.m_masterClientId))
-        return true;
-    return std::max(hosted.m_masterClientAt, hosted.m_hostToldAt) + LongestSilence <= Now();
-}
-
-// Somebody could be there first with rooms in which no match ever begins, and keep all strangers apart. Guests from
-// elsewhere tell: some leave at once anyway, but not many more than stay.
-bool Server::IsAvoided(const Address& maker) const
-{
-    constexpr int Patience = 4; // One more than a person easily has addresses: two at home, and a phone's.
-    const auto count = [&](bool stayed) { return std::ranges::count(std::views::values(maker.m_guests), stayed); };
-    return maker.m_guestsCountUntil > Now() && count(false) >= count(true) + Patience;
-}
-
-// Before the seat's player leaves. Each address complains of few others, or three that work together could go from room
-// to room and keep them all from being found.
-void Server::AskGuests(Address& maker, const Seat& leaving)
-{
-    constexpr auto ShortestStay = std::chrono::seconds(20); // Players wait for 15 for a match to begin.
-    constexpr auto Memory = std::chrono::minutes(10);
-    constexpr std::size_t Many = 100;
-
-    const auto isGuest = [&maker](const Seat& seat)
-    { return seat.m_connection && seat.m_ledHereAt && &seat.m_connection->m_address != &maker; };
-    if (!isGuest(leaving))
-        return;
-    if (*leaving.m_ledHereAt + ShortestStay > Now())
-    {
-        Allowance& complaints = leaving.m_connection->m_address.m_complaints;
-        if (complaints.TimeUntil(1, Now()) > Time::zero())
-            return;
-        complaints.Take(1, Now());
-    }
-    if (maker.m_guestsCountUntil <= Now() || maker.m_guests.size() >= Many)
-        maker.m_guests.clear();
-    maker.m_guestsCountUntil = Now() + Memory;
-    for (const auto& [hasMembers, room] : maker.m_rooms)
-        for (const auto& [actorNumber, seat] : room->m_seats)
-            if (const bool stayed = isGuest(seat) && *seat.m_ledHereAt + ShortestStay <= Now();
-                stayed || &seat == &leaving)
-                maker.m_guests[seat.m_connection->m_address.m_name] = stayed;
-    if (IsAvoided(maker))
-        for (const auto& [hasMembers, room] : maker.m_rooms)
-            Unlist(*room);
-}
-
-void Server::Unlist(HostedRoom& hosted)
-{
-    if (!hosted.m_listing.empty())
-        m_openRooms.erase({std::exchange(hosted.m_listing, {}), hosted.m_number});
-}
-
 void Server::Remove(HostedRoom& hosted)
 {
-    Unlist(hosted);
+    m_matchmaker.Unlist(hosted);
     hosted.m_address.m_rooms.erase({hosted.m_hasMembers, &hosted});
     m_rooms.erase(m_rooms.find({hosted.m_application, hosted.m_room.m_name}));
 }
@@ -612,7 +434,7 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
 std::optional<ReturnCode> Server::Enter(Connection& connection, HostedRoom& hosted, JoinRoom& request)
 {
     const Room& room = hosted.m_room;
-    if (const Player* player = FindUser(room, connection.m_userId))
+    if (const Player* player = room.FindUser(connection.m_userId))
         return player->m_isInactive ? ReturnCode::InactiveUserFound : ReturnCode::ActiveUserFound;
     if (!room.m_isOpen)
         return ReturnCode::RoomClosed;
@@ -624,7 +446,7 @@ std::optional<ReturnCode> Server::Enter(Connection& connection, HostedRoom& host
 
 std::optional<ReturnCode> Server::Rejoin(Connection& connection, HostedRoom& hosted, JoinRoom& request)
 {
-    const Player* player = FindUser(hosted.m_room, connection.m_userId);
+    const Player* player = hosted.m_room.FindUser(connection.m_userId);
     if (!player || hosted.m_seats.at(player->m_actorNumber).m_secret != connection.m_secret)
         return ReturnCode::UserNotFound;
 
@@ -671,7 +493,7 @@ void Server::ThrowOut(Connection& connection, DisconnectCause cause, bool holdPl
 void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace)
 {
     Seat& seat = hosted.m_seats.at(actorNumber);
-    AskGuests(hosted.m_address, seat);
+    m_matchmaker.NoteLeaving(hosted.m_address, seat, Now());
     if (std::exchange(seat.m_connection, nullptr))
     {
         seat.m_leftAt = hosted.m_emptySince = Now(); // Places that expire later don't prolong an empty room.
@@ -680,7 +502,7 @@ void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace
     // The leave itself makes the successor host. Two notices may arrive with a while between them, in which a host who
     // has just come would take the one who has gone for a player, and give up.
     if (actorNumber == hosted.m_room.m_masterClientId)
-        if (const auto next = FindNextHost(hosted); next && next != hosted.m_room.FindSuccessor())
+        if (const auto next = FindNextHost(hosted, Now()); next && next != hosted.m_room.FindSuccessor())
             Announce(hosted, MasterClientChange{*next});
     if (!holdPlace)
         hosted.m_seats.erase(actorNumber);
@@ -721,7 +543,7 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
     const std::uint32_t revision = request.m_knownRevision;
     const bool isFromMasterClient = IsMasterClient(connection, revision);
     if (isFromMasterClient)
-        HearHost(hosted);
+        m_matchmaker.HearHost(hosted, Now());
     const bool isBroadcast = targets.empty() && receivers != ReceiverGroup::MasterClient;
     Encode(RoomEvent{sender, request.m_code, request.m_content, isFromMasterClient, isBroadcast}, m_notice);
     const auto isReceiver = [&](std::int32_t actorNumber, const Seat& seat)
@@ -733,14 +555,6 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
                                                           : true;
     };
     SendTo(hosted, isReceiver);
-}
-
-void Server::HearHost(HostedRoom& hosted)
-{
-    const bool wasQuiet = IsHostQuiet(hosted);
-    hosted.m_hostToldAt = Now();
-    if (wasQuiet)
-        List(hosted);
 }
 
 // Whoever asks, but the host, misses somebody. The room alone knows who is silent: they have left, and may come back to
@@ -758,7 +572,8 @@ void Server::Handle(Connection& connection, const MasterClientChange& request)
     if (isFromHost)
         return Announce(hosted, request);
     hosted.m_seats.at(connection.m_actorNumber).m_wantsHostAt = Now();
-    if (const std::optional<std::int32_t> next = MayReplaceHost(hosted) ? FindNextHost(hosted) : std::nullopt)
+    if (const std::optional<std::int32_t> next =
+            MayReplaceHost(hosted, Now()) ? FindNextHost(hosted, Now()) : std::nullopt)
         Announce(hosted, MasterClientChange{*next});
 }
 
@@ -766,43 +581,10 @@ void Server::DropSilent(HostedRoom& hosted)
 {
     std::vector<Connection*> silent;
     for (const auto& [actorNumber, seat] : hosted.m_seats)
-        if (seat.m_connection && IsSilent(seat))
+        if (seat.m_connection && IsSilent(seat, Now()))
             silent.push_back(seat.m_connection);
     for (Connection* connection : silent)
         ThrowOut(*connection, DisconnectCause::ClientTimeout, true);
-}
-
-bool Server::IsSilent(const Seat& seat) const
-{
-    constexpr auto LongestSilence = std::chrono::milliseconds(1500);
-    return !seat.m_connection || seat.m_connection->m_lastHeard + LongestSilence <= Now();
-}
-
-// Only when most members want that: otherwise each could become host alone, and throw everybody out.
-bool Server::MayReplaceHost(const HostedRoom& hosted) const
-{
-    constexpr auto WishCounts = std::chrono::seconds(2);
-    constexpr auto LongestWay = std::chrono::seconds(1); // Earlier wishes may still be about the last host.
-
-    const auto isPresent = [](const auto& entry) { return entry.second.m_connection != nullptr; };
-    const auto agrees = [&](const auto& entry)
-    {
-        const std::optional<Time> wish = entry.second.m_wantsHostAt;
-        return isPresent(entry) && wish && *wish + WishCounts > Now() && *wish > hosted.m_masterClientAt + LongestWay;
-    };
-    return 2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent);
-}
-
-// The member who has been there the longest, whomever the others name: otherwise newcomers could take over any match,
-// if only they were many. Who has just come back isn't in the match yet, and couldn't lead it.
-std::optional<std::int32_t> Server::FindNextHost(const HostedRoom& hosted) const
-{
-    std::optional<std::int32_t> next;
-    for (const auto& [actorNumber, seat] : hosted.m_seats)
-        if (actorNumber != hosted.m_room.m_masterClientId && !IsSilent(seat) &&
-            (!next || seat.m_takenAt < hosted.m_seats.at(*next).m_takenAt))
-            next = actorNumber;
-    return next;
 }
 
 void Server::Handle(Connection& connection, const PlayerKick& request)
@@ -830,11 +612,10 @@ void Server::Handle(Connection& connection, const ListRooms& /*request*/)
         const Room& room = next->second->m_room;
         if (!room.m_isVisible)
             continue;
-        Properties listed = ListedProperties(room);
-        if (DescribeListing(connection.m_application, listed).size() <= m_limits.m_listingSize)
+        if (std::optional<Properties> listed = m_matchmaker.Describe(*next->second))
             list.m_rooms.push_back(
                 {room.m_name, room.m_isOpen, std::uint8_t(room.m_players.size()), room.m_maxPlayers,
-                 std::move(listed)});
+                 *std::move(listed)});
     }
     Send(connection, list);
 }
@@ -908,14 +689,14 @@ template<class Change>
 void Server::Announce(HostedRoom& hosted, const Change& change)
 {
     const std::int32_t masterClient = hosted.m_room.m_masterClientId;
-    Unlist(hosted);
+    m_matchmaker.Unlist(hosted);
     hosted.m_room.Apply(change);
     if (hosted.m_room.m_masterClientId != masterClient)
     {
         hosted.m_masterClientSince = hosted.m_room.m_revision;
         hosted.m_masterClientAt = Now();
     }
-    List(hosted);
+    m_matchmaker.List(hosted, Now());
     Encode(Notice(change), m_notice);
     SendTo(hosted, [](std::int32_t, const Seat&) { return true; });
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "services/rooms/protocol/Messages.h"
-#include "services/rooms/server/MemoryAccounts.h"
+#include "services/rooms/server/Matchmaker.h"
 
 #include <chrono>
 #include <map>
@@ -89,11 +89,6 @@ public:
     void Update();
 
 private:
-    using Time = std::chrono::nanoseconds;
-    struct Connection;
-    struct Seat;
-    struct HostedRoom;
-    struct Address;
     using Memory = MemoryAccounts::Account;
     using Holding = MemoryAccounts::Holding;
     using RoomKey = std::pair<std::string, std::string>; // Application and name.
@@ -132,20 +127,10 @@ private:
     void ThrowOut(Connection& connection, DisconnectCause cause, bool holdPlace);
     void DropSilent(HostedRoom& hosted);
     void Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace);
-    HostedRoom* FindMatch(const Connection& connection, const JoinRoom& request) const;
     HostedRoom* FindRoom(const Connection& connection, const std::string& name);
-    bool IsHostQuiet(const HostedRoom& hosted) const;
-    void HearHost(HostedRoom& hosted);
-    bool IsAvoided(const Address& maker) const; // By random joins.
-    void AskGuests(Address& maker, const Seat& leaving);
-    void List(HostedRoom& hosted);
-    void Unlist(HostedRoom& hosted);
     void Remove(HostedRoom& hosted);
     void NoteMembers(HostedRoom& hosted);
     static bool IsSound(const HostedRoom& hosted);
-    bool IsSilent(const Seat& seat) const;
-    bool MayReplaceHost(const HostedRoom& hosted) const;
-    std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted) const;
     void ExpireSeats(HostedRoom& hosted);
     bool IsOver(const HostedRoom& hosted) const;
     Milliseconds BoundTimeToLive(Milliseconds time) const;
@@ -176,7 +161,7 @@ private:
     std::map<std::string, std::unique_ptr<Address>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;
-    std::map<std::pair<std::string, std::uint64_t>, HostedRoom*> m_openRooms; // For random joins: by listing and age.
+    Matchmaker m_matchmaker;
     std::uint64_t m_roomsMade = 0;
     Bytes m_notice; // The buffer of each notice that is sent.
     std::vector<ConnectionId> m_receivers;

@@ -30,8 +30,6 @@ using Sockets::Lock;
 namespace
 {
 
-using Time = std::chrono::nanoseconds;
-
 constexpr auto UpdateInterval = std::chrono::milliseconds(50);
 constexpr std::size_t FlushedTogether = 16; // Fewer aren't worth waking a thread.
 

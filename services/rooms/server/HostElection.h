@@ -1,0 +1,20 @@
+#pragma once
+
+#include "services/rooms/server/Members.h"
+
+// Who becomes a room's host. Clients can only ask.
+namespace Rooms
+{
+
+// Whether the seat's player has left, or hasn't been heard of for a while.
+bool IsSilent(const Seat& seat, Time now);
+
+// A host may pass the role on at any time. The other members may take it only when most of them want that: otherwise
+// each could become host alone, and throw everybody out.
+bool MayReplaceHost(const HostedRoom& hosted, Time now);
+
+// The member who has been there the longest, whomever the others name: otherwise newcomers could take over any match,
+// if only they were many. Who has just come back isn't in the match yet, and couldn't lead it.
+std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted, Time now);
+
+} // namespace Rooms

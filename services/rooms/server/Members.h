@@ -1,0 +1,82 @@
+#pragma once
+
+#include "services/rooms/protocol/Messages.h"
+#include "services/rooms/server/MemoryAccounts.h"
+
+#include <chrono>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+
+// What the server knows of its clients and rooms.
+namespace Rooms
+{
+
+using Time = std::chrono::nanoseconds;
+
+struct HostedRoom;
+
+struct Address
+{
+    std::string m_name;
+    Allowance m_bytes;
+    MemoryAccounts::Account m_memory{};
+    std::set<std::pair<bool, HostedRoom*>> m_rooms{}; // Those that its clients have made, the empty ones first.
+    std::map<std::string, bool> m_guests{}; // Whom random joins led into them, by address: whether they stayed.
+    Time m_guestsCountUntil{};
+
+    static constexpr double MostComplaints = 3;
+    Allowance m_complaints{0.005, MostComplaints}; // How often its clients may leave others at once, and count.
+};
+
+struct Connection
+{
+    std::uint64_t m_id;
+    Address& m_address;
+    Allowance m_messages;
+    Allowance m_bytes;
+    Allowance m_time{0.0005, 0};       // In seconds. Players need a third of that.
+    MemoryAccounts::Holding m_counted; // As one connection.
+    MemoryAccounts::Holding m_waiting; // Its messages.
+    Time m_openedAt;
+    Time m_lastHeard;
+    bool m_hasGreeted = false;
+    std::string m_application{};
+    std::string m_userId{};
+    std::string m_secret{};
+    HostedRoom* m_room = nullptr;
+    std::int32_t m_actorNumber = -1;
+};
+
+struct Seat
+{
+    Connection* m_connection; // Null while its player is away.
+    std::string m_secret;
+    std::uint32_t m_takenAt;           // The room's revision.
+    MemoryAccounts::Holding m_memory;  // Of the player's properties.
+    std::optional<Time> m_ledHereAt{}; // By a random join.
+    Time m_leftAt{};
+    std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.
+};
+
+struct HostedRoom
+{
+    std::uint64_t m_number;
+    const std::string& m_application;
+    Room m_room;
+    Address& m_address;                     // Of its maker, who answers for its memory.
+    MemoryAccounts::Holding m_counted;      // As one room.
+    MemoryAccounts::Holding m_memory;       // Of the room's properties.
+    bool m_hasMembers = false;              // Connected ones.
+    std::string m_listing{};                // Empty while random joins can't find the room.
+    std::map<std::int32_t, Seat> m_seats{}; // By actor number, one for each player.
+    std::int32_t m_lastActorNumber = 0;
+    std::uint32_t m_masterClientSince = 0; // The room's revision,
+    Time m_masterClientAt{};               // and its time.
+    Time m_hostToldAt{};                   // When the host last said something to the others.
+    Time m_emptySince{};                   // When the last connected member left.
+};
+
+} // namespace Rooms
