@@ -16,6 +16,7 @@ namespace Rooms
 
 using Time = std::chrono::nanoseconds;
 
+struct Connection;
 struct HostedRoom;
 
 struct Address
@@ -23,6 +24,7 @@ struct Address
     std::string m_name;
     Allowance m_bytes;
     MemoryAccounts::Account m_memory{};
+    std::map<std::uint64_t, Connection*> m_connections{}; // By age.
     std::set<std::pair<bool, HostedRoom*>> m_rooms{}; // Those that its clients have made, the empty ones first.
     std::map<std::string, bool> m_guests{}; // Whom random joins led into them, by address: whether they stayed.
     Time m_guestsCountUntil{};

@@ -51,8 +51,9 @@ public:
 
     const Account& All() const { return m_all; }
 
-    // Whether so much more may be kept. A quarter of the memory is for the messages of connected clients.
+    // Whether so much more may be kept. A quarter of the memory is for connected clients and their messages alone.
     bool HasSpace(std::size_t size) const { return SizeWithoutMessages() + size <= m_limit / 4 * 3; }
+    bool HasSpaceForConnections() const { return SizeWithoutMessages() <= m_limit / 8 * 7; }
     bool HasSpace(const Account& address, std::size_t size) const
     {
         return address.m_properties + size <= m_limitPerAddress / 4 * 3;

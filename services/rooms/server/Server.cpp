@@ -72,6 +72,12 @@ std::string_view Describe(ReturnCode code)
     return {};
 }
 
+// In no room. After a newcomer there is always one.
+Connection& FindOldestIdle(const auto& connections)
+{
+    return *std::ranges::find_if(connections, [](const auto& entry) { return !entry.second->m_room; })->second;
+}
+
 } // namespace
 
 Server::Server(const Engine::ClockSource& clock, Outlet& outlet, const ServerLimits& limits)
@@ -110,9 +116,14 @@ void Server::Opened(ConnectionId id, const std::string& addressName)
         .m_waiting = Holding(m_memory, address.m_memory, &Memory::m_messages, 0),
         .m_openedAt = Now(),
         .m_lastHeard = Now()});
-    Connection& connection = *m_connections.emplace(id, std::move(opened)).first->second;
-    if (address.m_memory.m_connections > m_limits.m_perAddress || !HasSpaceFor(address, 0))
-        Dismiss(connection, DisconnectCause::MaxCcuReached);
+    address.m_connections.emplace(id, opened.get());
+    m_connections.emplace(id, std::move(opened));
+
+    // Who only connects never ends somebody's match, nor keeps others from one.
+    if (address.m_connections.size() > m_limits.m_perAddress)
+        Dismiss(FindOldestIdle(address.m_connections), DisconnectCause::MaxCcuReached);
+    else if (!m_memory.HasSpaceForConnections())
+        Dismiss(FindOldestIdle(m_connections), DisconnectCause::MaxCcuReached);
 }
 
 void Server::Received(ConnectionId id, std::span<const std::byte> message)
@@ -225,6 +236,7 @@ void Server::Forget(Connection& connection)
 {
     if (connection.m_room)
         LeaveSeat(connection, true);
+    connection.m_address.m_connections.erase(connection.m_id);
     m_connections.erase(connection.m_id);
 }
 
@@ -414,7 +426,9 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
         options.m_maxPlayers > m_limits.m_maxPlayers ||
         options.m_listedProperties.size() > m_limits.m_listedProperties || size > m_limits.m_roomPropertiesSize)
         return ReturnCode::InvalidOperation;
-    if (connection.m_address.m_memory.m_rooms >= m_limits.m_perAddress || !HasSpaceFor(connection.m_address, size))
+    const auto hasTooMany = [&] { return connection.m_address.m_memory.m_rooms >= m_limits.m_perAddress; };
+    RemoveEmptyRooms(connection.m_address, hasTooMany);
+    if (hasTooMany() || !HasSpaceFor(connection.m_address, size))
         return ReturnCode::ServerFull;
 
     Room room;

@@ -28,14 +28,16 @@ struct ServerLimits
     double m_byteBurst = 2 * 1024 * 1024;
     double m_roomRequestCost = 20;
 
-    // How many connections one address may have, and how many rooms they may make. All connections of an address
-    // together may send as much as a sixteenth of that number could. Each second so many new ones are let in.
+    // How many connections one address may have, and how many rooms they may make. One more takes the place of the
+    // oldest connection that is in no room, or of an empty room. All connections of an address together may send as much
+    // as a sixteenth of that number could. Each second so many new ones are let in.
     std::size_t m_perAddress = 256;
 
     // In bytes, for all rooms and all messages that wait to be sent, and what of it belongs to the rooms and
     // connections of one address. When it is full, empty rooms are removed, and then the slowest readers are
-    // disconnected. New connections and rooms get three quarters of it at most. For them, rooms end of the address that
-    // keeps the most for each of its connections, as long as that is twice as much as theirs does.
+    // disconnected. New rooms get three quarters of it at most. For them, rooms end of the address that keeps the most
+    // for each of its connections, as long as that is twice as much as theirs does. New connections get an eighth more,
+    // and then the places of the oldest that are in no room.
     std::size_t m_memory = 256 * 1024 * 1024;
     std::size_t m_memoryPerAddress = 16 * 1024 * 1024;
 

@@ -736,18 +736,18 @@ TEST(ServerTest, BoundsWhatAnAddressKeepsOnTheServer)
     Peer& peer = world.AddConnected("1");
     for (int i = 0; i < 9; ++i)
     {
-        peer.TakeNews();
         peer.m_client.CreateRoom("room " + std::to_string(i), s_held);
         world.Run(50ms);
-        if (i == 8)
-            break;
+        EXPECT_TRUE(peer.m_client.CurrentRoom());
         peer.m_client.LeaveRoom();
         peer.m_client.Disconnect(DisconnectCause::None); // Another connection is not another address.
         peer.m_client.Connect(World::Settings());
         world.Run(50ms);
     }
-    EXPECT_EQ(peer.TakeNews(), News{"create failed 32762"});
-    world.Run(1s);
+    peer.TakeNews();
+    peer.m_client.ListRooms();
+    world.Run(50ms);
+    EXPECT_EQ(peer.TakeNews().size(), 8);
     peer.m_client.CreateRoom("later", s_held);
     world.Run(50ms);
     peer.TakeNews();
@@ -758,13 +758,17 @@ TEST(ServerTest, BoundsWhatAnAddressKeepsOnTheServer)
         peer.TakeNews(),
         (News{"room 0", "room 1", "error The properties are too large", "error The properties are too large"}));
 
+    // Newcomers take the places of those who only connect.
     std::vector<RawPeer> crowd;
-    for (int i = 0; i < 9; ++i)
-        crowd.emplace_back(world, "crowded");
-    EXPECT_EQ(crowd[7].Ending(), std::nullopt);
-    EXPECT_EQ(crowd[8].Ending(), DisconnectCause::MaxCcuReached);
-    crowd.erase(crowd.begin());
-    EXPECT_EQ(RawPeer(world, "crowded").Ending(), std::nullopt);
+    for (int i = 0; i < 11; ++i)
+    {
+        RawPeer& newcomer = crowd.emplace_back(world, "crowded");
+        newcomer.Send(Hello{.m_application = "game/1.0", .m_userId = std::to_string(i)});
+        if (i != 2 && i != 5)
+            newcomer.Send(JoinRoom{JoinKind::JoinOrCreate, "crowd", {.m_maxPlayers = 32}});
+    }
+    for (std::size_t i = 0; i < crowd.size(); ++i)
+        EXPECT_EQ(crowd[i].Ending().has_value(), i == 2 || i == 5 || i == 10) << i;
 }
 
 TEST(ServerTest, WhenMemoryRunsOutEmptyRoomsAndSlowReadersGoFirst)
