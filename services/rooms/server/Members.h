@@ -24,8 +24,8 @@ struct Address
     std::string m_name;
     Allowance m_bytes;
     MemoryAccounts::Account m_memory{};
-    std::map<std::uint64_t, Connection*> m_connections{}; // By age.
-    std::set<std::pair<bool, HostedRoom*>> m_rooms{}; // Those that its clients have made, the empty ones first.
+    std::map<std::uint64_t, Connection*> m_connections{}; // Its clients', the oldest first.
+    std::set<std::pair<bool, HostedRoom*>> m_rooms{};     // Those that its clients have made, the empty ones first.
     std::map<std::string, bool> m_guests{}; // Whom random joins led into them, by address: whether they stayed.
     Time m_guestsCountUntil{};
 
@@ -45,6 +45,7 @@ struct Connection
     Time m_openedAt;
     Time m_lastHeard;
     bool m_hasGreeted = false;
+    bool m_hasGuessed = false; // It has named a room that isn't there, or that it doesn't hear of.
     std::string m_application{};
     std::string m_userId{};
     std::string m_secret{};

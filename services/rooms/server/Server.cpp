@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cassert>
 #include <functional>
+#include <random>
 #include <string_view>
 
 namespace Rooms
@@ -72,7 +73,7 @@ std::string_view Describe(ReturnCode code)
     return {};
 }
 
-// In no room. After a newcomer there is always one.
+// The oldest connection that is in no room. A newcomer at least is in none.
 Connection& FindOldestIdle(const auto& connections)
 {
     return *std::ranges::find_if(connections, [](const auto& entry) { return !entry.second->m_room; })->second;
@@ -86,6 +87,8 @@ Server::Server(const Engine::ClockSource& clock, Outlet& outlet, const ServerLim
       m_limits(limits),
       m_start(clock.Monotonic()),
       m_memory(limits.m_memory, limits.m_memoryPerAddress),
+      m_guesses({double(limits.m_perAddress) / 1024, double(limits.m_perAddress) / 2}),
+      m_firstGuesses({double(limits.m_perAddress) / 1024, double(limits.m_perAddress) / 2}),
       m_matchmaker(limits.m_listingSize)
 {
 }
@@ -358,17 +361,25 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
     switch (request.m_kind)
     {
     case JoinKind::Join:
+        if (!MayName(connection, hosted))
+            return ReturnCode::ServerFull;
         return hosted ? Enter(connection, *hosted, request) : ReturnCode::RoomNotFound;
-    case JoinKind::Rejoin:
-        return hosted ? Rejoin(connection, *hosted, request) : ReturnCode::RoomNotFound;
+    case JoinKind::Rejoin: // Who has no place in a room doesn't learn whether there is one.
+        return hosted ? Rejoin(connection, *hosted, request) : ReturnCode::UserNotFound;
     case JoinKind::JoinOrCreate:
+        if (!MayName(connection, hosted))
+            return ReturnCode::ServerFull;
         return hosted ? Enter(connection, *hosted, request) : Create(connection, request);
     case JoinKind::RandomOrCreate:
         if (HostedRoom* match = m_matchmaker.Find(connection, request))
             return Enter(connection, *match, request);
         [[fallthrough]];
     case JoinKind::Create:
-        return hosted ? ReturnCode::RoomAlreadyExists : Create(connection, request);
+        if (!m_guesses.Take(connection.m_address.m_name, 1, Now()))
+            request.m_name = MakeName(connection, request.m_name);
+        else if (hosted)
+            return ReturnCode::RoomAlreadyExists;
+        return Create(connection, request);
     }
     return ReturnCode::InvalidOperation;
 }
@@ -383,6 +394,43 @@ HostedRoom* Server::FindRoom(const Connection& connection, const std::string& na
         return named->second.get();
     Remove(*named->second);
     return nullptr;
+}
+
+// The codes of friends' rooms are short: somebody could try them all within minutes, and fill the rooms. So an address
+// may be wrong a few times only, and then even the right code doesn't help. Half of these times are for connections
+// that haven't been wrong yet, since players may share the address with whoever tries codes. Once somebody has used
+// them up, too, by coming anew for each code, these players still find each other's rooms.
+bool Server::MayName(Connection& connection, const HostedRoom* hosted)
+{
+    if (hosted && hosted->m_room.m_isVisible)
+        return true;
+    const Address& address = connection.m_address;
+    const bool isFirst = !connection.m_hasGuessed;
+    Sockets::Budgets& guesses = isFirst ? m_firstGuesses : m_guesses;
+    const bool mayGuess = guesses.Take(address.m_name, 1, Now());
+    if (mayGuess && hosted)
+        guesses.Charge(address.m_name, -1, Now());
+    connection.m_hasGuessed |= !mayGuess || !hosted;
+    return mayGuess || (isFirst && hosted && &hosted->m_address == &address);
+}
+
+// Clients draw names for new rooms at random, and hear which one theirs has got. Another name than they asked for
+// doesn't tell them whether there is a room of theirs.
+std::string Server::MakeName(const Connection& connection, const std::string& wish)
+{
+    constexpr std::string_view Characters = "ACDEFGHJKMNPQRTUVWXY34679"; // People read them to each other.
+    constexpr std::size_t RegionSize = 2;
+    constexpr std::size_t ShortestSize = RegionSize + 4;
+
+    std::random_device random;
+    std::string name;
+    do
+    {
+        name = wish.substr(0, RegionSize);
+        while (name.size() < std::max(wish.size(), ShortestSize))
+            name += Characters[random() % Characters.size()];
+    } while (FindRoom(connection, name));
+    return name;
 }
 
 void Server::Remove(HostedRoom& hosted)

@@ -2,6 +2,7 @@
 
 #include "services/rooms/protocol/Messages.h"
 #include "services/rooms/server/Matchmaker.h"
+#include "services/sockets/Budgets.h"
 
 #include <chrono>
 #include <map>
@@ -29,8 +30,9 @@ struct ServerLimits
     double m_roomRequestCost = 20;
 
     // How many connections one address may have, and how many rooms they may make. One more takes the place of the
-    // oldest connection that is in no room, or of an empty room. All connections of an address together may send as much
-    // as a sixteenth of that number could. Each second so many new ones are let in.
+    // oldest connection that is in no room, or of an empty room. All connections of an address together may send as
+    // much as a sixteenth of that number could. Each second so many new ones are let in. They may name as many rooms
+    // that aren't there, and then one every 2 seconds.
     std::size_t m_perAddress = 256;
 
     // In bytes, for all rooms and all messages that wait to be sent, and what of it belongs to the rooms and
@@ -130,6 +132,8 @@ private:
     void DropSilent(HostedRoom& hosted);
     void Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace);
     HostedRoom* FindRoom(const Connection& connection, const std::string& name);
+    bool MayName(Connection& connection, const HostedRoom* hosted);
+    std::string MakeName(const Connection& connection, const std::string& wish);
     void Remove(HostedRoom& hosted);
     void NoteMembers(HostedRoom& hosted);
     static bool IsSound(const HostedRoom& hosted);
@@ -159,7 +163,9 @@ private:
     const Time m_start;
 
     MemoryAccounts m_memory;
-    std::size_t m_sent = 0; // Bytes, because of the present request.
+    std::size_t m_sent = 0;          // Bytes, because of the present request.
+    Sockets::Budgets m_guesses;      // How often an address may name rooms that aren't there,
+    Sockets::Budgets m_firstGuesses; // and how often by connections that haven't done so before.
     std::map<std::string, std::unique_ptr<Address>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;

@@ -98,7 +98,7 @@ TEST(ServerTest, AnswersRoomRequestsByTheStateOfTheRoom)
     const Case cases[] = {
         {"join", nothing, join, {"joined A 2"}},
         {"join a missing room", nothing, [](Client& guest) { return guest.JoinRoom("B"); }, {"join failed 32758"}},
-        {"rejoin a missing room", nothing, [](Client& guest) { return guest.RejoinRoom("B"); }, {"join failed 32758"}},
+        {"rejoin a missing room", nothing, [](Client& guest) { return guest.RejoinRoom("B"); }, {"join failed 32748"}},
         {"create", nothing, [](Client& guest) { return guest.CreateRoom("B", {}); }, {"created", "joined B 1"}},
         {"create again", nothing, [](Client& guest) { return guest.CreateRoom("A", {}); }, {"create failed 32766"}},
         {"create without a name",
@@ -769,6 +769,50 @@ TEST(ServerTest, BoundsWhatAnAddressKeepsOnTheServer)
     }
     for (std::size_t i = 0; i < crowd.size(); ++i)
         EXPECT_EQ(crowd[i].Ending().has_value(), i == 2 || i == 5 || i == 10) << i;
+}
+
+TEST(ServerTest, WhoTriesManyCodesFindsNobody)
+{
+    World world({.m_perAddress = 8});
+    const auto ask = [&world](Peer& peer, bool (Client::*request)(std::string_view), const std::string& name)
+    {
+        peer.TakeNews();
+        (peer.m_client.*request)(name);
+        world.Run(50ms);
+        return peer.TakeNews();
+    };
+    const auto open = [&world](const std::string& name, const std::string& address)
+    {
+        world.AddConnected("host", {}, address).m_client.CreateRoom(name, {.m_isVisible = false});
+        world.Run(50ms);
+    };
+    const News notNow = {"join failed 32762"};
+    open("EUAAAA", "far");
+    open("EUBBBB", "near");
+    Peer& guesser = world.AddConnected("guesser", {}, "near");
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(ask(guesser, &Client::JoinRoom, "EUCCC" + std::to_string(i)), News{"join failed 32758"});
+    for (const std::string name : {"EUCCCC", "EUAAAA", "EUBBBB"})
+    {
+        EXPECT_EQ(ask(guesser, &Client::JoinRoom, name), notNow);
+        EXPECT_EQ(ask(guesser, &Client::RejoinRoom, name), News{"join failed 32748"});
+        guesser.m_client.CreateRoom(name, {});
+        world.Run(50ms);
+        EXPECT_NE(guesser.m_client.CurrentRoom()->m_name, name);
+        EXPECT_EQ(guesser.m_client.CurrentRoom()->m_name.substr(0, 2), "EU");
+        guesser.m_client.LeaveRoom();
+        world.Run(50ms);
+    }
+
+    // Others there have the right code at once.
+    EXPECT_EQ(ask(world.AddConnected("A", {}, "near"), &Client::JoinRoom, "EUAAAA"), News{"joined EUAAAA 2"});
+
+    // Unless somebody comes anew for each code. Then they can still meet each other.
+    for (int i = 0; i < 4; ++i)
+        ask(world.AddConnected("guesser", {}, "near"), &Client::JoinRoom, "EUDDDD");
+    EXPECT_EQ(ask(world.AddConnected("B", {}, "near"), &Client::JoinRoom, "EUAAAA"), notNow);
+    EXPECT_EQ(ask(world.AddConnected("C", {}, "near"), &Client::JoinRoom, "EUBBBB"), News{"joined EUBBBB 2"});
+    EXPECT_EQ(ask(world.AddConnected("D", {}, "far"), &Client::JoinRoom, "EUBBBB"), News{"joined EUBBBB 3"});
 }
 
 TEST(ServerTest, WhenMemoryRunsOutEmptyRoomsAndSlowReadersGoFirst)
