@@ -1,6 +1,7 @@
 #include "services/sockets/SocketLimit.h"
 #include "tools/room_load/Attack.h"
 #include "tools/room_load/Crowd.h"
+#include "tools/room_load/Guessing.h"
 #include "tools/servers/Delays.h"
 #include "tools/servers/ServerProcess.h"
 
@@ -17,13 +18,17 @@ namespace
 
 constexpr const char* Help =
     "Usage: room_load [--attack|--joins|--hoard] [ROOMS [SECONDS [CORES]]]\n"
+    "       room_load --guess [SECONDS]\n"
     "\n"
     "Measures the room_server that lies beside it. The server gets 2 cores; from the others,\n"
     "8 players in each of 250 rooms send an input every 96 ms for 20 seconds. A delay runs\n"
     "from sending an input to hearing it. Newcomers meet in another room meanwhile, 8 at a time.\n"
     "With --attack a thousand other connections do their worst. With --joins they join random rooms\n"
     "without end, and with --hoard 20 addresses fill the memory with rooms of theirs: it fails when\n"
-    "one input in a hundred needs more than 50 ms, or newcomers don't get in.\n";
+    "one input in a hundred needs more than 50 ms, or newcomers don't get in.\n"
+    "With --guess one address tries all codes of friends' rooms for 60 seconds, first with connections\n"
+    "that stay, then with a new one for each code: it fails when it finds one of 100 rooms, or friends\n"
+    "don't meet. Only players who share the address may miss friends elsewhere, the second time.\n";
 
 constexpr int UsualConnections = 256;
 constexpr Crowd::Time LongestDelay = std::chrono::milliseconds(50);
@@ -52,11 +57,34 @@ struct Newcomers
     }
 };
 
+// Whether friends have met, and alone.
+bool MeasureGuessing(std::chrono::seconds duration, bool comesAnew)
+{
+    const Tools::ServerProcess server("room_server", {"--port", "0"});
+    const Guessing guessing = Guessing::Run(server.Place(), duration, comesAnew);
+    std::printf("%s\n", comesAnew ? "connections that come anew for each code" : "connections that stay");
+    std::printf("guesses    %zu\n", guessing.m_guesses);
+    std::printf("found      %zu rooms\n", guessing.m_roomsFound);
+    const auto tell = [](const char* who, const Guessing::Meetings& meetings)
+    { std::printf("met        %d of %d %s\n", meetings.m_expected - meetings.m_missed, meetings.m_expected, who); };
+    tell("friends elsewhere", guessing.m_elsewhere);
+    tell("pairs at the guesser's address", guessing.m_neighbours);
+    tell("players there with friends elsewhere", guessing.m_guests);
+    const int missed = guessing.m_elsewhere.m_missed + guessing.m_neighbours.m_missed;
+    return guessing.m_roomsFound == 0 && missed + (comesAnew ? 0 : guessing.m_guests.m_missed) == 0;
+}
+
 } // namespace
 
 int main(int count, char** arguments)
 try
 {
+    if (count > 1 && arguments[1] == std::string_view("--guess"))
+    {
+        const std::chrono::seconds duration(count > 2 ? std::max(std::atoi(arguments[2]), 20) : 60);
+        const bool isWell = MeasureGuessing(duration, false);
+        return !MeasureGuessing(duration, true) || !isWell;
+    }
     std::optional<Attack::Kind> attackKind;
     for (const auto& [name, kind] : Attacks)
         if (count > 1 && arguments[1] == name)
