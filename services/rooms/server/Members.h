@@ -22,7 +22,6 @@ struct HostedRoom;
 struct Address
 {
     std::string m_name;
-    Allowance m_bytes;
     MemoryAccounts::Account m_memory{};
     std::map<std::uint64_t, Connection*> m_connections{}; // Its clients', the oldest first.
     std::set<std::pair<bool, HostedRoom*>> m_rooms{};     // Those that its clients have made, the empty ones first.

@@ -3,6 +3,7 @@
 #include "engine/time/ClockSource.h"
 #include "services/rooms/protocol/Codec.h"
 #include "services/rooms/server/HostElection.h"
+#include "services/sockets/Origin.h"
 
 #include <algorithm>
 #include <cassert>
@@ -73,6 +74,12 @@ std::string_view Describe(ReturnCode code)
     return {};
 }
 
+// So many of an address may send as much as they can, at a time.
+double BusyConnections(const ServerLimits& limits)
+{
+    return std::max(1.0, double(limits.m_perAddress) / 16);
+}
+
 // The oldest connection that is in no room. A newcomer at least is in none.
 Connection& FindOldestIdle(const auto& connections)
 {
@@ -87,6 +94,7 @@ Server::Server(const Engine::ClockSource& clock, Outlet& outlet, const ServerLim
       m_limits(limits),
       m_start(clock.Monotonic()),
       m_memory(limits.m_memory, limits.m_memoryPerAddress),
+      m_bytes({limits.m_byteRate * BusyConnections(limits), limits.m_byteBurst * BusyConnections(limits)}),
       m_guesses({double(limits.m_perAddress) / 1024, double(limits.m_perAddress) / 2}),
       m_firstGuesses({double(limits.m_perAddress) / 1024, double(limits.m_perAddress) / 2}),
       m_matchmaker(limits.m_listingSize)
@@ -104,11 +112,7 @@ void Server::Opened(ConnectionId id, const std::string& addressName)
 {
     const auto [entry, isNew] = m_addresses.try_emplace(addressName);
     if (isNew)
-    {
-        const double share = std::max(1.0, double(m_limits.m_perAddress) / 16);
-        entry->second = std::make_unique<Address>(
-            Address{addressName, {m_limits.m_byteRate * share, m_limits.m_byteBurst * share}});
-    }
+        entry->second = std::make_unique<Address>(Address{addressName});
     Address& address = *entry->second;
     auto opened = std::make_unique<Connection>(Connection{
         .m_id = id,
@@ -123,10 +127,20 @@ void Server::Opened(ConnectionId id, const std::string& addressName)
     m_connections.emplace(id, std::move(opened));
 
     // Who only connects never ends somebody's match, nor keeps others from one.
-    if (address.m_connections.size() > m_limits.m_perAddress)
+    if (address.m_connections.size() > m_limits.m_perAddress ||
+        CountConnections(Sockets::NetworkOf(addressName)) > Sockets::BusyLines * m_limits.m_perAddress)
         Dismiss(FindOldestIdle(address.m_connections), DisconnectCause::MaxCcuReached);
     else if (!m_memory.HasSpaceForConnections())
         Dismiss(FindOldestIdle(m_connections), DisconnectCause::MaxCcuReached);
+}
+
+std::size_t Server::CountConnections(std::string_view network) const
+{
+    std::size_t count = 0;
+    for (auto line = m_addresses.lower_bound(network);
+         line != m_addresses.end() && Sockets::NetworkOf(line->first) == network; ++line)
+        count += line->second->m_connections.size();
+    return count;
 }
 
 void Server::Received(ConnectionId id, std::span<const std::byte> message)
@@ -167,7 +181,8 @@ bool Server::Charge(Connection& connection, double messages, std::size_t bytes)
 {
     const bool hasMessages = connection.m_messages.Take(messages, Now());
     const bool hasBytes = connection.m_bytes.Take(double(bytes), Now());
-    return connection.m_address.m_bytes.Take(double(bytes), Now()) && hasMessages && hasBytes;
+    const Time wait = m_bytes.Charge(connection.m_address.m_name, double(bytes), Now());
+    return wait == Time::zero() && hasMessages && hasBytes;
 }
 
 void Server::ChargeTime(Connection& connection, Time spent)

@@ -32,7 +32,7 @@ struct ServerLimits
     // How many connections one address may have, and how many rooms they may make. One more takes the place of the
     // oldest connection that is in no room, or of an empty room. All connections of an address together may send as
     // much as a sixteenth of that number could. Each second so many new ones are let in. They may name as many rooms
-    // that aren't there, and then one every 2 seconds.
+    // that aren't there, and then one every 2 seconds. All lines of an IPv6 network together get what two may have.
     std::size_t m_perAddress = 256;
 
     // In bytes, for all rooms and all messages that wait to be sent, and what of it belongs to the rooms and
@@ -97,6 +97,7 @@ private:
     using Holding = MemoryAccounts::Holding;
     using RoomKey = std::pair<std::string, std::string>; // Application and name.
 
+    std::size_t CountConnections(std::string_view network) const;
     void Serve(Connection& connection, std::span<const std::byte> request);
     bool Charge(Connection& connection, double messages, std::size_t bytes);
     void ChargeTime(Connection& connection, Time spent);
@@ -164,9 +165,10 @@ private:
 
     MemoryAccounts m_memory;
     std::size_t m_sent = 0;          // Bytes, because of the present request.
-    Sockets::Budgets m_guesses;      // How often an address may name rooms that aren't there,
+    Sockets::Budgets m_bytes;        // What all connections of an address may send,
+    Sockets::Budgets m_guesses;      // how often they may name rooms that aren't there,
     Sockets::Budgets m_firstGuesses; // and how often by connections that haven't done so before.
-    std::map<std::string, std::unique_ptr<Address>> m_addresses;
+    std::map<std::string, std::unique_ptr<Address>, std::less<>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;
     Matchmaker m_matchmaker;

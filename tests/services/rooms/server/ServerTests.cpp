@@ -769,6 +769,13 @@ TEST(ServerTest, BoundsWhatAnAddressKeepsOnTheServer)
     }
     for (std::size_t i = 0; i < crowd.size(); ++i)
         EXPECT_EQ(crowd[i].Ending().has_value(), i == 2 || i == 5 || i == 10) << i;
+
+    // Anybody can have a network of 256 lines.
+    std::deque<RawPeer> lines;
+    for (int i = 0; i < 256; ++i)
+        lines.emplace_back(world, "2001:db8:1::/" + std::to_string(i));
+    EXPECT_EQ(std::ranges::count_if(lines, [](RawPeer& peer) { return !peer.Ending(); }), 2 * 8);
+    EXPECT_EQ(RawPeer(world, "2001:db8:12::/0").Ending(), std::nullopt);
 }
 
 TEST(ServerTest, WhoTriesManyCodesFindsNobody)
