@@ -76,7 +76,7 @@ public:
     bool RejoinRoom(std::string_view name);
     bool LeaveRoom(bool becomeInactive = false); // The next news of the room is that it is left.
 
-    // Of rooms that anybody may find.
+    // Asks for the rooms that anybody may find.
     bool ListRooms() { return IsConnected() && Send(Rooms::ListRooms()); }
 
     // Events arrive reliably and in one order for the whole room.
@@ -88,7 +88,7 @@ public:
     // included, have to come back then. Who names another host wants one, which needs most members' voice. The role goes
     // to the member who has been there the longest, whomever they name.
     bool SetMasterClient(std::int32_t actorNumber);
-    // For the host alone. An inactive player may return.
+    // Only the host may throw players out. An inactive one may return.
     bool KickPlayer(std::int32_t actorNumber, DisconnectCause cause, bool becomeInactive = false);
     // Outside a room too: they are taken along into the next one.
     bool SetPlayerProperties(const Properties& changes);

@@ -20,7 +20,7 @@ public:
     virtual void OnDisconnected(DisconnectCause) {}
     virtual void OnErrorInfo(std::string_view) {}
 
-    // As asked for.
+    // The rooms that this client has asked for.
     virtual void OnRoomListUpdate(std::span<const RoomInfo>) {}
 
     // Before OnJoinedRoom, for the player whose request made the room.

@@ -130,7 +130,7 @@ struct RaiseEvent
     }
 };
 
-// From the host alone. The player is out at once, whatever their client does.
+// Only the host may throw players out. They are gone at once, whatever their client does.
 struct PlayerKick
 {
     std::int32_t m_actorNumber = 0; // Not those who left and returned.

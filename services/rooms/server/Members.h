@@ -23,9 +23,9 @@ struct Address
 {
     std::string m_name;
     MemoryAccounts::Account m_memory{};
-    std::map<std::uint64_t, Connection*> m_connections{}; // Its clients', the oldest first.
+    std::map<std::uint64_t, Connection*> m_connections{}; // The oldest first.
     std::set<std::pair<bool, HostedRoom*>> m_rooms{};     // Those that its clients have made, the empty ones first.
-    std::map<std::string, bool> m_guests{}; // Whom random joins led into them, by address: whether they stayed.
+    std::map<std::string, bool> m_guests{}; // Players whom random joins led there, by address: whether they stayed.
     Time m_guestsCountUntil{};
 
     static constexpr double MostComplaints = 3;
@@ -58,7 +58,7 @@ struct Seat
     std::string m_secret;
     std::uint32_t m_takenAt;           // The room's revision.
     MemoryAccounts::Holding m_memory;  // Of the player's properties.
-    std::optional<Time> m_ledHereAt{}; // By a random join.
+    std::optional<Time> m_ledHereAt{}; // When a random join led the player here.
     Time m_leftAt{};
     std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.
 };
