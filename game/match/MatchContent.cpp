@@ -54,6 +54,7 @@ std::uint64_t HashContent(const BalancingManager& balancing, const std::vector<L
     std::ranges::for_each(all, RemoveOutsideMatches);
     for (const Level& level : levels)
         all.push_back(level.m_source);
+    all.push_back(Engine::Format("{0:X16}", MatchContent::SimulationFingerprint));
     const std::string text = Engine::JSON::Serialise(std::move(all));
     return Rollback::HashOf({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
 }

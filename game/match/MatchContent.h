@@ -33,7 +33,12 @@ struct MatchContent
     CourseSettings m_course;
     MiscSettings m_misc;
 
-    // Peers with equal ones have the same of all this, and the same settings for every mode.
+    // Where a match of the tests leads to: who changes how matches go gives it the number that the tests then ask for,
+    // and phones of before play on among themselves.
+    static constexpr std::uint64_t SimulationFingerprint = 0xB3D4DF449A44E3B9;
+
+    // Peers with equal ones have the same of all this, the same settings for every mode, and code that makes the same
+    // of it.
     std::uint64_t m_hash = 0;
 };
 

@@ -1,9 +1,12 @@
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/random/Random.h"
 #include "engine/scenes/Assets.h"
+#include "engine/time/ClockSource.h"
 #include "game/data/BalancingManager.h"
 #include "game/match/CourseOrder.h"
 #include "game/match/StateCheck.h"
+#include "packages/rollback/StateComparison.h"
 #include "tests/game/match/support/TestMatch.h"
 #include "tests/support/Allocations.h"
 
@@ -898,6 +901,80 @@ TEST(MatchContentTest, KeepsOnlyThoseApartWhoseMatchesWouldDiffer)
         BalancingManager::Instance()->Use(std::move(data));
         EXPECT_EQ(MatchContent::Load(*BalancingManager::Instance()).m_hash != ShippedContent().m_hash, matters);
     }
+}
+
+constexpr const char* EverythingLevel = R"({
+    "outline": [{"x": -12, "z": -6}, {"x": 12, "z": -8}, {"x": 12, "z": 6}, {"x": -12, "z": 6}],
+    "goal": {"x": 9, "z": 0},
+    "starts": [{"x": -11, "z": -4}, {"x": -11, "z": -2}, {"x": -11, "z": 0}, {"x": -11, "z": 2},
+                {"x": -9, "z": -4}, {"x": -9, "z": -2}, {"x": -9, "z": 0}, {"x": -9, "z": 2}],
+    "objects": [{"type": "Bumper", "x": 0, "z": 3, "width": 2, "depth": 2, "turn": 0},
+                {"type": "Wall", "x": 4, "z": 3, "width": 1, "depth": 3, "turn": 30},
+                {"type": "Water", "x": 0, "z": -4.5, "width": 7, "depth": 6, "turn": 10},
+                {"type": "Ice", "x": -5, "z": 2, "width": 3, "depth": 5, "turn": 0},
+                {"type": "Dirt", "x": 5, "z": -3, "width": 3, "depth": 5, "turn": 0}],
+    "cameraZones": []
+})";
+
+// Other code, another fingerprint. It is the same in every build, and doesn't depend on what designers change.
+TEST(MatchContentTest, TellsCodeApartThatPlaysDifferently)
+{
+    const auto clock = std::make_shared<Engine::VirtualClockSource>();
+    Engine::Application application({.m_clock = clock});
+    const Engine::Context::Scope current(application.GetContext());
+    const Engine::ConsoleCapture console;
+    clock->Advance(std::chrono::seconds(1)); // Matches draw their seeds from it.
+    Engine::Random::Current().SetSeed(1);
+    std::map<std::string, std::string, std::less<>> files{{"Resources/Levels/LEVEL.0.json", EverythingLevel}};
+    Engine::Assets::Current().SetSource(std::make_shared<Engine::MemorySource>(std::move(files)));
+
+    MatchContent content;
+    content.m_levels = {Level::Load("LEVEL", 0)};
+    content.m_environments = {"ENVIRONMENT"};
+    content.m_botNames = {"Ann", "Bob", "Eve"};
+    content.m_ball = {
+        .m_hitBallDelaySeconds = 0.1F,
+        .m_goalRimSpeedMultiplier = 5,
+        .m_goalMaxVelocityToSink = 40,
+        .m_goalBotMaxVelocityToSink = 50};
+    content.m_boosts = {
+        .m_boostSpeedImpulseMultiplier = 1.5F,
+        .m_boostHoverDuration = 2,
+        .m_boostHoverImpulseMultiplier = 1.2F,
+        .m_boostBounceMaxBounces = 4,
+        .m_boostBounceVelocityMultiplier = 1.3F,
+        .m_boostMax = 9};
+    content.m_obstacles = {
+        .m_outOfBoundsResetSeconds = 1,
+        .m_bumperMaxBounces = 3,
+        .m_bumperBounceMultiplier = 1.2F,
+        .m_bumperBounceAddition = 4};
+    content.m_course.m_levelsPerCourse = 2;
+
+    std::mt19937 random(1);
+    TestMatch match(1, GameMode::Endless, {}, content);
+    Rollback::RollbackDataBuffer state(TestConfig.m_maxGameStateBufferCapacity);
+    std::uint64_t fingerprint = 0;
+    int goals = 0;
+    int falls = 0;
+    for (int slot = 0; slot < 4; ++slot)
+        match.Join(slot);
+    while (match.State().m_totalCompletedLevels < 10)
+    {
+        match.PlayRandomFrame(random);
+        match.Simulation().SaveGameState(state);
+        fingerprint = 31 * fingerprint + Rollback::HashOf(state.Bytes());
+        for (int slot = 0; slot < TestConfig.m_maxPlayerSlots; ++slot)
+        {
+            goals += match.BallOf(slot).HasSunkBall();
+            falls += match.BallOf(slot).HasDrownedBall();
+        }
+    }
+    EXPECT_GT(goals, 0);
+    EXPECT_GT(falls, 0);
+    EXPECT_EQ(fingerprint, MatchContent::SimulationFingerprint)
+        << "Matches go another way than on phones of before. Let these meet only each other: SimulationFingerprint = "
+        << Engine::Format("0x{0:X16}", fingerprint);
 }
 
 TEST(CourseOrderTest, ReplacesWhatDoesNotExist)

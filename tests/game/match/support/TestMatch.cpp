@@ -80,12 +80,12 @@ std::optional<PlayerInput> RandomAction(std::mt19937& random, const Ball& ball)
     return action;
 }
 
-TestMatch::TestMatch(unsigned seed, GameMode mode, ILocalGame::MatchOptions options)
+TestMatch::TestMatch(unsigned seed, GameMode mode, ILocalGame::MatchOptions options, const MatchContent& content)
 {
     m_localGame.m_options = std::move(options);
     for (auto* simulation : {&m_simulation, &m_other})
     {
-        *simulation = std::make_unique<RIROSimulation>(ShippedContent(), m_rules, m_bots, m_localGame, TestConfig);
+        *simulation = std::make_unique<RIROSimulation>(content, m_rules, m_bots, m_localGame, TestConfig);
         (*simulation)->GetMatch().m_eventHandler = &m_effects;
     }
     for (int i = 0; i <= TestConfig.m_maxPredictionFrames; ++i)

@@ -63,7 +63,9 @@ std::optional<PlayerInput> RandomAction(std::mt19937& random, const Ball& ball);
 class TestMatch
 {
 public:
-    explicit TestMatch(unsigned seed, GameMode mode = GameMode::Endless, ILocalGame::MatchOptions options = {});
+    explicit TestMatch(
+        unsigned seed, GameMode mode = GameMode::Endless, ILocalGame::MatchOptions options = {},
+        const MatchContent& content = ShippedContent());
 
     void Join(int slot) { m_events.push_back({Rollback::PlayerEvent::Add, PlayerOf(slot)}); }
     void Leave(int slot) { m_events.push_back({Rollback::PlayerEvent::Remove, PlayerOf(slot)}); }
