@@ -262,8 +262,11 @@ bool Ball::IsSlowEnoughToSink() const
 
 void Ball::Sink(int goal)
 {
-    m_match->QueueEvent(PlayGoalVFXEvent{m_match->CurrentLevel().m_goal, m_orvaneId, goal});
-    SoundAt(goal, AudioType::Goal);
+    if (!m_match->IsLevelOver(m_match->CurrentSubFrame())) // Nobody celebrates what doesn't count.
+    {
+        m_match->QueueEvent(PlayGoalVFXEvent{m_match->CurrentLevel().m_goal, m_orvaneId, goal});
+        SoundAt(goal, AudioType::Goal);
+    }
     Fall(InputType::Goal);
 }
 

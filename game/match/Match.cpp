@@ -275,14 +275,18 @@ std::optional<Engine::Vector3> Match::FindFreePlace(const Engine::Vector3& wishe
     using Engine::Vector3;
     constexpr float Radius = Engine::PhysicsWorld::BallRadius;
     constexpr float Apart = 2.1F * Radius;
-    constexpr int Rings = 5; // As far as out of the middle of a pond, where wings may have carried a ball.
+    constexpr int Rings = 5;         // As far as out of the middle of a pond, where wings may have carried a ball.
+    constexpr float Pressed = 0.05F; // A ball that lies at a wall may have been pushed into it by so much.
     constexpr std::uint32_t EndsOfPlay = 1U << int(LevelObject::Water) | 1U << int(LevelObject::Goal);
+    constexpr std::uint32_t Obstacles = 1U << int(LevelObject::Wall) | 1U << int(LevelObject::Bumper);
     constexpr Vector3 Ways[] = {{1, 0, 0}, {-1, 0, 0},  {0, 0, 1},  {0, 0, -1},
                                 {1, 0, 1}, {-1, 0, -1}, {1, 0, -1}, {-1, 0, 1}};
 
     const auto isFree = [this](const Vector3& place)
     {
+        // What pushes the ball out of a wall may push it into the water.
         return !m_level->m_collision->IsTouched(place, Radius, EndsOfPlay) &&
+               !m_level->m_collision->IsTouched(place, Radius - Pressed, Obstacles) &&
                std::ranges::none_of(
                    m_balls, [&](const Ball& ball)
                    { return ball.IsVisible() && Engine::Distance(ball.Body().m_position, place) < 2 * Radius; });
@@ -296,7 +300,8 @@ std::optional<Engine::Vector3> Match::FindFreePlace(const Engine::Vector3& wishe
             if (isFree(wished + step) && !m_level->m_collision->RayCast(wished, way, Engine::Length(step) + Radius))
                 return wished + step;
         }
-    return std::nullopt;
+    const auto start = std::ranges::find_if(m_level->m_startPositions, isFree);
+    return start != m_level->m_startPositions.end() ? std::optional(*start) : std::nullopt;
 }
 
 int Match::GetBallSunkPosition(const Ball& ball) const

@@ -55,8 +55,8 @@ public:
     // Moves the balls by one sub-frame.
     void Step();
 
-    // Where a ball can come into sight to be played, without pushing others away: there, or close by. None while all is
-    // taken.
+    // Where a ball can come into sight to be played, without pushing others away: there, close by, or else at a start.
+    // None while all is taken.
     std::optional<Engine::Vector3> FindFreePlace(const Engine::Vector3& wished) const;
 
     // Balls may still roll while the results show, but nothing that happens to them counts.

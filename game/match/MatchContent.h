@@ -35,7 +35,7 @@ struct MatchContent
 
     // Where a match of the tests leads to: who changes how matches go gives it the number that the tests then ask for,
     // and phones of before play on among themselves.
-    static constexpr std::uint64_t SimulationFingerprint = 0xB3D4DF449A44E3B9;
+    static constexpr std::uint64_t SimulationFingerprint = 0xD7A00DA6A789381F;
 
     // Peers with equal ones have the same of all this, the same settings for every mode, and code that makes the same
     // of it.

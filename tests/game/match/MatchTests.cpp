@@ -98,11 +98,27 @@ TEST_F(MatchTest, ADrownedBallComesBackToItsLastShot)
     }
 }
 
-// Wings may have carried the ball over the water, from where it was shot.
+// Wings may have carried the ball anywhere over the water, from where it was shot, and another may lie where it would
+// come back.
 TEST_F(MatchTest, NoBallComesBackIntoTheWater)
 {
+    constexpr float Radius = Engine::PhysicsWorld::BallRadius;
+    constexpr std::uint32_t Obstacles = 1U << int(LevelObject::Wall) | 1U << int(LevelObject::Bumper);
     const TestRules rules;
     Match match(ShippedContent(), rules, TestConfig.m_maxPlayerSlots, TestConfig.m_substeps);
+    Ball& ball = match.Balls()[0];
+    Ball& other = match.Balls()[1];
+    const auto staysDry = [&](const Vector3& shotFrom)
+    {
+        const auto place = match.FindFreePlace(shotFrom);
+        if (!place)
+            return false;
+        ball.PlaceAt(*place);
+        for (int step = 0; step < 60; ++step)
+            match.Step();
+        return ball.IsVisible() && Engine::Distance(ball.Body().m_position, *place) < 0.1F;
+    };
+    int places = 0;
     for (const Level& level : ShippedContent().m_levels)
     {
         match.State().m_currentLevelName = level.m_id;
@@ -112,15 +128,30 @@ TEST_F(MatchTest, NoBallComesBackIntoTheWater)
         {
             if (level.m_objects[i] != LevelObject::Water)
                 continue;
-            const Vector3& water = level.m_colliders[i].m_position;
-            const auto place = match.FindFreePlace({water.x, Engine::PhysicsWorld::BallRadius, water.z});
-            ASSERT_TRUE(place) << level.m_id;
-            match.Balls()[0].PlaceAt(*place);
-            match.Step();
-            EXPECT_TRUE(match.Balls()[0].IsVisible()) << level.m_id;
-            match.Balls()[0].Hide();
+            const Engine::Collider& pond = level.m_colliders[i];
+            const Vector3 half = std::get<Engine::BoxCollider>(pond.m_shape).m_size / 2;
+            const Vector3 middle{pond.m_position.x, Radius, pond.m_position.z};
+            for (float x = -half.x; x <= half.x; x += 0.5F)
+                for (float z = -half.z; z <= half.z; z += 0.5F)
+                {
+                    const Vector3 way = pond.m_rotation * Vector3{x, 0, z};
+                    if (level.m_collision->IsTouched(middle + way, Radius, Obstacles) ||
+                        level.m_collision->RayCast(middle, way, Engine::Length(way)))
+                        continue; // No ball gets there.
+                    SCOPED_TRACE(
+                        testing::Message()
+                        << level.m_id << level.m_node << ": " << (middle + way).x << ", " << (middle + way).z);
+                    EXPECT_TRUE(staysDry(middle + way));
+                    other.PlaceAt(ball.Body().m_position);
+                    ball.Hide();
+                    EXPECT_TRUE(staysDry(middle + way));
+                    ball.Hide();
+                    other.Hide();
+                    ++places;
+                }
         }
     }
+    EXPECT_GT(places, 100);
 }
 
 // Neither it nor the one that lies there by now is pushed away.
@@ -295,12 +326,15 @@ TEST_F(MatchTest, AGoalOfTheLastMomentCounts)
     EXPECT_EQ(match->State().m_players.Humans()[0].m_playerScore, 9);
 }
 
-// Whoever plays on another phone may not have heard yet that the level is over.
+// Whoever plays on another phone may not have heard yet that the level is over. Nobody celebrates such a goal, either.
 TEST_F(MatchTest, NoGoalCountsWhileTheResultsShow)
 {
     for (const bool isTold : {false, true})
     {
         const auto match = PlayInRectangle();
+        int celebrations = 0;
+        const auto celebrate = [&](int, SubFrame, const PlayGoalVFXEvent&) { ++celebrations; };
+        match->m_effects.EventTriggered<PlayGoalVFXEvent>().Add(celebrate);
         match->State().m_nextPhaseAtFrame = SubFrame(1);
         for (int i = 0; i < 5; ++i)
             match->PlayFrame();
@@ -313,6 +347,7 @@ TEST_F(MatchTest, NoGoalCountsWhileTheResultsShow)
             match->PlayFrame();
         EXPECT_EQ(match->State().m_players.Humans()[0].m_playerScore, 0);
         EXPECT_FALSE(match->BallOf(0).HasSunkBall());
+        EXPECT_EQ(celebrations, 0);
     }
 }
 
