@@ -22,7 +22,8 @@ void GameManager::SimulationUpdated(
 {
     const Match& match = simulation.GetMatch();
     const GameState& state = match.State();
-    m_nextPhaseTimeMS = time.SubStepFrameNumberToTime(state.m_nextPhaseAtFrame);
+    const bool hasEnded = state.m_nextPhaseAtFrame == SubFrame::Never; // The player leaves in a moment.
+    m_nextPhaseTimeMS = time.SubStepFrameNumberToTime(hasEnded ? match.CurrentSubFrame() : state.m_nextPhaseAtFrame);
     m_currentPhaseStartTimeMS = time.SubStepFrameNumberToTime(state.m_currentPhaseStartFrame);
     m_currentTimeMS = time.SubStepFrameNumberToTime(match.CurrentSubFrame());
 

@@ -9,7 +9,7 @@ namespace
 // Who didn't finish comes last. Goals of the same moment count by slot, as in the match.
 std::pair<SubFrame, int> Finish(const LeaderboardEntry& entry)
 {
-    return {entry.DidFinish() ? entry.m_frameSunk : SubFrame(std::numeric_limits<int>::max()), entry.m_playerIndex};
+    return {entry.DidFinish() ? entry.m_frameSunk : SubFrame::Never, entry.m_playerIndex};
 }
 
 } // namespace

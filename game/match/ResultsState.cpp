@@ -131,7 +131,7 @@ GamePhase ResultsState::AdvanceFrame(Match& match, SubFrame subFrame) const
     }
     Log::Warning(SIMULATION, "Round Limit Reached, Ending Game");
     match.QueueEvent(RoomEvent::MatchEnded);
-    match.State().m_nextPhaseAtFrame = SubFrame(std::numeric_limits<int>::max());
+    match.State().m_nextPhaseAtFrame = SubFrame::Never;
     return GamePhase::Undefined;
 }
 

@@ -48,8 +48,7 @@ GamePhase ToyState::AdvanceFrame(Match& match, SubFrame subFrame) const
 
     // In their very first match, new players have the time they need.
     const bool onlyPeopleCount = state.m_mode == GameMode::NUF && state.m_nufPart == 0;
-    constexpr SubFrame Never(std::numeric_limits<int>::max());
-    SubFrame firstGoal = Never;
+    SubFrame firstGoal = SubFrame::Never;
     bool isNobodyPlaying = true;
     for (Ball& ball : match.Balls())
     {
@@ -68,7 +67,7 @@ GamePhase ToyState::AdvanceFrame(Match& match, SubFrame subFrame) const
     SubFrame& end = state.m_nextPhaseAtFrame;
     if (isNobodyPlaying)
         end = std::min(end, subFrame + match.SecondsToSubFrames(LastSeconds));
-    else if (firstGoal != Never)
+    else if (firstGoal != SubFrame::Never)
         end = std::min(end, firstGoal + match.SecondsToSubFrames(match.Timings().m_levelEndPeriodAfterGoal));
     return subFrame >= end ? GamePhase::Results : GamePhase::Undefined;
 }

@@ -2,6 +2,7 @@
 
 #include <compare>
 #include <cstdint>
+#include <limits>
 #include <string>
 
 namespace Rollback
@@ -15,7 +16,8 @@ class FrameCount
 public:
     using Number = std::int32_t;
 
-    static const FrameCount None; // Less than all others.
+    static const FrameCount None;  // Less than all others.
+    static const FrameCount Never; // More than all others.
 
     constexpr FrameCount() = default;
     constexpr explicit FrameCount(int count) : m_count(count) {}
@@ -45,6 +47,8 @@ private:
 
 template<class Unit>
 constexpr FrameCount<Unit> FrameCount<Unit>::None{-1};
+template<class Unit>
+constexpr FrameCount<Unit> FrameCount<Unit>::Never{std::numeric_limits<Number>::max()};
 
 using Frame = FrameCount<struct FrameUnit>;       // Has one input for each player.
 using SubFrame = FrameCount<struct SubFrameUnit>; // A sub-step: one step of the simulation.

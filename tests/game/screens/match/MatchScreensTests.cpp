@@ -174,6 +174,8 @@ TEST_F(MatchDisplayTest, TellsWhenTheFinalStandingsClose)
         << text.TextComponent()->GetText();
     Pass(float(left) - 2);
     EXPECT_EQ(m_screens.State(), "GameResults");
+    for (; m_screens.State() == "GameResults"; Step())
+        ASSERT_LE(Flow().Game().m_game.SecondsUntilNextPhase(), 3); // Also once there is no next one.
     WaitFor("MainMenu");
 }
 
