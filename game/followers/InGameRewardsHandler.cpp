@@ -59,10 +59,8 @@ bool InGameRewardsHandler::HasFinalGoal() const
 
 bool InGameRewardsHandler::HasFinalResults() const
 {
-    const Match& match = m_simulation.GetMatch();
-    const Frame resultsBegan = match.Time().ToFrames(match.State().m_currentPhaseStartFrame);
-    return m_game.CurrentStage() == GameManager::Stage::GameResults && match.IsOver() &&
-           resultsBegan < m_simulation.Session()->OldestFrame()->m_frameNumber && AreStandingsComplete();
+    return m_game.CurrentStage() == GameManager::Stage::GameResults && m_simulation.GetMatch().IsOver() &&
+           m_simulation.IsPhaseCertain() && AreStandingsComplete();
 }
 
 // Who comes back into the results hears of the goals a moment later, and is in the standings only then.

@@ -118,6 +118,12 @@ void RIROSimulation::OnExitGame()
         handler->OnGameClosed();
 }
 
+bool RIROSimulation::IsPhaseCertain() const
+{
+    const RollbackFrame* oldest = m_session->OldestFrame(); // Null once the connection is lost, and news with it.
+    return !oldest || m_match.Time().ToFrames(State().m_currentPhaseStartFrame) < oldest->m_frameNumber;
+}
+
 void RIROSimulation::QueueAction(PlayerInput action)
 {
     action.m_subFrame = m_match.CurrentSubFrame();

@@ -58,6 +58,8 @@ public:
     Match& GetMatch() { return m_match; }
     JoinHandshake& Handshake() { return m_handshake; }
     const GameState& State() const { return m_match.State(); }
+    // Whether no news of the others can undo the phase any more.
+    bool IsPhaseCertain() const;
     Rollback::RollbackSession* Session() { return m_session ? &*m_session : nullptr; }
     const Rollback::RollbackFramePacer* FramePacer() const { return m_framePacer ? &*m_framePacer : nullptr; }
 

@@ -34,11 +34,8 @@ struct SendCodeContext : IJoinFriendsContext
 bool HasStarted(RIROSimulation& simulation)
 {
     constexpr Frame Patience{20};
-    const Rollback::RollbackSession& session = *simulation.Session();
-    const Match& match = simulation.GetMatch();
-    const Frame start = match.Time().ToFrames(match.State().m_currentPhaseStartFrame);
-    const Rollback::RollbackFrame* oldest = session.OldestFrame(); // Null once the connection is lost.
-    return !oldest || start < oldest->m_frameNumber || session.CurrentFrameNumber() > start + Patience;
+    const Frame start = simulation.GetMatch().Time().ToFrames(simulation.State().m_currentPhaseStartFrame);
+    return simulation.IsPhaseCertain() || simulation.Session()->CurrentFrameNumber() > start + Patience;
 }
 
 } // namespace
