@@ -139,8 +139,10 @@ void BallParticlesController::OnStateChanged(BallMotion /*state*/, const Vector3
     const bool isMoving = !IsNone(velocity);
     if (isMoving != particles->IsPlaying())
     {
+        if (isMoving)
+            particles->Play(); // Anew, even while those of the last shot fade.
         if (isMoving || m_freezeParticlesOnStop)
-            particles->Simulate(FirstSeconds, true, false);
+            particles->Simulate(FirstSeconds, true, false); // Which ends in a pause.
         if (isMoving)
             particles->Play();
         else if (!m_freezeParticlesOnStop)

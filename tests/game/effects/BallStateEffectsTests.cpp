@@ -109,6 +109,10 @@ TEST_F(BallStateEffectsTest, ParticlesOfARestingBallFadeOrStay)
             Move(ball, {});
         EXPECT_FALSE(particles.IsPlaying());
         EXPECT_EQ(particles.IsStopped(), !freezes);
+
+        for (const float speed : {25, 25, 0, 0, 25}) // The second shot comes while the first one's still fade.
+            Move(ball, {speed, 0, 0});
+        EXPECT_TRUE(particles.IsPlaying());
     }
 }
 
