@@ -1,6 +1,7 @@
 #include "packages/ui/scrollgrid/AScrollGrid.h"
 
 #include "engine/objects/Values.h"
+#include "packages/ui/button/SuperButton.h"
 
 namespace UI
 {
@@ -165,11 +166,22 @@ void AScrollGrid::PopulateGrid()
         const bool repositions = std::exchange(m_repositions, false);
         PopulateRows(rows, repositions);
         m_pool->UpdateVisibleObjects(first, last, repositions);
+        ShowContents();
         if (m_maintainZOrder)
             UpdateZOrder();
     }
     if (isFirst)
         m_scrollGridInitialised.Raise(*this);
+}
+
+// Buttons show what they are told with their late update, which has passed already: for a frame, those that come by
+// scrolling would still show the items that have gone.
+void AScrollGrid::ShowContents() const
+{
+    for (int i = FirstVisibleObjIndex(); i <= LastVisibleObjIndex(); ++i)
+        if (const ScrollGridObject* object = GetVisibleObjectAtIndex(i))
+            if (auto* button = object->GetComponent<SuperButton>())
+                button->ForceVisualUpdate();
 }
 
 // Later ones cover earlier ones, or the other way round.

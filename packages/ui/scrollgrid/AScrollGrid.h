@@ -155,6 +155,7 @@ private:
     void ResetGrid(bool resetScrollPosition, Rebuilding what);
     void CreateGrid();
     void PopulateGrid();
+    void ShowContents() const;
     void UpdateZOrder();
     std::pair<float, float> AlongRows(const ScrollGridObject& object, int index) const;
 

@@ -141,6 +141,31 @@ TEST_F(WardrobeTest, WhatIsPressedIsWornAndSeen)
     EXPECT_EQ(RIROSave::CustomizationFlagID.Get(), Customization::DEFAULT_ID);
 }
 
+// Cells that come into the window had others before.
+TEST_F(WardrobeTest, ScrollingShowsNoItemInAnothersPlace)
+{
+    Open("FlagsTab");
+    auto& grid = *Engine::FindObject<UI::ScrollGrid>();
+    const int count = grid.Provider()->ScrollGridItemCount();
+    std::map<int, std::string> items;
+    for (const float wait : {0.5F, 0.0F}) // At leisure first, to learn what lies where.
+        for (int top = 0; top < count; top += 3)
+        {
+            grid.MoveToIndex(top, 0);
+            Step();
+            Pass(wait);
+            for (int i = grid.FirstVisibleObjIndex(); i <= grid.LastVisibleObjIndex(); ++i)
+            {
+                const std::string shown = Shown(*grid.GetVisibleObjectAtIndex(i));
+                if (wait > 0)
+                    items[i] = shown;
+                else
+                    EXPECT_TRUE(shown.empty() || shown == items[i]) << shown << " instead of " << items[i];
+            }
+        }
+    EXPECT_EQ(items.size(), count);
+}
+
 TEST_F(WardrobeTest, AViewShowsTheItemThatItWasToldLast)
 {
     Fire("Customization");
