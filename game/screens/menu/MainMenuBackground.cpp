@@ -122,12 +122,15 @@ void MainMenuBackground::MoveBall() const
     constexpr float JumpHeight = 0.9F;
     constexpr float BounceHeight = 0.12F;
     constexpr float Bounce = 0.3F;
+    constexpr float UprightInLoop = 0.65F; // From there on, for a picture of its face.
 
     const float loopRadius = Length(m_loop);
     const auto time = float(std::fmod(Clock::Current().UnscaledTime() - m_lastJump, Period));
     const float jumpTime = loopRadius > 0 ? 1.3F : 0.7F;
     const float jump = std::clamp(time / jumpTime, 0.0F, 1.0F);
-    const float turn = 2 * std::numbers::pi_v<float> * jump * jump * (3 - 2 * jump);
+    const auto turnAt = [](float part) { return 2 * std::numbers::pi_v<float> * part * part * (3 - 2 * part); };
+    const float turn = turnAt(jump);
+    const float spin = loopRadius > 0 ? turnAt(std::min(jump / UprightInLoop, 1.0F)) : turn;
     const float bounce = std::clamp((time - jumpTime) / Bounce, 0.0F, 1.0F);
     Vector3 way = 4 * BounceHeight * bounce * (1 - bounce) * Vector3::Up;
     if (loopRadius > 0)
@@ -135,7 +138,7 @@ void MainMenuBackground::MoveBall() const
     else
         way = way + 4 * JumpHeight * jump * (1 - jump) * Vector3::Up;
     m_ball->GetTransform().SetPosition(m_ballPlace + way);
-    m_ball->GetTransform().SetRotation(AngleAxis(turn * 180 / std::numbers::pi_v<float>, Vector3::Right));
+    m_ball->GetTransform().SetRotation(AngleAxis(spin * 180 / std::numbers::pi_v<float>, Vector3::Right));
 }
 
 void MainMenuBackground::TakeLoop()

@@ -1,5 +1,6 @@
 #include "engine/device/Input.h"
 #include "engine/objects/Find.h"
+#include "engine/ui/graphics/UIImage.h"
 #include "game/economy/Economy.h"
 #include "game/interface/LoadingScreenUI.h"
 #include "game/interface/widgets/RIROSuperButton.h"
@@ -9,6 +10,7 @@
 #include "game/remoteconfig/SeasonConfig.h"
 #include "game/screens/menu/ChestUIButton.h"
 #include "game/screens/menu/SeasonalBackgroundController.h"
+#include "game/stage/BallBoostVisualsComponent.h"
 #include "packages/tutorial/view/TutorialViewController.h"
 #include "tests/game/screens/ScreensTest.h"
 
@@ -137,6 +139,18 @@ TEST_F(MainMenuTest, TheTabThatIsPressedLastCounts)
     WaitFor("Customization");
     Pass(0.5F);
     EXPECT_EQ(Active(), "Customization");
+}
+
+// It flies through a loop for its trail, and turns over on the way.
+TEST_F(MainMenuTest, ASharedPictureShowsTheBallsFace)
+{
+    Flow().Trigger("ShareScreen");
+    const Engine::UIImage* picture = nullptr;
+    for (int frame = 0; frame < 200 && !(picture && picture->ActiveSprite()); ++frame, Step())
+        picture = Find<Engine::UIImage>("Picture");
+    ASSERT_TRUE(picture && picture->ActiveSprite());
+    const Engine::Transform& ball = Engine::FindObject<BallBoostVisualsComponent>()->GetTransform();
+    EXPECT_GT((ball.Rotation() * Engine::Vector3::Up).y, 0.95F);
 }
 
 TEST_F(MainMenuTest, EachSeasonHasItsOwnDecoration)
