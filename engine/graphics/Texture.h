@@ -5,6 +5,7 @@
 #include "engine/objects/Asset.h"
 
 #include <memory>
+#include <utility>
 
 namespace Engine
 {

@@ -3,6 +3,7 @@
 #include "engine/context/Context.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Engine
 {

@@ -3,6 +3,7 @@
 #include "services/backend/server/Call.h"
 
 #include <functional>
+#include <map>
 
 namespace Backend
 {
