@@ -42,9 +42,14 @@ constexpr auto LongestWait = 30s;                     // For those who have used
 // New users at one place, who are kept for good.
 constexpr Sockets::Income NewUsersOfOrigin{10, 200};
 
-// Bytes by which the database may grow: less than a gigabyte in any day for all at one place.
+// Bytes by which the database may grow: less than a gigabyte in any day for all at one place, with the reserve.
 constexpr Sockets::Income SpaceOfUser{50, 2'000'000};
-constexpr Sockets::Income SpaceOfOrigin{10'000, 10'000'000};
+constexpr Sockets::Income SpaceOfOrigin{6'000, 10'000'000};
+
+// For those at a place whose space others have used up. It lasts for 4000 users who take all they can, and each player
+// needs less: a few sign-ins and purchases a day.
+constexpr Sockets::Income ReserveOfUser{0.5, 32'768};
+constexpr Sockets::Income ReserveOfOrigin{3'000, 150'000'000};
 
 // ---- Texts, in bytes -----------------------------------------------------------------------------------------------
 

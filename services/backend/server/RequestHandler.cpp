@@ -20,6 +20,14 @@ JsonDictionary Refuse(Error code, const char* reason)
     return {{"error", JsonDictionary{{"code", std::int32_t(code)}, {"message", reason}}}};
 }
 
+// Who signs in or up. Before the reply, that's a stranger.
+std::int64_t UserIn(const JsonDictionary& reply)
+{
+    const auto* login = reply.Find<JsonDictionary>("login");
+    const auto* user = (login ? *login : reply).Find<JsonDictionary>("user");
+    return user ? user->Get<std::int64_t>("id") : 0;
+}
+
 // The processor's time that this thread has taken, however busy the machine is.
 std::chrono::nanoseconds TimeOfThread()
 {
@@ -185,32 +193,46 @@ catch (const std::exception& error) // A full disk, perhaps.
     }
 }
 
-// All or nothing, and only for who has space left. Staff may write to all players there are.
+// All or nothing, and only when the user whom it returns has space left. Staff may write to all players there are.
 template<class Act>
-auto RequestHandler::Keep(const PendingRequest& pending, Act&& act)
+void RequestHandler::Keep(const PendingRequest& pending, Act&& act)
 {
-    return m_database.TransactWithin(
+    m_database.TransactWithin(
         [&]
         {
             const std::int64_t sizeBefore = m_database.Size();
-            auto result = act();
+            const std::int64_t user = act();
             const std::int64_t growth = m_database.Size() - sizeBefore;
-            const std::int64_t user = pending.m_session.m_user;
             if (!m_space.Take(user, pending.m_origin, growth, m_shared.m_clock.Monotonic()) &&
                 !m_accounts.IsStaff(user))
                 throw Refusal(Error::Unknown, "The server keeps enough of this player, or of all who are there");
-            return result;
+            return true;
         });
 }
 
 JsonDictionary RequestHandler::Write(PendingRequest& pending)
 {
-    if (!Keep(
-            pending,
-            [&] { return m_nonces.Take(pending.m_envelope.m_nonce, pending.m_session.m_digest, pending.m_time); }))
-        throw Refusal(Error::Unknown, "The request came before");
-    const Routes::Route& route = *m_routes.Find(pending.m_path);
-    JsonDictionary reply = Keep(pending, [&] { return route.m_handler(CallOf(pending)); });
+    const std::int64_t user = pending.m_session.m_user;
+    const auto takeNonce = [&]
+    {
+        if (!m_nonces.Take(pending.m_envelope.m_nonce, pending.m_session.m_digest, pending.m_time))
+            throw Refusal(Error::Unknown, "The request came before");
+        return user;
+    };
+    // What players are refused can't come again either. Strangers who are refused leave nothing behind, however many
+    // tokens they make up.
+    if (user != 0)
+        Keep(pending, takeNonce);
+    JsonDictionary reply;
+    Keep(
+        pending,
+        [&]
+        {
+            if (user == 0)
+                takeNonce();
+            reply = m_routes.Find(pending.m_path)->m_handler(CallOf(pending));
+            return user != 0 ? user : UserIn(reply);
+        });
     pending.m_isWritten = true;
     return reply;
 }

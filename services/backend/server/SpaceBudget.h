@@ -7,30 +7,46 @@ namespace Backend
 
 // Counts who makes the server keep how many bytes: a user, and all who come from one place. Whoever has used up theirs
 // can still change what is there, so that one player there who wants to fill the disk takes no saved game from others.
+// Nor do they keep others from signing in and buying: each user has a little of a reserve that the place has for that.
 class SpaceBudget
 {
 public:
     using Time = Sockets::Budgets::Time;
 
-    // Neither is there always: 0 and nowhere pay nothing. False when the payer has none left; less is always fine.
+    // Some requests have no user, which is 0, or no place, which is empty: that one pays nothing then. False when there
+    // is no space left; less is always fine.
     bool Take(std::int64_t user, std::string_view origin, std::int64_t growth, Time now)
     {
-        const auto charge = [&](std::int64_t size)
-        {
-            const Time ofUser = user != 0 ? m_ofUsers.Charge(std::to_string(user), double(size), now) : Time::zero();
-            const Time ofOrigin = !origin.empty() ? m_ofOrigins.Charge(origin, double(size), now) : Time::zero();
-            return std::max(ofUser, ofOrigin);
-        };
-        if (growth > 0 && charge(0) > Time::zero())
+        const std::string userName = user != 0 ? std::to_string(user) : "";
+        const auto isOver = [&](Sockets::Budgets& budgets, std::string_view payer)
+        { return growth > 0 && !payer.empty() && budgets.Charge(payer, 0, now) > Time::zero(); };
+        if (isOver(m_ofUsers, userName))
             return false;
-        if (growth != 0)
-            charge(growth);
+        const bool needsReserve = isOver(m_ofOrigins, origin);
+        if (needsReserve && !TakeReserve(userName, origin, double(growth), now))
+            return false;
+        if (growth != 0 && user != 0)
+            m_ofUsers.Charge(userName, double(growth), now);
+        if (growth != 0 && !origin.empty() && !needsReserve)
+            m_ofOrigins.Charge(origin, double(growth), now);
         return true;
     }
 
 private:
+    bool TakeReserve(std::string_view user, std::string_view origin, double growth, Time now)
+    {
+        if (user.empty() || !m_reserveOfUsers.Take(user, growth, now))
+            return false;
+        const bool isLeft = m_reserveOfOrigins.Take(origin, growth, now);
+        if (!isLeft)
+            m_reserveOfUsers.Charge(user, -growth, now);
+        return isLeft;
+    }
+
     Sockets::Budgets m_ofUsers{Limits::SpaceOfUser};
     Sockets::Budgets m_ofOrigins{Limits::SpaceOfOrigin};
+    Sockets::Budgets m_reserveOfUsers{Limits::ReserveOfUser};
+    Sockets::Budgets m_reserveOfOrigins{Limits::ReserveOfOrigin};
 };
 
 } // namespace Backend

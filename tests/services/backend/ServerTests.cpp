@@ -640,3 +640,47 @@ TEST_F(BackendTest, KeepsOnlySoMuchForOnePlace)
     m_clock.Advance(std::chrono::hours(1));
     EXPECT_EQ(save(other, 'a'), 0);
 }
+
+TEST_F(OperatorTest, LetsPlayersInWhoseNeighboursTookAllSpace)
+{
+    Server server({.m_folder = m_folder}, m_clock);
+    std::vector<Peer> players;
+    for (int i = 0; i < 50; ++i)
+        players.push_back(Peer::SignedIn(server));
+    const auto fill = [](Peer& peer)
+    {
+        peer.m_origin = "near";
+        return Peer::ErrorOf(peer.Post(
+            "/user/state/update",
+            R"({"state": {"version": "", "data": {"text": ")" + std::string(200'000, 'a') + "\"}}}"));
+    };
+    for (int error = 0; error == 0;)
+    {
+        Peer neighbour = Peer::SignedIn(server);
+        error = fill(neighbour);
+    }
+
+    for (Peer& player : players)
+    {
+        player.m_origin = "near";
+        for (int i = 0; i < 5; ++i)
+        {
+            player.m_session.clear();
+            player.SignIn();
+        }
+        for (int i = 0; i < 2; ++i)
+            EXPECT_EQ(
+                Peer::ErrorOf(player.Post(
+                    "/receipt/v2/product/close",
+                    R"({"receipt": ")" + SignedRequest::MakeNonce() + std::string(2000, 'r') + "\"}")),
+                0);
+        EXPECT_NE(fill(player), 0);
+    }
+
+    // Nor do tokens that somebody makes up there leave anything behind.
+    Database database(m_folder / "backend.sqlite");
+    const std::int64_t size = database.Size();
+    for (int i = 0; i < 2000; ++i)
+        LogIn(server, SignedRequest::MakeNonce());
+    EXPECT_EQ(database.Size(), size);
+}
