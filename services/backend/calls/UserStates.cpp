@@ -14,9 +14,11 @@ UserStates::UserStates(Database& database, Routes& routes) : m_database(database
     database.Execute("CREATE TABLE IF NOT EXISTS user_states ("
                      "user INTEGER PRIMARY KEY, version TEXT NOT NULL, data TEXT NOT NULL)");
     routes.Add("/user/state/load", Access::Players, this, &UserStates::Load);
-    routes.Add("/user/state/update", Access::Players, this, &UserStates::Update);
+    const Routes::Completion addConflict = [this](const Call& call, JsonDictionary& reply)
+    { AddConflict(call, reply); };
+    routes.Add("/user/state/update", Access::Players, this, &UserStates::Update, addConflict);
     // A conflict is resolved with the version that the conflict told of, so this too overwrites only what was seen.
-    routes.Add("/user/state/resolve", Access::Players, this, &UserStates::Update);
+    routes.Add("/user/state/resolve", Access::Players, this, &UserStates::Update, addConflict);
 }
 
 JsonDictionary UserStates::Load(const Call& call)
@@ -26,7 +28,11 @@ JsonDictionary UserStates::Load(const Call& call)
     if (!stored)
         return {{"state", JsonDictionary()}};
     const auto& [version, data] = *stored;
-    return {{"state", JsonDictionary{{"version", version}, {"data", Engine::JSON::Deserialise(data)}}}};
+    JsonDictionary state{{"version", version}};
+    state["data"] = Engine::JSON::Deserialise(data); // Lists of members would copy it, and it may be large.
+    JsonDictionary reply;
+    reply["state"] = std::move(state);
+    return reply;
 }
 
 JsonDictionary UserStates::Update(const Call& call)
@@ -42,13 +48,20 @@ JsonDictionary UserStates::Update(const Call& call)
         if (data == storedData) // Perhaps sent again, since the first reply was lost.
             return {{"state", JsonDictionary{{"version", version}}}};
         if (state.Get<std::string>("version") != version)
-            return {{"conflict", *Load(call).Find("state")}};
+            return {{"conflict", JsonDictionary()}};
     }
 
     const std::string version = MakeId();
     m_database.Execute(
         "INSERT OR REPLACE INTO user_states (user, version, data) VALUES (?, ?, ?)", call.m_user, version, data);
     return {{"state", JsonDictionary{{"version", version}}}};
+}
+
+// Nobody waits to write meanwhile: however small the question was, the stored document may be large.
+void UserStates::AddConflict(const Call& call, JsonDictionary& reply)
+{
+    if (reply.ContainsKey("conflict"))
+        reply["conflict"] = std::move(Load(call)["state"]);
 }
 
 PublicTexts::PublicTexts(Database& database, Routes& routes) : m_database(database)

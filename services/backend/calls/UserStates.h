@@ -16,6 +16,7 @@ public:
 private:
     Engine::JsonDictionary Load(const Call& call);
     Engine::JsonDictionary Update(const Call& call);
+    void AddConflict(const Call& call, Engine::JsonDictionary& reply);
 
     Database& m_database;
 };

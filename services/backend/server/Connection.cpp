@@ -156,7 +156,7 @@ void Connection::Answer()
     constexpr auto LeastTime = 200us;
     constexpr auto TimePerByte = 20ns;
     m_payer = FindPayer();
-    m_expected = LeastTime + Request().body().size() * TimePerByte;
+    m_expected = m_budget.Expect(m_payer, Path(), LeastTime + Request().body().size() * TimePerByte);
     const TimeBudget::Time debt = m_budget.Charge(m_payer, m_expected, TimeBudget::Now());
     if (debt > debt.zero())
         return WaitForOthers(debt);
@@ -230,7 +230,7 @@ void Connection::Respond()
         m_response.body() = m_pending->Reply();
         m_pending.reset();
     }
-    m_budget.Charge(m_payer, spent - m_expected, TimeBudget::Now());
+    m_budget.Settle(m_payer, Path(), m_expected, spent, TimeBudget::Now());
     m_longestWait.cancel();
     if (std::exchange(m_isLate, false))
         m_callbacks.m_onServedLate(spent);

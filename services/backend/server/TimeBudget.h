@@ -42,15 +42,46 @@ public:
                                      : charge(m_ofUsers, payer.m_user, Limits::TimeOfUser));
     }
 
+    // How long a request will take: at least so long, and as long as its user's last one on that path. A small question
+    // may have a large answer.
+    Time Expect(const Payer& payer, std::string_view path, Time least)
+    {
+        const Sockets::Lock lock(m_mutex);
+        const auto found = m_longRequests.find(KeyOf(payer, path));
+        return found == m_longRequests.end() ? least : std::max(least, found->second);
+    }
+    // Corrects what was charged for it.
+    void Settle(const Payer& payer, std::string_view path, Time expected, Time spent, Time now)
+    {
+        constexpr Time Long = std::chrono::milliseconds(1);
+        constexpr std::size_t Most = 10'000;
+
+        Charge(payer, spent - expected, now);
+        const Sockets::Lock lock(m_mutex);
+        if (m_longRequests.size() >= Most) // Each user may begin anew, once.
+            m_longRequests.clear();
+        if (spent > Long && !payer.m_user.empty())
+            m_longRequests[KeyOf(payer, path)] = spent;
+        else if (expected > Long)
+            m_longRequests.erase(KeyOf(payer, path));
+    }
+
     // However many accounts are there already.
     bool MayMakeUser(const Payer& payer, Time now) { return m_newUsers.Take(payer.m_origin, 1, now); }
 
 private:
+    static std::size_t KeyOf(const Payer& payer, std::string_view path)
+    {
+        return std::hash<std::string>()(payer.m_user + std::string(path));
+    }
+
     const Sockets::Income m_timeOfOrigin;
     Sockets::Budgets m_ofUsers{Limits::TimeOfUser};
     Sockets::Budgets m_ofStrangers{Limits::TimeOfStrangers};
     Sockets::Budgets m_ofOrigins{m_timeOfOrigin};
     Sockets::Budgets m_newUsers{Limits::NewUsersOfOrigin};
+    Sockets::Mutex m_mutex;
+    std::unordered_map<std::size_t, Time> m_longRequests __attribute__((guarded_by(m_mutex))); // By user and path.
 };
 
 } // namespace Backend
