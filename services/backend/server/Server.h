@@ -22,8 +22,8 @@ struct ServerSettings
     std::filesystem::path m_content = "content";
 
     std::string m_address{};           // Where clients find it.
-    std::string m_proxy = "127.0.0.1"; // Whose word counts on where they come from.
-    std::string m_redirect{};          // Where they are sent instead, unless it is empty.
+    std::string m_proxy = "127.0.0.1"; // The address of the proxy, whose word counts on where clients come from.
+    std::string m_redirect{};          // Where clients are sent instead, unless it is empty.
     std::string m_leastVersion = "0";  // Older applications have to be upgraded.
 
     // Where it is missing, nobody signs in with an account that only its provider can confirm.
