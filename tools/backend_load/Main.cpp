@@ -30,7 +30,8 @@ constexpr const char* Help =
     "  --backup N     copies the database N times meanwhile, and tries the last copy, too (0)\n"
     "  --seed N       for what attackers do (1)\n"
     "  --attack KIND  somebody at home does all they can to stop it, by one line. Afterwards they have the server\n"
-    "                 to themselves, which shows by how much the database would grow in a day: 1 GB at most.\n";
+    "                 to themselves, which shows by how much the database would grow in a day: 1 GB at most, or 2\n"
+    "                 because of a whole IPv6 network.\n";
 
 constexpr int Newcomers = 20;      // At a time, beside the users.
 constexpr double MostGrowth = 1e9; // In a day, because of one line.
@@ -157,7 +158,7 @@ double MeasureGrowth(const Options& options, const DataFolder& data)
         const std::int64_t size = data.Size();
         const double growth =
             double(size - first + (size - std::exchange(before, size)) * (std::chrono::days(1) / Round));
-        if (growth <= MostGrowth || Crowd::Clock::now() > longest)
+        if (growth <= MostGrowth * options.m_attack->m_lines || Crowd::Clock::now() > longest)
             return growth;
     }
 }
@@ -253,7 +254,8 @@ try
         std::printf("growth     %.0f MB a day\n", growth / 1e6);
     if (areUsersLate || areNewcomersLate)
         std::fprintf(stderr, "backend_load: more than one of 100 requests took over 20 ms\n");
-    return losses + lossesOfCopy > 0 || areUsersLate || areNewcomersLate || growth > MostGrowth;
+    return losses + lossesOfCopy > 0 || areUsersLate || areNewcomersLate ||
+           (mob && growth > MostGrowth * options.m_attack->m_lines);
 }
 catch (const std::exception& error)
 {
