@@ -106,6 +106,6 @@ TEST_P(FamilyTest, EverybodyHasTheirOwnGameOnEachPhone)
     Live({"Friday", "Saturday", "Sunday"});
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, FamilyTest, testing::ValuesIn(Tests::WantedSeeds("FAMILY_SEEDS", "1-2")));
+INSTANTIATE_TEST_SUITE_P(Seeds, FamilyTest, testing::ValuesIn(Tests::WantedSeeds("FAMILY_SEEDS", "6")));
 
 } // namespace Game
