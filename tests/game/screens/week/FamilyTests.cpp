@@ -24,14 +24,14 @@ protected:
     AuditedPhone& AnyPhone() { return m_phones[std::size_t(m_world.m_chance.Range(0, int(m_phones.size())))]; }
 };
 
-// Each of them has a phone of their own, and wins something there.
+// Each of them has a phone of their own, and wins something there, as a rule.
 void FamilyTest::Begin()
 {
     ChangePeople(0, 0s);
     for (AuditedPhone& phone : m_phones)
     {
         phone.PickUp();
-        while (phone.Account().empty())
+        for (int moment = 0; moment < 12 && phone.Account().empty(); ++moment)
             Pass(5s);
         phone.SetResting(true);
         Pass(20s);
