@@ -86,6 +86,7 @@ Accounts::Accounts(
         routes.Add(api + "create", Access::Clients, this, &Accounts::Create);
         routes.Find(api + "create")->m_makesUsers = true;
         routes.Add(api + "login", Access::Clients, this, &Accounts::Login);
+        routes.Find(api + "login")->m_isVital = true;
         routes.Add(api + "upgrade", Access::Players, this, &Accounts::Upgrade);
     }
     routes.Add("/user/login/attach", Access::Players, this, &Accounts::AttachAndLogin);

@@ -19,8 +19,11 @@ Receipts::Receipts(Database& database, Routes& routes) : m_database(database)
                      "transaction_id TEXT NOT NULL,"
                      "closed INTEGER NOT NULL) WITHOUT ROWID");
     database.Execute("CREATE INDEX IF NOT EXISTS receipts_of_user ON receipts (user)");
-    routes.Add("/receipt/v2/product/close", Access::Players, this, &Receipts::Close);
-    routes.Add("/receipt/v1.2/close", Access::Players, this, &Receipts::Close);
+    for (const char* path : {"/receipt/v2/product/close", "/receipt/v1.2/close"})
+    {
+        routes.Add(path, Access::Players, this, &Receipts::Close);
+        routes.Find(path)->m_isVital = true;
+    }
 }
 
 JsonDictionary Receipts::Close(const Call& call)

@@ -46,10 +46,11 @@ constexpr Sockets::Income NewUsersOfOrigin{10, 200};
 constexpr Sockets::Income SpaceOfUser{50, 2'000'000};
 constexpr Sockets::Income SpaceOfOrigin{6'000, 10'000'000};
 
-// For those at a place whose space others have used up. It lasts for 4000 users who take all they can, and each player
-// needs less: a few sign-ins and purchases a day.
-constexpr Sockets::Income ReserveOfUser{0.5, 32'768};
+// For players at a place whose space others have used up: most for sign-ins and purchases, a page of the database for
+// anything else. It lasts even when 4000 accounts there take all they can.
 constexpr Sockets::Income ReserveOfOrigin{3'000, 150'000'000};
+constexpr Sockets::Income VitalReserveOfUser{0.5, 32'768};
+constexpr Sockets::Income OtherReserveOfUser{0.1, 4096};
 
 // ---- Texts, in bytes -----------------------------------------------------------------------------------------------
 

@@ -20,11 +20,11 @@ JsonDictionary Refuse(Error code, const char* reason)
     return {{"error", JsonDictionary{{"code", std::int32_t(code)}, {"message", reason}}}};
 }
 
-// Who signs in or up. Before the reply, that's a stranger.
+// Who has signed in. Before the reply, that's a stranger.
 std::int64_t UserIn(const JsonDictionary& reply)
 {
     const auto* login = reply.Find<JsonDictionary>("login");
-    const auto* user = (login ? *login : reply).Find<JsonDictionary>("user");
+    const auto* user = login ? login->Find<JsonDictionary>("user") : nullptr;
     return user ? user->Get<std::int64_t>("id") : 0;
 }
 
@@ -195,7 +195,7 @@ catch (const std::exception& error) // A full disk, perhaps.
 
 // All or nothing, and only when the user whom it returns has space left. Staff may write to all players there are.
 template<class Act>
-void RequestHandler::Keep(const PendingRequest& pending, Act&& act)
+void RequestHandler::Keep(const PendingRequest& pending, bool isVital, Act&& act)
 {
     m_database.TransactWithin(
         [&]
@@ -203,7 +203,7 @@ void RequestHandler::Keep(const PendingRequest& pending, Act&& act)
             const std::int64_t sizeBefore = m_database.Size();
             const std::int64_t user = act();
             const std::int64_t growth = m_database.Size() - sizeBefore;
-            if (!m_space.Take(user, pending.m_origin, growth, m_shared.m_clock.Monotonic()) &&
+            if (!m_space.Take(user, pending.m_origin, growth, isVital, m_shared.m_clock.Monotonic()) &&
                 !m_accounts.IsStaff(user))
                 throw Refusal(Error::Unknown, "The server keeps enough of this player, or of all who are there");
             return true;
@@ -212,6 +212,7 @@ void RequestHandler::Keep(const PendingRequest& pending, Act&& act)
 
 JsonDictionary RequestHandler::Write(PendingRequest& pending)
 {
+    const Routes::Route& route = *m_routes.Find(pending.m_path);
     const std::int64_t user = pending.m_session.m_user;
     const auto takeNonce = [&]
     {
@@ -222,15 +223,15 @@ JsonDictionary RequestHandler::Write(PendingRequest& pending)
     // What players are refused can't come again either. Strangers who are refused leave nothing behind, however many
     // tokens they make up.
     if (user != 0)
-        Keep(pending, takeNonce);
+        Keep(pending, route.m_isVital, takeNonce);
     JsonDictionary reply;
     Keep(
-        pending,
+        pending, route.m_isVital,
         [&]
         {
             if (user == 0)
                 takeNonce();
-            reply = m_routes.Find(pending.m_path)->m_handler(CallOf(pending));
+            reply = route.m_handler(CallOf(pending));
             return user != 0 ? user : UserIn(reply);
         });
     pending.m_isWritten = true;

@@ -75,7 +75,7 @@ private:
     void TryToRead(Routes::Route& route, PendingRequest& pending);
     Engine::JsonDictionary Write(PendingRequest& pending);
     template<class Act>
-    void Keep(const PendingRequest& pending, Act&& act);
+    void Keep(const PendingRequest& pending, bool isVital, Act&& act);
     static Call CallOf(const PendingRequest& pending);
     bool IsClockSure();
 

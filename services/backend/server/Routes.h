@@ -29,6 +29,7 @@ public:
         Completion m_completion{}; // What a reply has to say of the state after it was written, if that takes long.
         bool m_writes = false;     // As far as is known.
         bool m_makesUsers = false;
+        bool m_isVital = false; // Players have to get through, whatever their neighbours do.
     };
 
     void Add(std::string path, Access access, Handler handler, Completion completion = {})

@@ -7,7 +7,8 @@ namespace Backend
 
 // Counts who makes the server keep how many bytes: a user, and all who come from one place. Whoever has used up theirs
 // can still change what is there, so that one player there who wants to fill the disk takes no saved game from others.
-// Nor do they keep others from signing in and buying: each user has a little of a reserve that the place has for that.
+// Nor do they keep others from playing: the place has a reserve, and each user a little of that, mostly for what is
+// vital.
 class SpaceBudget
 {
 public:
@@ -15,7 +16,7 @@ public:
 
     // Some requests have no user, which is 0, or no place, which is empty: that one pays nothing then. False when there
     // is no space left; less is always fine.
-    bool Take(std::int64_t user, std::string_view origin, std::int64_t growth, Time now)
+    bool Take(std::int64_t user, std::string_view origin, std::int64_t growth, bool isVital, Time now)
     {
         const std::string userName = user != 0 ? std::to_string(user) : "";
         const auto isOver = [&](Sockets::Budgets& budgets, std::string_view payer)
@@ -23,7 +24,7 @@ public:
         if (isOver(m_ofUsers, userName))
             return false;
         const bool needsReserve = isOver(m_ofOrigins, origin);
-        if (needsReserve && !TakeReserve(userName, origin, double(growth), now))
+        if (needsReserve && !TakeReserve(userName, origin, double(growth), isVital, now))
             return false;
         if (growth != 0 && user != 0)
             m_ofUsers.Charge(userName, double(growth), now);
@@ -33,20 +34,22 @@ public:
     }
 
 private:
-    bool TakeReserve(std::string_view user, std::string_view origin, double growth, Time now)
+    bool TakeReserve(std::string_view user, std::string_view origin, double growth, bool isVital, Time now)
     {
-        if (user.empty() || !m_reserveOfUsers.Take(user, growth, now))
+        Sockets::Budgets& ofUsers = isVital ? m_vitalReserveOfUsers : m_otherReserveOfUsers;
+        if (user.empty() || !ofUsers.Take(user, growth, now))
             return false;
         const bool isLeft = m_reserveOfOrigins.Take(origin, growth, now);
         if (!isLeft)
-            m_reserveOfUsers.Charge(user, -growth, now);
+            ofUsers.Charge(user, -growth, now);
         return isLeft;
     }
 
     Sockets::Budgets m_ofUsers{Limits::SpaceOfUser};
     Sockets::Budgets m_ofOrigins{Limits::SpaceOfOrigin};
-    Sockets::Budgets m_reserveOfUsers{Limits::ReserveOfUser};
     Sockets::Budgets m_reserveOfOrigins{Limits::ReserveOfOrigin};
+    Sockets::Budgets m_vitalReserveOfUsers{Limits::VitalReserveOfUser};
+    Sockets::Budgets m_otherReserveOfUsers{Limits::OtherReserveOfUser};
 };
 
 } // namespace Backend

@@ -660,6 +660,7 @@ TEST_F(OperatorTest, LetsPlayersInWhoseNeighboursTookAllSpace)
         error = fill(neighbour);
     }
 
+    int saved = 0;
     for (Peer& player : players)
     {
         player.m_origin = "near";
@@ -675,7 +676,9 @@ TEST_F(OperatorTest, LetsPlayersInWhoseNeighboursTookAllSpace)
                     R"({"receipt": ")" + SignedRequest::MakeNonce() + std::string(2000, 'r') + "\"}")),
                 0);
         EXPECT_NE(fill(player), 0);
+        saved += Peer::ErrorOf(player.Post("/user/state/update", R"({"state": {"version": "", "data": {}}})")) == 0;
     }
+    EXPECT_GE(saved, 45); // Few things of a player need more than a page of the database.
 
     // Nor do tokens that somebody makes up there leave anything behind.
     Database database(m_folder / "backend.sqlite");

@@ -11,8 +11,9 @@ TEST(SpaceBudgetTest, HasAReserveForNeighboursOfThousandsWhoTakeAllTheyCan)
     std::int64_t taken = 0;
     const auto take = [&](std::int64_t user, std::int64_t size, SpaceBudget::Time now)
     {
-        const bool isTaken = budget.Take(user, "near", size, now);
-        taken += isTaken ? size : 0;
+        const bool isTaken = budget.Take(user, "near", size, true, now);
+        const bool isOtherTaken = budget.Take(user, "near", size, false, now);
+        taken += (isTaken + isOtherTaken) * size;
         return isTaken;
     };
     for (SpaceBudget::Time now = 1h; now < 25h; now += 3h)
