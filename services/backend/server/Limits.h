@@ -46,11 +46,12 @@ constexpr Sockets::Income NewUsersOfOrigin{10, 200};
 constexpr Sockets::Income SpaceOfUser{50, 2'000'000};
 constexpr Sockets::Income SpaceOfOrigin{6'000, 10'000'000};
 
-// For players at a place whose space others have used up: most for sign-ins and purchases, a page of the database for
-// anything else. It lasts even when 4000 accounts there take all they can.
-constexpr Sockets::Income ReserveOfOrigin{3'000, 150'000'000};
+// For players at a place whose space others have used up. That for sign-ins and purchases lasts even when 4000 accounts
+// there take all they can.
 constexpr Sockets::Income VitalReserveOfUser{0.5, 32'768};
-constexpr Sockets::Income OtherReserveOfUser{0.1, 4096};
+constexpr Sockets::Income VitalReserveOfOrigin{2'500, 150'000'000};
+constexpr Sockets::Income OtherReserveOfUser{0.1, 4096}; // A page of the database.
+constexpr Sockets::Income OtherReserveOfOrigin{500, 1'000'000};
 
 // ---- Texts, in bytes -----------------------------------------------------------------------------------------------
 

@@ -7,8 +7,8 @@ namespace Backend
 
 // Counts who makes the server keep how many bytes: a user, and all who come from one place. Whoever has used up theirs
 // can still change what is there, so that one player there who wants to fill the disk takes no saved game from others.
-// Nor do they keep others from playing: the place has a reserve, and each user a little of that, mostly for what is
-// vital.
+// Nor do they keep others from playing: the place has reserves, one of them for what is vital, and each user a
+// little of those.
 class SpaceBudget
 {
 public:
@@ -24,7 +24,7 @@ public:
         if (isOver(m_ofUsers, userName))
             return false;
         const bool needsReserve = isOver(m_ofOrigins, origin);
-        if (needsReserve && !TakeReserve(userName, origin, double(growth), isVital, now))
+        if (needsReserve && !(isVital ? m_vitalReserve : m_otherReserve).Take(userName, origin, double(growth), now))
             return false;
         if (growth != 0 && user != 0)
             m_ofUsers.Charge(userName, double(growth), now);
@@ -34,22 +34,28 @@ public:
     }
 
 private:
-    bool TakeReserve(std::string_view user, std::string_view origin, double growth, bool isVital, Time now)
+    struct Reserve
     {
-        Sockets::Budgets& ofUsers = isVital ? m_vitalReserveOfUsers : m_otherReserveOfUsers;
-        if (user.empty() || !ofUsers.Take(user, growth, now))
-            return false;
-        const bool isLeft = m_reserveOfOrigins.Take(origin, growth, now);
-        if (!isLeft)
-            ofUsers.Charge(user, -growth, now);
-        return isLeft;
-    }
+        bool Take(std::string_view user, std::string_view origin, double growth, Time now)
+        {
+            if (user.empty() || !m_ofUsers.Take(user, growth, now))
+                return false;
+            const bool isLeft = m_ofOrigins.Take(origin, growth, now);
+            if (!isLeft)
+                m_ofUsers.Charge(user, -growth, now);
+            return isLeft;
+        }
+
+        Sockets::Budgets m_ofUsers;
+        Sockets::Budgets m_ofOrigins;
+    };
 
     Sockets::Budgets m_ofUsers{Limits::SpaceOfUser};
     Sockets::Budgets m_ofOrigins{Limits::SpaceOfOrigin};
-    Sockets::Budgets m_reserveOfOrigins{Limits::ReserveOfOrigin};
-    Sockets::Budgets m_vitalReserveOfUsers{Limits::VitalReserveOfUser};
-    Sockets::Budgets m_otherReserveOfUsers{Limits::OtherReserveOfUser};
+    Reserve m_vitalReserve{
+        Sockets::Budgets(Limits::VitalReserveOfUser), Sockets::Budgets(Limits::VitalReserveOfOrigin)};
+    Reserve m_otherReserve{
+        Sockets::Budgets(Limits::OtherReserveOfUser), Sockets::Budgets(Limits::OtherReserveOfOrigin)};
 };
 
 } // namespace Backend
