@@ -34,7 +34,8 @@ protected:
                 .m_backEnd = m_backEnd.Deployment(),
                 .m_userId = 200,
                 .m_alias = "Ben",
-                .m_dataFolder = m_folder,
+                .m_dataFolder = m_folder / "game",
+                .m_phone = {.m_folder = m_folder / "phone"}, // The same person picks it up again.
                 .m_randomSeed = 2},
             Rooms::WithConditions([this](const std::string&) { return OpenFriendsLink(); }, m_network, *m_clock, 1));
         m_backEnd.Serve(m_friend->m_game.Application());
