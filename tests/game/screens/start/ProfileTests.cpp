@@ -56,6 +56,7 @@ protected:
                   {.m_clock = test.m_clock,
                    .m_backEnd = test.m_backEnd.Deployment(),
                    .m_dataFolder = test.m_folder / std::to_string(test.m_lives),
+                   .m_phone = {.m_accountFolder = test.m_folder / "account"},
                    .m_language = Engine::SystemLanguage::German,
                    .m_randomSeed = std::uint64_t(test.m_random()) + 1,
                    .m_isReturning = test.m_isReturning},
