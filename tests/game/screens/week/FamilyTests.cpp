@@ -68,16 +68,17 @@ void FamilyTest::HappenSomething()
 }
 
 // Everybody signs in on each phone, first with no more time than their answers take, and then to look whether all is
-// there.
+// there. In between they come back to each: a phone that had no time to save can do so only when its person is there.
 void FamilyTest::Rest()
 {
     const int count = int(m_phones.size());
-    for (int shift = 0; shift < count; ++shift)
-    {
-        ChangePeople(shift, 5s);
-        while (std::ranges::any_of(m_phones, &AuditedPhone::IsAsking))
-            Pass(1s);
-    }
+    for (const auto time : {5s, 15s})
+        for (int shift = 0; shift < count; ++shift)
+        {
+            ChangePeople(shift, time);
+            while (std::ranges::any_of(m_phones, &AuditedPhone::IsAsking))
+                Pass(1s);
+        }
     for (int shift = 0; shift < count; ++shift)
     {
         ChangePeople(shift, 15s);
