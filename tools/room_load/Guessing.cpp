@@ -2,6 +2,7 @@
 
 #include "engine/time/ClockSource.h"
 #include "services/rooms/client/Client.h"
+#include "services/rooms/protocol/Codes.h"
 #include "services/rooms/transport/TcpLink.h"
 
 #include <algorithm>
@@ -50,10 +51,9 @@ protected:
 
     std::string MakeCode()
     {
-        constexpr std::string_view Characters = "ACDEFGHJKMNPQRTUVWXY34679";
         std::string code = "EU";
         while (code.size() < 6)
-            code += Characters[m_random() % Characters.size()];
+            code += Rooms::CodeCharacters[m_random() % Rooms::CodeCharacters.size()];
         return code;
     }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/backend/server/Ids.h"
 #include "services/backend/server/Limits.h"
 #include "services/sockets/Budgets.h"
 
@@ -70,9 +71,10 @@ public:
     bool MayMakeUser(const Payer& payer, Time now) { return m_newUsers.Take(payer.m_origin, 1, now); }
 
 private:
-    static std::size_t KeyOf(const Payer& payer, std::string_view path)
+    // Clients choose the path: with a plain hash, one could find a path that counts as another user's.
+    static std::string KeyOf(const Payer& payer, std::string_view path)
     {
-        return std::hash<std::string>()(payer.m_user + std::string(path));
+        return Digest(payer.m_user + std::string(path));
     }
 
     const Sockets::Income m_timeOfOrigin;
@@ -81,7 +83,7 @@ private:
     Sockets::Budgets m_ofOrigins{m_timeOfOrigin};
     Sockets::Budgets m_newUsers{Limits::NewUsersOfOrigin};
     Sockets::Mutex m_mutex;
-    std::unordered_map<std::size_t, Time> m_longRequests __attribute__((guarded_by(m_mutex))); // By user and path.
+    std::unordered_map<std::string, Time> m_longRequests __attribute__((guarded_by(m_mutex))); // By user and path.
 };
 
 } // namespace Backend

@@ -2,6 +2,7 @@
 
 #include "engine/time/ClockSource.h"
 #include "services/rooms/protocol/Codec.h"
+#include "services/rooms/protocol/Codes.h"
 #include "services/rooms/server/HostElection.h"
 #include "services/sockets/Origin.h"
 
@@ -433,7 +434,6 @@ bool Server::MayName(Connection& connection, const HostedRoom* hosted)
 // doesn't tell them whether there is a room of theirs.
 std::string Server::MakeName(const Connection& connection, const std::string& wish)
 {
-    constexpr std::string_view Characters = "ACDEFGHJKMNPQRTUVWXY34679"; // People read them to each other.
     constexpr std::size_t RegionSize = 2;
     constexpr std::size_t ShortestSize = RegionSize + 4;
 
@@ -443,7 +443,7 @@ std::string Server::MakeName(const Connection& connection, const std::string& wi
     {
         name = wish.substr(0, RegionSize);
         while (name.size() < std::max(wish.size(), ShortestSize))
-            name += Characters[random() % Characters.size()];
+            name += CodeCharacters[random() % CodeCharacters.size()];
     } while (FindRoom(connection, name));
     return name;
 }
