@@ -30,7 +30,7 @@ public:
     Engine::Task<bool> DeleteCloudSaveData() override { return m_manager.DeleteAllSaves(); }
     Engine::Task<bool> Authenticate() override;
 
-    Engine::Event<bool>& OnChosen() { return m_manager.OnChosen(); }
+    auto& OnChosen() { return m_manager.OnChosen(); }
 
 private:
     void Listen();

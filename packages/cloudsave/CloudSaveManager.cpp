@@ -237,7 +237,7 @@ Task<bool> CloudSaveManager::Choose(Opened& opened)
     if (!IsStillTheirs(opened))
         co_return false;
     Log::Info(LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
-    m_onChosen.Raise(takesCloud);
+    m_onChosen.Raise(takesCloud, opened.m_profile);
     if (takesCloud)
         co_return true;
     GiveUp(opened.m_profile);

@@ -63,8 +63,8 @@ public:
     // While the cloud's progress may take the place of the device's.
     bool IsResolvingConflict() const { return m_agreeing && !m_agreeing->IsComplete(); }
 
-    // The player has chosen between two saves, and goes on with the cloud's if it is true.
-    Engine::Event<bool>& OnChosen() { return m_onChosen; }
+    // The player has chosen between the device's save and that one of the cloud, and goes on with it if true.
+    Engine::Event<bool, const CloudProfile&>& OnChosen() { return m_onChosen; }
 
     // Whether a key of the application's save is this manager's own, and means nothing on another device.
     static bool IsOwnKey(std::string_view key) { return SyncRecord::IsOwnKey(key); }
@@ -108,7 +108,7 @@ private:
     std::optional<Engine::Task<>> m_working;
     std::optional<Engine::Task<bool>> m_agreeing;
     std::optional<Engine::Task<>> m_picking;
-    Engine::Event<bool> m_onChosen;
+    Engine::Event<bool, const CloudProfile&> m_onChosen;
 };
 
 } // namespace CloudSave

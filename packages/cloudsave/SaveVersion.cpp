@@ -116,6 +116,11 @@ std::int64_t SaveVersion::SharedCount(const SaveVersion& other, const std::strin
 
 void SaveVersion::GiveUp(const SaveVersion& other)
 {
+    const VersionVector known = KnownProgress();
+    const VersionVector theirs = other.KnownProgress();
+    for (const auto& [phone, incarnation] : other.m_incarnations)
+        if (theirs.Of(phone) > known.Of(phone))
+            m_incarnations[phone] = incarnation;
     m_givenUp.Merge(other.KnownProgress());
     m_changes.Merge(other.m_changes);
 }

@@ -98,7 +98,8 @@ Person* World::OwnerOf(const Books::Account& account)
 AuditedPhone::AuditedPhone(World& world, std::string name, Person& person)
     : PlayedPhone(world, std::move(name), person.m_accountFolder),
       m_world(world),
-      m_person(&person)
+      m_person(&person),
+      m_owner(&person)
 {
 }
 
@@ -119,7 +120,8 @@ void AuditedPhone::Prepare()
     if (!m_isKind)
         DrawAnswers();
     PlayerProfile::OnProgress().Add([this](bool isPaid) { m_now.m_isPaid = isPaid; });
-    TheScreens().Services().CloudSave().OnChosen().Add([this](bool takesCloud) { Decide(takesCloud); });
+    TheScreens().Services().CloudSave().OnChosen().Add([this](bool takesCloud, const CloudSave::CloudProfile& cloud)
+                                                       { Decide(takesCloud, cloud); });
     ResumeBooks();
     TheGame().Managers().m_economy.m_currency.OnCurrencyCountChanged().Add([this](bool) { EnterCoins("coins"); });
 }
@@ -270,6 +272,8 @@ void AuditedPhone::ResumeBooks()
     for (Person& person : m_world.m_people)
         person.m_books.Excuse(Books::Subtract(m_unsaved, found));
     m_unsaved = {};
+    if (const Person* its = m_world.OwnerOf(found))
+        m_owner = its;
     const Person* owner = m_world.OwnerOf(m_saved);
     const bool isSame = found.empty() || owner == m_world.OwnerOf(found); // It may have ended as somebody signed in.
     if (owner && isSame && !m_wasFull)
@@ -287,6 +291,8 @@ void AuditedPhone::EnterCoins(const std::string& occasion)
     Person* owner = m_world.OwnerOf(before);
     const bool isSignedIn = !ThePhone().m_games.UserId().empty(); // Until then they are the last one who was.
     Books& books = (isSignedIn || !owner ? m_person : owner)->m_books;
+    if (books.All().empty())
+        m_owner = m_person;
     const int entry = ++m_world.m_lastEntry;
     books.Enter(entry, coins, m_world.m_diary.Time() + " " + Name() + ", " + occasion);
     m_world.m_diary.Write("{0} has {1} coins more: {2} ({3})", Name(), coins, Coins(), entry);
@@ -294,7 +300,7 @@ void AuditedPhone::EnterCoins(const std::string& occasion)
     m_unsaved[entry] = coins;
     if (m_now.m_isPaid)
         books.LeaveToShop(entry);
-    else if (!Books::Subtract(before, m_person->m_books.All()).empty())
+    else if (m_owner != m_person || !Books::Subtract(before, m_person->m_books.All()).empty())
         books.Excuse({{entry, coins}}); // Their own game is still to come.
 }
 
@@ -304,7 +310,10 @@ void AuditedPhone::KeepBooks()
     std::string belongings = DescribeBelongings(TheGame().Managers().m_economy);
     const bool isAnother = account != m_now.m_account;
     if (isAnother)
+    {
         m_world.m_diary.Write("{0} goes on with another game", Name());
+        m_owner = m_person;
+    }
     m_now.m_account = std::move(account);
     if (Coins() != Books::Total(m_now.m_account))
         Fail(Engine::Format("{0} coins, though {1} were won and not spent", Coins(), Books::Total(m_now.m_account)));
@@ -376,12 +385,12 @@ const Script::Control* AuditedPhone::Choose(const Controls& controls)
     return control;
 }
 
-// The person has chosen between two games.
-void AuditedPhone::Decide(bool takesCloud)
+// The person has chosen between two games. Another phone may have saved more, which this one couldn't see just then.
+void AuditedPhone::Decide(bool takesCloud, const CloudSave::CloudProfile& its)
 {
     if (IsDead())
         return;
-    const Books::Account cloud = m_person->ReadCloud();
+    const Books::Account cloud = Books::ReadSave(its.m_profileSaveData);
     m_now.m_hasChosen = true;
     m_mayAskAgain.erase(m_person);
     m_world.m_diary.Write("{0} has chosen the game of the {1}", Name(), takesCloud ? "cloud" : "phone");

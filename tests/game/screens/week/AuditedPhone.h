@@ -81,10 +81,11 @@ private:
 
     void HurryMatch();
     const Script::Control* Choose(const Controls& controls);
-    void Decide(bool takesCloud);
+    void Decide(bool takesCloud, const CloudSave::CloudProfile& its);
 
     World& m_world;
-    Person* m_person; // Who is signed in.
+    Person* m_person;      // Who is signed in,
+    const Person* m_owner; // and whose game is there.
     bool m_isKind = true;
     bool m_isFull = false;
     bool m_isResting = false;

@@ -33,6 +33,12 @@ Books::Account Books::ReadProfile()
     return Parse(PlayerProfile::GetString(Key, ""));
 }
 
+Books::Account Books::ReadSave(const std::vector<std::uint8_t>& save)
+{
+    const Core::KeyValueSaveMemoryStream stream("save", save);
+    return Parse(Core::KeyValueSave::PeekChunkFromFile(stream, PlayerProfile::PLAYER_PROFILE_CHUNK).GetString(Key, ""));
+}
+
 Books::Account Books::ReadCloud(const std::filesystem::path& savedGames)
 {
     using Engine::JsonDictionary;
@@ -47,9 +53,7 @@ Books::Account Books::ReadCloud(const std::filesystem::path& savedGames)
     {
         const Engine::JsonValue blob = Engine::JSON::Parse(game.As<JsonDictionary>()->Get<std::string>("data"));
         const std::string data = Core::FromBase64(blob.As<JsonDictionary>()->Get<std::string>("ProfileSaveData"));
-        const Core::KeyValueSaveMemoryStream stream("cloud", std::vector<std::uint8_t>(data.begin(), data.end()));
-        all.merge(Parse(
-            Core::KeyValueSave::PeekChunkFromFile(stream, PlayerProfile::PLAYER_PROFILE_CHUNK).GetString(Key, "")));
+        all.merge(ReadSave({data.begin(), data.end()}));
     }
     return all;
 }

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <vector>
 
 namespace Game
 {
@@ -22,6 +23,7 @@ public:
     using Account = std::map<int, std::int64_t>;
 
     static Account ReadProfile();
+    static Account ReadSave(const std::vector<std::uint8_t>& save);
     // Of all versions of the saved game that a phone's account keeps.
     static Account ReadCloud(const std::filesystem::path& savedGames);
     // In the current application's profile, too.
