@@ -22,6 +22,18 @@ std::uint64_t KeyOf(char32_t character, int size, FontStyle style)
     return std::uint64_t(character) << 32 | std::uint64_t(std::uint32_t(size)) << 2 | std::uint64_t(style);
 }
 
+Glyph BoxOf(const DrawnGlyph& drawn)
+{
+    return {
+        .m_advance = drawn.m_advance,
+        .m_minX = float(drawn.m_left),
+        .m_maxX = float(drawn.m_left + drawn.m_width),
+        .m_minY = float(drawn.m_bottom),
+        .m_maxY = float(drawn.m_bottom + drawn.m_height),
+        .m_uvMin = {},
+        .m_uvMax = {}};
+}
+
 char32_t TakeCodePoint(std::u16string_view& text)
 {
     const char32_t unit = text[0];
@@ -105,29 +117,51 @@ void Font::RequestCharacters(std::u16string_view text, int size, FontStyle style
 
 const Glyph* Font::GetGlyph(char32_t character, int size, FontStyle style)
 {
-    if (!m_isDynamic)
-    {
-        size = m_fontSize;
-        style = FontStyle::Normal;
-    }
+    FixStyle(size, style);
     const std::uint64_t key = KeyOf(character, size, style);
     if (const auto known = m_glyphs.find(key); known != m_glyphs.end())
+        return &known->second;
+    if (!Draw(character, size, style))
+        return nullptr;
+    const Glyph glyph = Place(m_drawn.extract(key).mapped());
+    return &m_glyphs.emplace(key, glyph).first->second;
+}
+
+std::optional<Glyph> Font::Measure(char32_t character, int size, FontStyle style)
+{
+    FixStyle(size, style);
+    if (const auto known = m_glyphs.find(KeyOf(character, size, style)); known != m_glyphs.end())
+        return known->second;
+    const DrawnGlyph* drawn = Draw(character, size, style);
+    return drawn ? std::optional(BoxOf(*drawn)) : std::nullopt;
+}
+
+void Font::FixStyle(int& size, FontStyle& style) const
+{
+    if (m_isDynamic)
+        return;
+    size = m_fontSize;
+    style = FontStyle::Normal;
+}
+
+const DrawnGlyph* Font::Draw(char32_t character, int size, FontStyle style)
+{
+    constexpr std::size_t MostDrawn = 1000; // Most that were only measured are never seen.
+
+    const std::uint64_t key = KeyOf(character, size, style);
+    if (const auto known = m_drawn.find(key); known != m_drawn.end())
         return &known->second;
     const FontFace* face = FaceOf(character);
     if (!face || size <= 0)
         return nullptr;
-    const Glyph glyph = Add(face->Draw(character, size, style));
-    return &m_glyphs.emplace(key, glyph).first->second;
+    if (m_drawn.size() == MostDrawn)
+        m_drawn.clear();
+    return &m_drawn.emplace(key, face->Draw(character, size, style)).first->second;
 }
 
-Glyph Font::Add(const DrawnGlyph& drawn)
+Glyph Font::Place(const DrawnGlyph& drawn)
 {
-    Glyph glyph;
-    glyph.m_advance = drawn.m_advance;
-    glyph.m_minX = float(drawn.m_left);
-    glyph.m_maxX = float(drawn.m_left + drawn.m_width);
-    glyph.m_minY = float(drawn.m_bottom);
-    glyph.m_maxY = float(drawn.m_bottom + drawn.m_height);
+    Glyph glyph = BoxOf(drawn);
     if (drawn.m_coverage.empty() || std::max(drawn.m_width, drawn.m_height) > LargestTextureSize)
         return glyph; // Nothing to see, or too much.
 
@@ -182,7 +216,25 @@ void Font::Grow()
     m_glyphs.clear();
     m_rowLeft = m_rowBottom = m_rowHeight = 0;
     ++m_timesRebuilt;
-    m_textureRebuilt.Raise();
+    TellRebuilt();
+}
+
+// Texts that come anew may fill the texture once more. Nobody is told of that in between: texts that together have no
+// room in the largest texture would go on without an end.
+void Font::TellRebuilt()
+{
+    constexpr int MostRounds = 4;
+
+    if (std::exchange(m_isTelling, true))
+        return;
+    for (int round = 0; round < MostRounds; ++round)
+    {
+        const unsigned before = m_timesRebuilt;
+        m_textureRebuilt.Raise();
+        if (m_timesRebuilt == before)
+            break;
+    }
+    m_isTelling = false;
 }
 
 } // namespace Engine

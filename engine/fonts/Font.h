@@ -5,6 +5,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/objects/Asset.h"
 
+#include <optional>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -31,6 +32,8 @@ struct Glyph
 //     font.RequestCharacters(text, size, style);      // so that all of them are there at the same time
 //     for (...) font.GetGlyph(character, size, style)
 //
+// Who only wants to know how large a text is measures it, which takes no room there.
+//
 // Whoever keeps places in the texture listens to m_textureRebuilt.
 class Font : public Asset
 {
@@ -48,6 +51,9 @@ public:
     // None for a character that no face has.
     const Glyph* GetGlyph(char32_t character, int size, FontStyle style);
 
+    // The same without a place in the texture.
+    std::optional<Glyph> Measure(char32_t character, int size, FontStyle style);
+
     // White, as clear as the letters are.
     Texture& GetTexture();
     Event<> m_textureRebuilt;
@@ -58,9 +64,12 @@ public:
 private:
     const std::vector<std::unique_ptr<FontFace>>& Faces();
     const FontFace* FaceOf(char32_t character);
-    Glyph Add(const DrawnGlyph& drawn);
+    void FixStyle(int& size, FontStyle& style) const;
+    const DrawnGlyph* Draw(char32_t character, int size, FontStyle style);
+    Glyph Place(const DrawnGlyph& drawn);
     bool FindRoom(int width, int height, int& left, int& bottom);
     void Grow();
+    void TellRebuilt();
 
     // The names of font files. The first one that has a character draws it; the first one of all says how high lines
     // are.
@@ -70,9 +79,11 @@ private:
     int m_firstTextureSize = 512; // What grows later holds up a frame.
 
     std::vector<std::unique_ptr<FontFace>> m_faces;
-    std::unordered_map<std::uint64_t, Glyph> m_glyphs; // By character, size and style.
+    std::unordered_map<std::uint64_t, Glyph> m_glyphs;     // By character, size and style.
+    std::unordered_map<std::uint64_t, DrawnGlyph> m_drawn; // Those that have no place yet.
     Ref<Texture> m_texture;
     unsigned m_timesRebuilt = 0;
+    bool m_isTelling = false; // That the texture is another one.
 
     // The texture fills in rows.
     int m_rowLeft = 0;

@@ -67,7 +67,7 @@ void SmartTextGenerator::CalculateDimension()
 
 Vector2 SmartTextGenerator::MeasureAt(int fontSize)
 {
-    m_characters = m_reader.Read(fontSize);
+    m_characters = m_reader.Measure(fontSize);
     SmartTextLines::Split(m_characters, m_lines);
     const float width = std::ranges::max(m_lines, {}, &SmartTextLine::m_width).m_width;
     if (m_settings.m_horizontalOverflow == HorizontalWrapMode::Wrap)
@@ -91,7 +91,7 @@ int SmartTextGenerator::CalculateBestFitFontSize()
         return int(std::min(float(largest), std::min(box.x / size.x, box.y / size.y) * float(middle)));
     }
 
-    // Most texts fit, and each size that is tried has its letters drawn.
+    // Most texts fit, and each size that is tried has its letters drawn, if not kept.
     if (FitsAt(largest))
         return largest;
     int best = smallest;
@@ -111,7 +111,7 @@ int SmartTextGenerator::CalculateBestFitFontSize()
 
 bool SmartTextGenerator::FitsAt(int fontSize)
 {
-    m_characters = m_reader.Read(fontSize);
+    m_characters = m_reader.Measure(fontSize);
     return SmartTextLines::Wrap(m_characters, m_settings.m_generationExtents.x, m_lines) &&
            SmartTextLines::Fits(
                InPixels(SmartTextLines::HeightOf(m_lines, m_settings.m_lineSpacing)), m_settings.m_generationExtents.y);

@@ -129,8 +129,17 @@ bool SmartTextReader::IsBaseDirectionRTL(std::size_t charIndex) const
     return m_bidiContext.GetParagraphLevel(std::size_t(place - m_places.begin())) == 1;
 }
 
+std::span<CharData> SmartTextReader::Measure(int baseFontSize)
+{
+    m_isMeasuring = true;
+    ReadOnce(baseFontSize);
+    ReadEllipsis(baseFontSize);
+    return m_characters;
+}
+
 std::span<CharData> SmartTextReader::Read(int baseFontSize)
 {
+    m_isMeasuring = false;
     // When the font's texture starts anew on the way, the first letters have to come back.
     for (int attempt = 0; attempt < 2; ++attempt)
     {
@@ -172,7 +181,7 @@ void SmartTextReader::ReadEllipsis(int baseFontSize)
     m_ellipsis.reset();
     if (m_settings.m_horizontalOverflow != HorizontalWrapMode::Ellipsis)
         return;
-    if (const Glyph* glyph = m_settings.m_font->GetGlyph(U'…', baseFontSize, m_settings.m_fontStyle))
+    if (const auto glyph = GetGlyph(U'…', {m_settings.m_fontStyle, baseFontSize, m_settings.m_colour}))
         m_ellipsis = {0, U'…', baseFontSize, m_settings.m_colour, *glyph};
 }
 
@@ -236,6 +245,14 @@ CharData& SmartTextReader::Add(std::size_t index, char32_t code)
     return character;
 }
 
+std::optional<Glyph> SmartTextReader::GetGlyph(char32_t code, const Style& style) const
+{
+    if (m_isMeasuring)
+        return m_settings.m_font->Measure(code, style.m_fontSize, style.m_fontStyle);
+    const Glyph* glyph = m_settings.m_font->GetGlyph(code, style.m_fontSize, style.m_fontStyle);
+    return glyph ? std::optional(*glyph) : std::nullopt;
+}
+
 void SmartTextReader::AddGlyph(std::size_t index, char32_t code)
 {
     if (code == U'\u200B')
@@ -244,7 +261,7 @@ void SmartTextReader::AddGlyph(std::size_t index, char32_t code)
         return;
     }
     const Style& style = m_styles.back();
-    const Glyph* glyph = m_settings.m_font->GetGlyph(code == U'\t' ? U' ' : code, style.m_fontSize, style.m_fontStyle);
+    const std::optional<Glyph> glyph = GetGlyph(code == U'\t' ? U' ' : code, style);
     if (!glyph)
         return;
     CharData& character = Add(index, code);

@@ -38,6 +38,8 @@ public:
 
     // Asks the font for the letters. They are valid until the next call, or until the font's texture is rebuilt.
     std::span<CharData> Read(int baseFontSize);
+    // How large they are, without a place in the font's texture.
+    std::span<CharData> Measure(int baseFontSize);
     // At the size that was read last, if the settings ask for one and the font has it.
     const std::optional<CharData>& Ellipsis() const { return m_ellipsis; }
 
@@ -56,6 +58,7 @@ private:
     void ReadOnce(int baseFontSize);
     void UpdateStyle(const SmartTextParser::Tag& tag, int baseFontSize);
     // By their places in the plain text.
+    std::optional<Engine::Glyph> GetGlyph(char32_t code, const Style& style) const;
     void AddGlyph(std::size_t index, char32_t code);
     void AddImage(std::size_t index, std::string_view key);
     CharData& Add(std::size_t index, char32_t code);
@@ -70,6 +73,7 @@ private:
     BidiEmbedding m_bidiEmbedding;
     BidiContext m_bidiContext;
     std::vector<Style> m_styles; // The last one counts; each opening tag adds one.
+    bool m_isMeasuring = false;
     std::vector<CharData> m_characters;
     std::optional<CharData> m_ellipsis;
 };

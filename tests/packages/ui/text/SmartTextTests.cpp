@@ -136,3 +136,31 @@ TEST_F(SmartTextTest, AHiddenTextFindsItsLettersAgain)
     m_text.GetGameObject().SetActive(true);
     EXPECT_NE(places(), before);
 }
+
+// They go on without some of their letters.
+TEST_F(SmartTextTest, TextsThatHaveNoRoomTogetherInTheFontsTextureComeToAnEnd)
+{
+    constexpr int Huge = 1000; // 8 letters fill the largest texture.
+    std::u16string letters = u"abcde";
+    for (int i = 0; i < 12; ++i)
+    {
+        auto& text = AddRect("huge", {0, 0, 300, 100}).GetGameObject().AddComponent<SmartText>();
+        text.SetFontData(&FontData::m_font, &m_font);
+        text.SetFontData(&FontData::m_fontSize, Huge);
+        text.SetText(Engine::ToUtf8(letters));
+        for (char16_t& letter : letters)
+            letter += 5;
+    }
+    m_application.Step();
+    EXPECT_LT(m_font.TimesRebuilt(), 1000U);
+}
+
+TEST_F(SmartTextTest, ATextThatTriesSizesFillsTheTextureWithOne)
+{
+    m_text.SetFontData(&FontData::m_bestFit, true);
+    m_text.SetFontData(&FontData::m_minSize, 10);
+    m_text.SetFontData(&FontData::m_maxSize, 400);
+    m_text.SetText("abcdefghijklmnopqrstuvwxyz");
+    m_application.Step();
+    EXPECT_EQ(m_font.TimesRebuilt(), 0U);
+}
