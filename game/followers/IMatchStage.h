@@ -26,6 +26,7 @@ public:
     virtual Engine::Task<> ShowLoadingScreen(bool animated) = 0;
     virtual Engine::Task<> HideLoadingScreen() = 0;
 
+    virtual void ShowBalls(bool isShown) = 0;      // Somebody else may use the course: those who wait in the lobby.
     virtual void ShowBoost(const Ball& ball) = 0;  // The armed one has changed.
     virtual void PlaySunkSound(int placement) = 0; // The local player's ball is in the goal, as nothing can change.
     virtual void PlayFinalCelebration(int placement) = 0;
@@ -40,6 +41,7 @@ public:
     void ShowNode(const LevelOverrideData& level, SeasonConfig::Season season) override;
     Engine::Task<> ShowLoadingScreen(bool /*animated*/) override { co_return; }
     Engine::Task<> HideLoadingScreen() override { co_return; }
+    void ShowBalls(bool /*isShown*/) override {}
     void ShowBoost(const Ball& /*ball*/) override {}
     void PlaySunkSound(int /*placement*/) override {}
     void PlayFinalCelebration(int /*placement*/) override {}

@@ -78,7 +78,7 @@ void BallsView::OnLateUpdate()
         Update(ball, m_balls[std::size_t(ball.BallIndex())]);
     ShadeGround();
     const Ball* own = m_simulation->LocalBall();
-    m_ownMark->GetGameObject().SetActive(own && own->IsVisible());
+    m_ownMark->GetGameObject().SetActive(m_isShown && own && own->IsVisible());
     if (!own)
         return;
     const Vector3 place = TransformOf(own->BallIndex()).Position();
@@ -89,7 +89,7 @@ void BallsView::Update(const Ball& ball, ShownBall& shown)
 {
     if (ball.IsVisible())
         shown.m_object->GetTransform().SetPosition(m_simulation->GetShownPosition(ball));
-    shown.m_object->SetActive(ball.IsVisible());
+    shown.m_object->SetActive(m_isShown && ball.IsVisible());
     const RIROPlayer* player = m_players->GetPlayerByPlayerIndex(ball.BallIndex());
     if (!player || !ball.IsVisible())
         return;

@@ -22,6 +22,7 @@ public:
     const Engine::Transform& TransformOf(int playerIndex) const;
 
     void ShowBoost(const Ball& ball);
+    bool m_isShown = true;
 
     void OnLateUpdate() override;
 

@@ -131,6 +131,11 @@ Engine::Task<> MatchStage::ShowDefaultFlag(Engine::Ref<GoalFlag> flag) const
         flag->UpdateFlag(nobody->m_flagMaterial.m_resource.Get(), false);
 }
 
+void MatchStage::ShowBalls(bool isShown)
+{
+    m_balls->m_isShown = isShown;
+}
+
 void MatchStage::ShowBoost(const Ball& ball)
 {
     m_balls->ShowBoost(ball);

@@ -39,6 +39,7 @@ public:
     void Follow(RIROSimulation& simulation, const Managers& managers);
 
     void ShowNode(const LevelOverrideData& level, SeasonConfig::Season season) override;
+    void ShowBalls(bool isShown) override;
     void ShowBoost(const Ball& ball) override;
     void PlaySunkSound(int placement) override;
     void PlayFinalCelebration(int placement) override;

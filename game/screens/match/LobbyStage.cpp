@@ -3,6 +3,7 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/objects/Find.h"
 #include "engine/objects/Values.h"
+#include "game/followers/IMatchStage.h"
 #include "game/interface/RIROFlowManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/RIROPlayerManager.h"
@@ -65,6 +66,7 @@ std::array<Vector3, Level::StartCount> FindPlaces(const Level& level)
 Task<> LobbyStage::Open(const ScreenServices& game)
 {
     m_game = &game;
+    game.m_stage.ShowBalls(false); // The match may begin below.
     const auto findCourse = []() -> const LevelNode*
     {
         const auto* level = FindObject<LevelGroup>();
@@ -170,6 +172,8 @@ void LobbyStage::OnDestroy()
 {
     for (Seat& seat : m_seats)
         seat.m_drop.Kill();
+    if (m_game)
+        m_game->m_stage.ShowBalls(true);
     Backdrop::OnDestroy();
 }
 
