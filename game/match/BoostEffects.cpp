@@ -68,7 +68,9 @@ public:
     }
     void OnHitSurface(Ball& ball) const override
     {
-        if (ball.m_totalBounces < ball.m_boostData)
+        // A shot may be faster than what the game pushes: that would slow it down.
+        const bool isFast = Engine::Length(ball.Body().m_velocity) >= Ball::MaxSpeed;
+        if (ball.m_totalBounces < ball.m_boostData && !isFast)
             ball.MultiplyVelocity(ball.GetMatch().Content().m_boosts.m_boostBounceVelocityMultiplier);
     }
 

@@ -35,7 +35,7 @@ struct MatchContent
 
     // Where a match of the tests leads to: who changes how matches go gives it the number that the tests then ask for,
     // and phones of before play on among themselves.
-    static constexpr std::uint64_t SimulationFingerprint = 0xD7A00DA6A789381F;
+    static constexpr std::uint64_t SimulationFingerprint = 0x98496E14E329407D;
 
     // Peers with equal ones have the same of all this, the same settings for every mode, and code that makes the same
     // of it.

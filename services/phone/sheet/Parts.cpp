@@ -17,9 +17,9 @@ constexpr int OverAll = 1000;
 constexpr Vector2 SmallestScreen{400, 720};
 
 constexpr const char* TextFont =
-    R"({"asset": {"type": "Engine::Font", "m_faces": ["Noto Sans", "Noto Sans CJK JP", "DejaVu Sans"]}})";
+    R"({"asset": {"type": "Engine::Font", "m_faces": ["Noto Sans", "Noto Sans CJK JP", "DejaVu Sans", "Waree"]}})";
 constexpr const char* BoldFont =
-    R"({"asset": {"type": "Engine::Font", "m_faces": ["Noto Sans:bold", "Noto Sans CJK JP:bold", "DejaVu Sans:bold"]}})";
+    R"({"asset": {"type": "Engine::Font", "m_faces": ["Noto Sans:bold", "Noto Sans CJK JP:bold", "DejaVu Sans:bold", "Waree:bold"]}})";
 
 Font& MakeFont(const char* file)
 {

@@ -230,6 +230,23 @@ TEST_F(MatchTest, OthersDontUseUpABounceThatWaits)
     EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[BoostType::Bounce], 3);
 }
 
+TEST_F(MatchTest, ASpringSlowsNoShotDown)
+{
+    const auto speedBehindWall = [this](BoostType boost, float speed)
+    {
+        const auto match = PlayInRectangle();
+        match->Act(0, Boost(boost));
+        match->PlayFrame();
+        Ball& ball = match->BallOf(0);
+        ball.PlaceAt({18, 0.75F, 0});
+        ball.Body().m_velocity = {speed, 0, 0};
+        EXPECT_TRUE(match->PlayUntil([&] { return ball.Body().m_velocity.x < 0; }, 1));
+        return Engine::Length(ball.Body().m_velocity);
+    };
+    EXPECT_GT(speedBehindWall(BoostType::Bounce, 20), speedBehindWall(BoostType::None, 20));
+    EXPECT_GE(speedBehindWall(BoostType::Bounce, 100), speedBehindWall(BoostType::None, 100));
+}
+
 TEST_F(MatchTest, ABumperKicksAFewTimesForEachShot)
 {
     for (const int bouncesBefore : {0, 2, 3})
