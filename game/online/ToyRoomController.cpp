@@ -24,6 +24,7 @@ namespace
 {
 
 constexpr int MaxFailedStays = 3;
+constexpr int MostHandovers = 8; // There are no more players.
 
 // Seconds.
 constexpr float LongestWait = 15;    // For the match to start.
@@ -217,7 +218,10 @@ Engine::Task<> ToyRoomController::FollowStay(StayPointer stay)
         const ErrorCode error = co_await PlayUntilDisconnected(stay);
         if (!GoesOn(stay))
             co_return;
-        if (!IsWanted(error))
+        // When all were away, each who comes back may know more of the match than those before.
+        const bool isHandover = error == ErrorCode::KnowsLess && m_realtime->TimeInMatch() < ShortestMatch &&
+                                ++stay->m_handovers < MostHandovers;
+        if (!IsWanted(error) && !isHandover)
             CountStay(*stay, error == ErrorCode::StateHashMismatch);
         while (m_realtime->m_services->m_interstitials.IsShowing())
             co_await Engine::NextFrame();
@@ -300,11 +304,12 @@ bool ToyRoomController::IsTroubleLongAgo() const
 bool ToyRoomController::MayReturn(const Stay& stay, ErrorCode error) const
 {
     const Realtime::IRealtimeLayer& layer = m_realtime->Layer();
-    const bool isConnectionBad = error == ErrorCode::Timeout || error == ErrorCode::Exception; // Lost, or closed.
+    const bool goesOn = error == ErrorCode::Timeout || error == ErrorCode::KnowsLess;
+    const bool isConnectionBad = goesOn || error == ErrorCode::Exception; // Lost, or closed.
     const bool wasInMatch = stay.m_hasPlayed || (isConnectionBad && m_realtime->HasHadMatch());
     const bool isSound = wasInMatch && error != ErrorCode::StateHashMismatch;
     const bool forceClose = IsFinal(error) || !(stay.m_room.m_isPrivateRoom || isSound);
-    const bool shouldRetry = error == ErrorCode::Timeout || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
+    const bool shouldRetry = goesOn || !layer.GetLocalPlayer().m_isActive || !layer.IsConnected();
     Log::Info(
         LogID::REALTIME, "Should {0} Retry? {1}. ForceClose !{2} && {3}, failed stays {4}", error,
         shouldRetry && !forceClose, forceClose, shouldRetry, m_trouble.m_failedStays);

@@ -95,6 +95,7 @@ private:
         bool m_isLastChance = false; // In a private room, after public ones have failed.
         Phase m_phase = Phase::Entering;
         bool m_hasPlayed = false;                                  // For more than a few seconds.
+        int m_handovers = 0;                                       // To somebody who knew more of the match.
         Engine::Completion<Realtime::ErrorCode> m_disconnection{}; // Another one for each connection.
     };
     // Coroutines hold their stay, and ask after each wait whether it is still the present one.

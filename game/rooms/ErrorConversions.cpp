@@ -73,6 +73,8 @@ Cause ErrorCodeToDisconnectCause(ErrorCode errorCode)
         return Cause::OtherRules;
     case ErrorCode::StateHashMismatch:
         return Cause::StateHashMismatch;
+    case ErrorCode::KnowsLess:
+        return Cause::KnowsLess;
     default:
         return Cause::Exception;
     }
@@ -114,6 +116,8 @@ ErrorCode DisconnectCauseToErrorCode(Cause cause)
         return ErrorCode::OtherRules;
     case Cause::StateHashMismatch:
         return ErrorCode::StateHashMismatch;
+    case Cause::KnowsLess:
+        return ErrorCode::KnowsLess;
     default:
         return ErrorCode::Unknown;
     }

@@ -34,11 +34,12 @@ enum class RIRODisconnectCause : std::int32_t
     ServerVersionOutOfDate,
     CloudReset,
     OtherRules,
-    StateHashMismatch
+    StateHashMismatch,
+    KnowsLess // Of the match than somebody who has come back.
 };
 constexpr auto EnumNames(RIRODisconnectCause)
 {
-    return Engine::NamesBetween<RIRODisconnectCause::None, RIRODisconnectCause::StateHashMismatch>();
+    return Engine::NamesBetween<RIRODisconnectCause::None, RIRODisconnectCause::KnowsLess>();
 }
 
 } // namespace Realtime

@@ -34,12 +34,13 @@ enum class ErrorCode : int
     ClientVersionOutdated,
     RoomVersionOutdated,
     CloudReset,
-    OtherRules,       // The room's matches would go differently on this device.
-    StateHashMismatch // This device's match has gone another way than the others'.
+    OtherRules,        // The room's matches would go differently on this device.
+    StateHashMismatch, // This device's match has gone another way than the others'.
+    KnowsLess          // The match goes on from where somebody knows it who has come back.
 };
 constexpr auto EnumNames(ErrorCode)
 {
-    return Engine::NamesBetween<ErrorCode::Unknown, ErrorCode::StateHashMismatch>();
+    return Engine::NamesBetween<ErrorCode::Unknown, ErrorCode::KnowsLess>();
 }
 
 // What became of a request. Failures are results, never errors that are raised.

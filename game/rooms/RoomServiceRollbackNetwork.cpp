@@ -37,7 +37,8 @@ constexpr double PatienceRegained = 0.2;    // Within each second.
 constexpr double UsualGreeting = 2;         // At most, until the host greets who comes.
 constexpr double LongestSilence = 5;        // Instead of the greeting.
 constexpr double LongestJoining = 15;
-constexpr double TimeForHosts = 2; // To end a stall, after it began and after somebody has left.
+constexpr double TimeForHosts = 2;  // To end a stall, after it began and after somebody has left.
+constexpr double CostOfLeavers = 2; // How long the others wait for each, at most, with a host who throws them out.
 constexpr int HighestGoodPing = 500;
 constexpr double QuestionInterval = 0.5;
 constexpr double HostReplacementCounts = 10;
@@ -58,10 +59,16 @@ bool IsCauseOfHosts(RIRODisconnectCause cause)
     case RIRODisconnectCause::InvalidAuthentication:
     case RIRODisconnectCause::ClientVersionOutOfDate:
     case RIRODisconnectCause::ServerVersionOutOfDate:
+    case RIRODisconnectCause::KnowsLess:
         return true;
     default:
         return false;
     }
+}
+
+bool HoldsPlace(RIRODisconnectCause cause)
+{
+    return cause == RIRODisconnectCause::ClientTimeout || cause == RIRODisconnectCause::KnowsLess;
 }
 
 RIRODisconnectCause CauseOf(NetworkDesyncReason reason)
@@ -137,8 +144,8 @@ void RoomServiceRollbackNetwork::OnPlayerKnowsMore(const std::string& playerId)
     Log::Info(ROLLBACK, "{0} knows more of the match", playerId);
     for (const auto& [player, actorNumber] : m_stay.m_actorNumbers)
         if (player != playerId && !IsPlayerLocal(player))
-            KickPlayer(actorNumber, RIRODisconnectCause::ClientTimeout);
-    LocalPlayerKicked(RIRODisconnectCause::ClientTimeout);
+            KickPlayer(actorNumber, RIRODisconnectCause::KnowsLess);
+    LocalPlayerKicked(RIRODisconnectCause::KnowsLess);
 }
 
 void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<const std::uint8_t> message, bool returns)
@@ -239,6 +246,7 @@ void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
         return;
     m_stay.m_actorNumbers.erase(player);
     m_stay.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
+    m_stay.m_waited = std::max(m_stay.m_waited - CostOfLeavers, 0.0);
     std::erase(m_stay.m_players, playerId);
     RemovePlayer(playerId);
 }
@@ -274,7 +282,7 @@ void RoomServiceRollbackNetwork::KickPlayer(std::int32_t actorNumber, RIRODiscon
 {
     if (!m_stay.m_isMasterClient || Contains(m_stay.m_kicked, actorNumber))
         return;
-    const bool mayReturn = cause == RIRODisconnectCause::ClientTimeout;
+    const bool mayReturn = HoldsPlace(cause);
     const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber);
     if (player && !mayReturn)
         m_record.m_timeouts.erase(player->m_userId);
@@ -293,7 +301,7 @@ void RoomServiceRollbackNetwork::OnKicked(Rooms::DisconnectCause cause)
 void RoomServiceRollbackNetwork::LocalPlayerKicked(RIRODisconnectCause cause)
 {
     m_stay.m_disconnectCause = cause;
-    LeaveRoom(cause == RIRODisconnectCause::ClientTimeout);
+    LeaveRoom(HoldsPlace(cause));
 }
 
 void RoomServiceRollbackNetwork::LeaveRoom(bool holdPlace)

@@ -129,6 +129,13 @@ TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgainUnlessEachStayEndsWithinSecond
     EXPECT_EQ(Drop(ErrorCode::Timeout), "avoid match ");
 
     Join({});
+    for (int i = 0; i < 8; ++i) // Once after a while, and then to each of the others, at most.
+        EXPECT_EQ(Drop(ErrorCode::KnowsLess), "rejoin ");
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(Drop(ErrorCode::KnowsLess), "rejoin ");
+    EXPECT_EQ(Drop(ErrorCode::KnowsLess), "popup menu ");
+
+    Join({});
     m_game.m_layer->m_failures = {ErrorCode::RoomClosed};
     EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin popup menu ");
     EXPECT_EQ(Drop(ErrorCode::Timeout), ""); // Nobody is in a room any more.

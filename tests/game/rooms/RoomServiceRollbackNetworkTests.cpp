@@ -221,6 +221,7 @@ TEST(RoomServiceRollbackNetworkTest, SeveralMayGoAwayAtNearlyTheSameTime)
         {"the host first", 3, {0, 1}, 900},
         {"two guests", 4, {1, 2}, 900},
         {"all but one", 4, {2, 1, 0}, 500},
+        {"all but two, one after another", 8, {0, 1, 2, 3, 4, 5}, 2000},
         {"the host, whom somebody comes back to", 2, {0}, 0, 1},
         {"the host and a guest, to whom somebody comes back", 3, {1, 0}, 500, 2}};
     for (const Case& test : cases)
@@ -687,7 +688,7 @@ TEST(RoomServiceRollbackNetworkTest, AHostMakesWayOnceForWhoeverKnowsMore)
         world.Run(1000);
     };
     makeWay();
-    EXPECT_EQ(host.TakeNews().back(), "disconnected Timeout");
+    EXPECT_EQ(host.TakeNews().back(), "disconnected KnowsLess");
     EXPECT_TRUE(world.Await(host, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
     other.Do([](IRealtimeLayer& layer) { layer.Disconnect(ErrorCode::Timeout); });
     world.Run(3000);
