@@ -160,18 +160,42 @@ TEST_F(BalancingTest, NamesTheCellsAtFault)
 }
 
 // They come with the application, and a version that is out can't get them any more.
-TEST_F(BalancingTest, WarnsOfALevelThatPhonesWillLeaveOut)
+TEST_F(BalancingTest, WarnsOfWhatPhonesOfAVersionLack)
 {
-    const std::string levels = m_editor->Export("Level") + "LEVELS_NEW_01,9,true\n";
-    m_editor->Import("Level.csv", InVersion(levels, "1.90.0"));
-    EXPECT_THAT(m_editor->Warnings(), IsEmpty());
-    m_editor->Import("Level.csv", levels);
-    EXPECT_THAT(m_editor->Warnings(), ElementsAre(HasSubstr(": LEVELS_NEW_01 is new for version ")));
+    const auto add = [this](const char* table, const char* lines) { return m_editor->Export(table) + lines; };
+    const std::string offer = m_editor->Export("Rewards", "1.0.0");
+    const struct
+    {
+        const char* m_version;
+        std::string m_sheet;
+        const char* m_warning; // None if empty.
+    } cases[] = {
+        {"1.1.0", add("Level", ""), ""},
+        {"1.90.0", add("Level", "LEVELS_NEW_01,9,true\n"), ""},
+        {"1.1.0", add("Level", "LEVELS_NEW_01,9,true\n"), "line 28: LEVELS_NEW_01,9 is new for version 1.1.0: "},
+        {"1.1.0", add("Level", "LEVELS_STRIP_01,13,true\n"), "line 28: LEVELS_STRIP_01,13 is new for version 1.1.0: "},
+        {"1.0.0", add("Environment", ""), ": ENV_ISLAND_01 is new for version 1.0.0: "},
+        {"1.0.0", offer, ""},
+        {"1.0.0", Replace(offer, "Customisation,0,9,", "Customisation,0,71,"),
+         "Customisation,0,71 is new for version 1.0.0: phones that have this version already may lack it, and don't "
+         "sell an offer"},
+        {"1.1.0", add("Rewards", "new_offer,Customisation,0,99,1,1,1\n"), ": Customisation,0,99 is new for "},
+        {"1.1.0", add("Rewards", "new_chest,Customisation,-1,-1,1,1,1\n,SoftCurrency,-1,-1,5,5,1\n"), ""},
+    };
+    for (const auto& [version, sheet, warning] : cases)
+    {
+        m_editor.emplace(m_folder);
+        m_editor->Import("Table.csv", InVersion(sheet, version));
+        if (*warning)
+            EXPECT_THAT(m_editor->Warnings(), ElementsAre(HasSubstr(warning)));
+        else
+            EXPECT_THAT(m_editor->Warnings(), IsEmpty()) << version << '\n' << sheet;
+    }
 
     Engine::Device::Current().m_applicationVersion = "1.90.0";
-    const std::string places = m_editor->Export("Environment") + "ENV_NEW_01\n";
-    m_editor->Import("Environment.csv", InVersion(places, "1.89.0")); // No row says so, but it is out.
-    EXPECT_THAT(m_editor->Warnings().back(), HasSubstr(": ENV_NEW_01 is new for version 1.89"));
+    m_editor->Import("Environment.csv", InVersion(add("Environment", "ENV_NEW_01\n"), "1.89.0"));
+    EXPECT_THAT(
+        m_editor->Warnings().back(), HasSubstr(": ENV_NEW_01 is new for version 1.89")); // No row says it's out.
 }
 
 TEST_F(BalancingTest, WarnsOfRowsThatANewVersionLoses)

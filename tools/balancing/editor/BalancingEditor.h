@@ -32,8 +32,8 @@ public:
     // Replaces the rows of the same version and group, or all of the table's. An error names each cell at fault.
     void Import(std::string_view file, std::string_view text, bool replacesAll = false);
 
-    // What may be as it should, a line for each: phones that are out already lack a new level, and leave it out; a
-    // version's sheet lacks rows that it would have without; or, once it is saved, buyers of an offer lose an item.
+    // What may be as it should, a line for each: phones that are out already lack a new level or item; a version's
+    // sheet lacks rows that it would have without; or, once it is saved, buyers of an offer lose an item.
     const std::vector<std::string>& Warnings() const { return m_warnings; }
 
     void RemoveVersion(const std::string& version);
@@ -75,7 +75,7 @@ private:
     std::filesystem::path PathOf(const Table& table) const;
     Table& Find(std::string_view name);
     void ImportTable(Table& table, std::string_view file, const std::vector<CsvLine>& lines, bool replacesAll);
-    void WarnOfNewPlaces(
+    void WarnOfNewContent(
         const Table& table, std::string_view file, const std::string& version, const Engine::JsonList& rows);
     void WarnOfMissingRows(
         const Table& table, std::string_view file, const std::string& version, const Engine::JsonList& rows);
