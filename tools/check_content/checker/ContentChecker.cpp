@@ -269,7 +269,7 @@ void ContentChecker::CheckLevel(const LevelData& level)
             "Bundles/bots/" + BotRecording::GetFilePath(level.m_id, level.m_nodeIndex, slot, 0);
         if (!std::filesystem::exists(m_folder / recording))
             return m_faults.push_back(Engine::Format(
-                "Level.json: {0}, {1}: bots stand still without {2}, which 'record_bots content 1 {0}' makes",
+                "Level.json: {0}, {1}: bots stand still without {2}, which 'record_bots content 1 {0}.{1}' makes",
                 level.m_id, level.m_nodeIndex, recording));
     }
 }
