@@ -58,9 +58,9 @@ constexpr Options::Option<Wishes> Known[] = {
     {"--content", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_content); }},
     {"--host", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_host); }},
     {"--port", [](Wishes& w, Argument v) { return Options::ReadNumber(v, 0, 65535, w.m_port); }},
-    {"--address", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_address); }},
+    {"--address", [](Wishes& w, Argument v) { return Options::ReadUrl(v, w.m_settings.m_address); }},
     {"--proxy", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_proxy); }},
-    {"--redirect", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_redirect); }},
+    {"--redirect", [](Wishes& w, Argument v) { return Options::ReadUrl(v, w.m_settings.m_redirect); }},
     {"--least-version", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_leastVersion); }},
     {"--help", [](Wishes& w, Argument) { return w.m_wantsHelp = true; }, Options::IsSwitch}};
 

@@ -76,7 +76,7 @@ constexpr Options::Option<PlayOptions> Known[] = {
     {"--cheats", [](PlayOptions& o, Argument) { return o.m_hasCheats = true; }, Options::IsSwitch},
     {"--test-adverts", [](PlayOptions& o, Argument) { return o.m_hasPlaceholderAdverts = true; }, Options::IsSwitch},
     {"--returning", [](PlayOptions& o, Argument) { return o.m_isReturning = true; }, Options::IsSwitch},
-    {"--link", [](PlayOptions& o, Argument v) { return ReadText(v, o.m_link); }},
+    {"--link", [](PlayOptions& o, Argument v) { return Options::ReadUrl(v, o.m_link); }},
     {"--help", [](PlayOptions& o, Argument) { return o.m_wantsHelp = true; }, Options::IsSwitch}};
 
 } // namespace

@@ -120,6 +120,7 @@ Engine::Task<> PlayedGame::Start()
         Engine::DeepLinks::Current().Open(m_options.m_link);
     if (m_options.m_course)
     {
+        RequireCourse(*m_options.m_course);
         CourseManager::Instance()->SaveOverrides({*m_options.m_course}, true);
         m_screens.SetFirstRoom({.m_gameMode = GameMode::BestOf});
     }

@@ -71,6 +71,8 @@ try
         hashFile.open(options->m_hashFile);
     if (!hashFile)
         throw std::runtime_error("can't write " + options->m_hashFile);
+    if (!options->m_dataFolder.empty())
+        std::filesystem::create_directories(options->m_dataFolder);
     if (options->m_matches == 0)
         return ToldMatch(*options, hashFile).Run() ? 0 : 1;
     const auto tell = [&hashFile](const SimulateOptions& combination) { return TellNumbers(combination, hashFile); };

@@ -79,8 +79,12 @@ bool ToldMatch::Join(int index)
                 m_hashFile << Engine::Format("{0} {1} {2} {3:X16}\n", Names[index], session, frame, hash);
         }));
     if (m_options.m_course)
-        player.Game().Application().Do([this]
-                                       { CourseManager::Instance()->SaveOverrides({*m_options.m_course}, false); });
+        player.Game().Application().Do(
+            [this]
+            {
+                RequireCourse(*m_options.m_course);
+                CourseManager::Instance()->SaveOverrides({*m_options.m_course}, false);
+            });
     if (index == 0)
         m_world.Wait(std::chrono::milliseconds(m_options.m_seed));
     const Engine::Task<bool> joining = player.Game().JoinRoom(m_options.m_mode);

@@ -1,6 +1,7 @@
 #include "game/player/CourseManager.h"
 
 #include "engine/text/ParseInteger.h"
+#include "game/data/BalancingManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/profile/ProfileValue.h"
 
@@ -33,6 +34,22 @@ std::optional<LevelOverrideData> ReadCourse(std::string_view text)
         return std::nullopt;
     return LevelOverrideData{
         std::string(text.substr(0, slash)), std::string(text.substr(slash + 1, point - slash - 1)), *node};
+}
+
+void RequireCourse(const LevelOverrideData& course)
+{
+    const auto& balancing = *BalancingManager::Instance();
+    const auto fits = [&course](const LevelData& level)
+    {
+        return level.m_enabled && level.m_id == course.m_level &&
+               (course.m_node == -1 || level.m_nodeIndex == course.m_node);
+    };
+    const auto& environments = balancing.Get<EnvironmentBalancingData>().Data();
+    if (std::ranges::count(environments, course.m_environment, &NameData::m_id) == 0)
+        throw std::invalid_argument("there is no environment " + course.m_environment);
+    if (std::ranges::none_of(balancing.Get<LevelBalancingData>().Data(), fits))
+        throw std::invalid_argument(
+            "there is no level " + course.m_level + (course.m_node == -1 ? "" : Engine::Format(".{0}", course.m_node)));
 }
 
 Engine::Task<bool> CourseManager::Initialise()

@@ -12,6 +12,10 @@ class RIROSimulation;
 // As developers write one: ENV_BEACH_01/LEVELS_STRIP_01 for any node of it, or .../LEVELS_STRIP_01.9
 std::optional<LevelOverrideData> ReadCourse(std::string_view text);
 
+// Matches play any other in place of a course that isn't there. Whoever has asked for it hears so by a
+// std::invalid_argument.
+void RequireCourse(const LevelOverrideData& course);
+
 // The fixed course, if there is to be one, of the matches that this device starts.
 class CourseManager : public Core::Singleton<CourseManager>, public Core::ISingletonInitialiser<>
 {

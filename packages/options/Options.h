@@ -40,8 +40,10 @@ std::optional<T> Read(std::span<const char* const> arguments, std::span<const Op
             error = "There is no option " + std::string(name);
         else if (option->m_isSwitch)
             option->m_read(wishes, {});
-        else if (++i == arguments.size() || !option->m_read(wishes, arguments[i]))
-            error = std::string(name) + " needs another value";
+        else if (++i == arguments.size())
+            error = std::string(name) + " needs a value";
+        else if (!option->m_read(wishes, arguments[i]))
+            error = std::string(name) + " can't be '" + arguments[i] + "'";
         if (!error.empty())
             return std::nullopt;
     }
@@ -73,6 +75,13 @@ inline bool ReadText(std::string_view text, auto& value)
 {
     value = text;
     return !text.empty();
+}
+
+// With its scheme: people forget it, and nobody finds the place then.
+inline bool ReadUrl(std::string_view text, auto& value)
+{
+    value = text;
+    return text.find("://") != text.npos;
 }
 
 } // namespace Options

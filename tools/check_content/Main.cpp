@@ -1,8 +1,10 @@
 #include "tools/check_content/checker/ContentChecker.h"
 
+#include <exception>
 #include <iostream>
 
 int main(int argumentCount, char** arguments)
+try
 {
     if (argumentCount != 3)
     {
@@ -13,4 +15,9 @@ int main(int argumentCount, char** arguments)
     for (const std::string& fault : faults)
         std::cerr << fault << '\n';
     return faults.empty() ? 0 : 1;
+}
+catch (const std::exception& error)
+{
+    std::cerr << error.what() << '\n';
+    return 1;
 }

@@ -34,6 +34,8 @@ Deployment Deployment::Create(std::string serverURL)
 Deployment Deployment::Read(const std::filesystem::path& file)
 {
     std::ifstream stream(file, std::ios::binary);
+    if (!stream)
+        throw std::runtime_error("The deployment file " + file.string() + " can't be read");
     const std::string text(std::istreambuf_iterator<char>(stream), {});
     const Engine::JsonValue json = Engine::JSON::Deserialise(text);
     const auto* data = json.As<Engine::JsonDictionary>();

@@ -200,6 +200,15 @@ TEST(Play, FaultsAreToldInALine)
     EXPECT_EQ(confused.m_exitCode, 1);
     EXPECT_EQ(confused.m_errors, "play: Line 2: nobody can 'jump'\n");
 
+    for (const auto& [option, fault] :
+         {std::pair("--course ENV_BEACH_01/LEVELS_BOG_01", "there is no level LEVELS_BOG_01"),
+          std::pair("--backend nowhere.json", "The deployment file nowhere.json can't be read")})
+    {
+        const Played lost = Play(std::string("--offscreen 90x195 ") + option, "wait 0.1");
+        EXPECT_EQ(lost.m_exitCode, 1);
+        EXPECT_EQ(lost.m_errors, std::string("play: ") + fault + "\n");
+    }
+
     const std::string data = EmptyFolder();
     std::filesystem::create_directories(data);
     const Engine::FolderLock firstWindow(data);

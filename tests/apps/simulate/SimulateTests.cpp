@@ -166,4 +166,13 @@ TEST(Simulate, RefusesWhatItDoesNotUnderstand)
         EXPECT_EQ(told.m_exitCode, 2) << options;
         EXPECT_NE(told.m_account.find("Usage: simulate"), std::string::npos) << options;
     }
+    for (const auto& [course, missing] :
+         {std::pair("ENV_BOG_01/LEVELS_STRIP_01", "environment ENV_BOG_01"),
+          std::pair("ENV_BEACH_01/LEVELS_BOG_01", "level LEVELS_BOG_01"),
+          std::pair("ENV_BEACH_01/LEVELS_STRIP_01.99", "level LEVELS_STRIP_01.99")})
+    {
+        const Told told = Simulate(std::string("--fast --course ") + course);
+        EXPECT_EQ(told.m_exitCode, 1);
+        EXPECT_EQ(told.m_account, std::string("simulate: there is no ") + missing + "\n");
+    }
 }
