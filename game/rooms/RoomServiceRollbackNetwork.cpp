@@ -127,10 +127,10 @@ void RoomServiceRollbackNetwork::OnNetworkDesynced(NetworkDesyncReason reason)
 
 void RoomServiceRollbackNetwork::OnPlayerCheated(const std::string& playerId)
 {
-    const auto cheat = m_stay.m_actorNumbers.find(playerId);
-    if (cheat == m_stay.m_actorNumbers.end())
+    const auto cheat = m_room.m_actorNumbers.find(playerId);
+    if (cheat == m_room.m_actorNumbers.end())
         return;
-    if (m_stay.m_isMasterClient)
+    if (m_room.m_isMasterClient)
         KickPlayer(cheat->second, RIRODisconnectCause::Exception);
     else if (cheat->second == m_client.CurrentRoom()->m_masterClientId && !TryReplaceHost())
         LocalPlayerKicked(RIRODisconnectCause::StateHashMismatch);
@@ -142,7 +142,7 @@ void RoomServiceRollbackNetwork::OnPlayerKnowsMore(const std::string& playerId)
     if (!m_record.m_successors.insert(playerId).second)
         return;
     Log::Info(ROLLBACK, "{0} knows more of the match", playerId);
-    for (const auto& [player, actorNumber] : m_stay.m_actorNumbers)
+    for (const auto& [player, actorNumber] : m_room.m_actorNumbers)
         if (player != playerId && !IsPlayerLocal(player))
             KickPlayer(actorNumber, RIRODisconnectCause::KnowsLess);
     LocalPlayerKicked(RIRODisconnectCause::KnowsLess);
@@ -153,8 +153,8 @@ void RoomServiceRollbackNetwork::SendMessage(std::string_view to, std::span<cons
     Rooms::EventOptions options{returns ? Rooms::ReceiverGroup::All : Rooms::ReceiverGroup::Others};
     if (!to.empty())
     {
-        const auto player = m_stay.m_actorNumbers.find(to);
-        if (player == m_stay.m_actorNumbers.end())
+        const auto player = m_room.m_actorNumbers.find(to);
+        if (player == m_room.m_actorNumbers.end())
             return Log::Error(ROOMSERVICE, "Failed to send message to {0}! Player is not in the room!", to);
         options.m_targetActors = {player->second};
     }
@@ -177,9 +177,9 @@ void RoomServiceRollbackNetwork::OnJoinedRoom()
         m_record = {.m_roomName = room.m_name};
         ForgetSession();
     }
-    m_stay.m_isMasterClient = m_client.IsMasterClient();
+    m_room.m_isMasterClient = m_client.IsMasterClient();
     Log::Info(
-        ROOMSERVICE, "OnJoinedRoom m_isMasterClient: {0} players: {1}", m_stay.m_isMasterClient, room.m_players.size());
+        ROOMSERVICE, "OnJoinedRoom m_isMasterClient: {0} players: {1}", m_room.m_isMasterClient, room.m_players.size());
     for (const auto& [actorNumber, player] : room.m_players)
         if (player.m_isInactive)
             Log::Info(ROOMSERVICE, "Ignoring {0} because they are inactive", player.m_userId);
@@ -193,7 +193,7 @@ void RoomServiceRollbackNetwork::OnJoinedRoom()
 void RoomServiceRollbackNetwork::OnLeftRoom()
 {
     Log::Info(ROOMSERVICE, "OnLeftRoom");
-    const RIRODisconnectCause cause = std::exchange(m_stay, {}).m_disconnectCause;
+    const RIRODisconnectCause cause = std::exchange(m_room, {}).m_disconnectCause;
     ARollbackNetwork::OnDisconnected();
     m_client.Disconnect(Rooms::DisconnectCause(cause));
 }
@@ -216,38 +216,38 @@ void RoomServiceRollbackNetwork::OnPlayerEnteredRoom(const Rooms::Player& player
 void RoomServiceRollbackNetwork::OnPlayerLeftRoom(const Rooms::Player& player)
 {
     Log::Info(ROOMSERVICE, "OnPlayerLeftRoom: {0} Inactive: {1}", player.m_userId, player.m_isInactive);
-    std::erase(m_stay.m_kicked, player.m_actorNumber);
+    std::erase(m_room.m_kicked, player.m_actorNumber);
     RemoveParticipant(player.m_userId);
 }
 
 void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
 {
-    m_stay.m_isMasterClient = m_client.IsMasterClient();
-    Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_stay.m_isMasterClient);
-    m_stay.m_lastPacketReceived = m_stay.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
-    m_stay.m_hostReplacements = 0;
-    m_stay.m_ungreetedFor = 0;
-    m_stay.m_nextStallCheck = 0; // The others have waited long enough for the last host.
-    m_stay.m_kicked.clear();     // Those kicks may not have counted any more.
+    m_room.m_isMasterClient = m_client.IsMasterClient();
+    Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_room.m_isMasterClient);
+    m_room.m_lastPacketReceived = m_room.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
+    m_room.m_hostReplacements = 0;
+    m_room.m_ungreetedFor = 0;
+    m_room.m_nextStallCheck = 0; // The others have waited long enough for the last host.
+    m_room.m_kicked.clear();     // Those kicks may not have counted any more.
     ARollbackNetwork::OnMasterClientSwitched();
 }
 
 void RoomServiceRollbackNetwork::AddParticipant(const Rooms::Player& player)
 {
-    m_stay.m_players.push_back(player.m_userId);
-    m_stay.m_actorNumbers.insert_or_assign(player.m_userId, player.m_actorNumber);
+    m_room.m_players.push_back(player.m_userId);
+    m_room.m_actorNumbers.insert_or_assign(player.m_userId, player.m_actorNumber);
 }
 
 // Players can leave twice: first by a kick or a drop, and then for good.
 void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
 {
-    const auto player = m_stay.m_actorNumbers.find(playerId);
-    if (player == m_stay.m_actorNumbers.end())
+    const auto player = m_room.m_actorNumbers.find(playerId);
+    if (player == m_room.m_actorNumbers.end())
         return;
-    m_stay.m_actorNumbers.erase(player);
-    m_stay.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
-    m_stay.m_waited = std::max(m_stay.m_waited - CostOfLeavers, 0.0);
-    std::erase(m_stay.m_players, playerId);
+    m_room.m_actorNumbers.erase(player);
+    m_room.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
+    m_room.m_waited = std::max(m_room.m_waited - CostOfLeavers, 0.0);
+    std::erase(m_room.m_players, playerId);
     RemovePlayer(playerId);
 }
 
@@ -255,13 +255,13 @@ void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
 
 void RoomServiceRollbackNetwork::OnEvent(const Rooms::RoomEvent& event)
 {
-    m_stay.m_lastPacketReceived = Engine::Clock::Current().UnscaledTime();
+    m_room.m_lastPacketReceived = Engine::Clock::Current().UnscaledTime();
     const Rooms::Player* sender = m_client.CurrentRoom()->FindPlayer(event.m_sender);
     const auto* content = std::get_if<std::span<const std::byte>>(&event.m_content);
     if (event.m_code > Direct || !sender || !content)
         return;
     const std::string from = sender->m_userId; // The room may change meanwhile.
-    if (!m_stay.m_actorNumbers.contains(from))
+    if (!m_room.m_actorNumbers.contains(from))
         return Log::Error(ROOMSERVICE, "{0} tried sending a packet but they were kicked!?", from);
 
     const std::span message(reinterpret_cast<const std::uint8_t*>(content->data()), content->size());
@@ -280,27 +280,27 @@ bool RoomServiceRollbackNetwork::AdmitsPacket(const Rooms::RoomEvent& event)
 // player says, and from then on nobody hears it.
 void RoomServiceRollbackNetwork::KickPlayer(std::int32_t actorNumber, RIRODisconnectCause cause)
 {
-    if (!m_stay.m_isMasterClient || Contains(m_stay.m_kicked, actorNumber))
+    if (!m_room.m_isMasterClient || Contains(m_room.m_kicked, actorNumber))
         return;
     const bool mayReturn = HoldsPlace(cause);
     const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber);
     if (player && !mayReturn)
         m_record.m_timeouts.erase(player->m_userId);
     Log::Info(ROLLBACK, "Kicking player {0}: {1}", actorNumber, cause);
-    m_stay.m_kicked.push_back(actorNumber);
+    m_room.m_kicked.push_back(actorNumber);
     m_client.KickPlayer(actorNumber, Rooms::DisconnectCause(cause), mayReturn);
 }
 
 void RoomServiceRollbackNetwork::OnKicked(Rooms::DisconnectCause cause)
 {
     const auto told = RIRODisconnectCause(cause);
-    m_stay.m_disconnectCause = IsCauseOfHosts(told) ? told : RIRODisconnectCause::DisconnectByClientLogic;
+    m_room.m_disconnectCause = IsCauseOfHosts(told) ? told : RIRODisconnectCause::DisconnectByClientLogic;
     Log::Info(ROOMSERVICE, "I'm being kicked! {0}", told);
 }
 
 void RoomServiceRollbackNetwork::LocalPlayerKicked(RIRODisconnectCause cause)
 {
-    m_stay.m_disconnectCause = cause;
+    m_room.m_disconnectCause = cause;
     LeaveRoom(HoldsPlace(cause));
 }
 
@@ -323,25 +323,25 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     if (IsForgottenByHost(elapsed))
     {
         Log::Info(ROLLBACK, "The host doesn't let this peer in");
-        m_stay.m_joiningFor = m_stay.m_ungreetedFor = 0; // It takes a moment to leave.
+        m_room.m_joiningFor = m_room.m_ungreetedFor = 0; // It takes a moment to leave.
         return LocalPlayerKicked(RIRODisconnectCause::ClientTimeout);
     }
-    if (m_stay.m_joiningFor >= UsualGreeting && now >= m_stay.m_nextStallCheck) // The host may greet, and then go.
+    if (m_room.m_joiningFor >= UsualGreeting && now >= m_room.m_nextStallCheck) // The host may greet, and then go.
     {
-        m_stay.m_nextStallCheck = now + QuestionInterval;
+        m_room.m_nextStallCheck = now + QuestionInterval;
         m_client.SetMasterClient(m_client.CurrentRoom()->m_masterClientId); // If they are still there.
     }
     for (auto& [player, seconds] : m_record.m_waitedFor)
         seconds = std::max(seconds - PatienceRegained * elapsed, 0.0);
-    m_stay.m_waited = std::max(m_stay.m_waited - PatienceRegained * elapsed, 0.0);
+    m_room.m_waited = std::max(m_room.m_waited - PatienceRegained * elapsed, 0.0);
     if (!stalled || frame >= LongestStall) // The others may be back just now, too.
-        m_stay.m_stalledFor = 0;
+        m_room.m_stalledFor = 0;
     // A peer that hears nothing at all can't say who is late.
     if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_client.IsSilent())
         return;
-    m_stay.m_stalledFor += elapsed;
-    m_stay.m_waited += elapsed;
-    if (m_stay.m_waited >= MostPatienceWithHosts && !m_stay.m_isMasterClient)
+    m_room.m_stalledFor += elapsed;
+    m_room.m_waited += elapsed;
+    if (m_room.m_waited >= MostPatienceWithHosts && !m_room.m_isMasterClient)
     {
         Log::Info(ROLLBACK, "The host lets others stall the game");
         return LocalPlayerKicked(RIRODisconnectCause::DisconnectByClientLogic);
@@ -349,13 +349,13 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
 
     Stall stall = FindStall(*oldestFrame);
     CountWaiting(stall, elapsed);
-    const bool isLong = m_stay.m_stalledFor >= LongestStall;
+    const bool isLong = m_room.m_stalledFor >= LongestStall;
     if (!isLong)
         std::erase_if(
             stall.m_stalling, [this](auto player) { return m_record.m_waitedFor[player] < PatienceWith(player); });
-    if ((!isLong && stall.m_stalling.empty()) || now < m_stay.m_nextStallCheck)
+    if ((!isLong && stall.m_stalling.empty()) || now < m_room.m_nextStallCheck)
         return;
-    m_stay.m_nextStallCheck = now + QuestionInterval;
+    m_room.m_nextStallCheck = now + QuestionInterval;
     HandleStall(stall, oldestFrame->m_frameNumber);
 }
 
@@ -363,9 +363,9 @@ bool RoomServiceRollbackNetwork::IsForgottenByHost(double elapsed)
 {
     const bool isJoining = m_client.CurrentRoom() && IsJoining();
     const double waited = m_client.IsSilent() ? 0 : elapsed;
-    m_stay.m_joiningFor = isJoining ? m_stay.m_joiningFor + waited : 0;
-    m_stay.m_ungreetedFor = isJoining && !IsGreeted() ? m_stay.m_ungreetedFor + waited : 0;
-    return m_stay.m_joiningFor >= LongestJoining || m_stay.m_ungreetedFor >= LongestSilence;
+    m_room.m_joiningFor = isJoining ? m_room.m_joiningFor + waited : 0;
+    m_room.m_ungreetedFor = isJoining && !IsGreeted() ? m_room.m_ungreetedFor + waited : 0;
+    return m_room.m_joiningFor >= LongestJoining || m_room.m_ungreetedFor >= LongestSilence;
 }
 
 // When no other player is heard, this peer's own network fails.
@@ -389,8 +389,8 @@ RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const Ro
     Stall stall;
     for (int slot = 0; slot < frame.m_playerSlots.Capacity(); ++slot)
     {
-        const auto player = m_stay.m_actorNumbers.find(frame.m_playerSlots[slot]);
-        if (player == m_stay.m_actorNumbers.end() || Contains(m_stay.m_kicked, player->second))
+        const auto player = m_room.m_actorNumbers.find(frame.m_playerSlots[slot]);
+        if (player == m_room.m_actorNumbers.end() || Contains(m_room.m_kicked, player->second))
             continue; // The host has yet to take them out of the match.
         stall.m_occupied.push_back(player->second);
         if (frame.m_playerInputData[std::size_t(slot)].m_predicted)
@@ -415,7 +415,7 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
         "{0}/{1} players are stalling the game!\n TimeSinceLastReceivedPacket {2} \n ServerRTT {3} "
         "\n pingWithinParameters {4} \n EveryoneIsLagging {5} \n LocalPlayerStalling {6} \n HostIsStalling {7} "
         "\n IsConnected {8}",
-        stalling.size(), occupied.size(), now - m_stay.m_lastPacketReceived, ServerRTT(), pingWithinParameters,
+        stalling.size(), occupied.size(), now - m_room.m_lastPacketReceived, ServerRTT(), pingWithinParameters,
         everyoneIsLagging, localPlayerStalling, hostIsStalling, m_client.IsConnected());
 
     if (localPlayerStalling)
@@ -423,7 +423,7 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
         Log::Info(ROLLBACK, "We are stalling the game and will be kick. So leave now!");
         LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     }
-    else if (m_stay.m_isMasterClient)
+    else if (m_room.m_isMasterClient)
         for (const std::int32_t actorNumber : stalling)
         {
             const std::string& player = m_client.CurrentRoom()->m_players.at(actorNumber).m_userId;
@@ -435,7 +435,7 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
         if (!TryReplaceHost())
             LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     }
-    else if (m_stay.m_stalledFor < TimeForHosts || now < m_stay.m_lastDeparture + TimeForHosts)
+    else if (m_room.m_stalledFor < TimeForHosts || now < m_room.m_lastDeparture + TimeForHosts)
     {
         Log::Info(ROLLBACK, "Waiting for host to kick players.....");
         m_client.SetMasterClient(m_client.CurrentRoom()->m_masterClientId); // If they are still there.
@@ -449,13 +449,13 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
 bool RoomServiceRollbackNetwork::TryReplaceHost()
 {
     const double now = Engine::Clock::Current().UnscaledTime();
-    if (now < m_stay.m_nextHostReplacement)
+    if (now < m_room.m_nextHostReplacement)
         return true;
-    if (now > m_stay.m_nextHostReplacement + HostReplacementCounts)
-        m_stay.m_hostReplacements = 0;
-    m_stay.m_nextHostReplacement = now + QuestionInterval;
+    if (now > m_room.m_nextHostReplacement + HostReplacementCounts)
+        m_room.m_hostReplacements = 0;
+    m_room.m_nextHostReplacement = now + QuestionInterval;
     m_client.SetMasterClient(m_client.LocalPlayer().m_actorNumber);
-    return ++m_stay.m_hostReplacements <= MostHostReplacements;
+    return ++m_room.m_hostReplacements <= MostHostReplacements;
 }
 
 RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(const std::string& playerId, Frame frameNumber)

@@ -33,13 +33,13 @@ public:
     // Whether a text beside the match may come in.
     bool AdmitsPacket(const Rooms::RoomEvent& event);
 
-    bool IsMasterClient() const override { return m_stay.m_isMasterClient; }
+    bool IsMasterClient() const override { return m_room.m_isMasterClient; }
     bool IsServerTimeReady() const override { return m_client.ServerTime() != 0; }
     std::int64_t ServerTime() const override { return m_client.ServerTime(); }
     std::int64_t ServerRTT() const override { return m_client.RoundTripTime().count(); }
     const std::string& LocalPlayer() const override { return m_client.LocalPlayer().m_userId; }
     int GameMode() const override;
-    std::span<const std::string> GetAllPlayers() const override { return m_stay.m_players; }
+    std::span<const std::string> GetAllPlayers() const override { return m_room.m_players; }
     std::optional<std::vector<std::uint8_t>> TryGetRoomCachedGameState() const override;
 
     void OnNetworkDesynced(NetworkDesyncReason reason) override;
@@ -57,8 +57,8 @@ private:
         Frame m_lastTimeoutFrame{0};
     };
 
-    // What belongs to one stay in a room.
-    struct Stay
+    // What ends when this peer leaves the room.
+    struct RoomState
     {
         bool m_isMasterClient = false;
         Realtime::RIRODisconnectCause m_disconnectCause{}; // To report once the room is left.
@@ -114,7 +114,7 @@ private:
 
     const Realtime::RealtimeConfig& m_config;
     Rooms::Client& m_client;
-    Stay m_stay;
+    RoomState m_room;
     Record m_record;
 };
 

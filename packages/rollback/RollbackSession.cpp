@@ -30,7 +30,7 @@ RollbackSession::RollbackSession(IRollbackSimulator& simulator, ARollbackNetwork
 
 AdvanceFrameResult RollbackSession::Tick(bool advanceFrame)
 {
-    if (!m_stay.m_isSynced)
+    if (!m_state.m_isSynced)
         return AdvanceFrameResult::NoOp;
 
     const std::optional<SubFrame> firstResimulatedSubstep = HandleRollback();
@@ -49,7 +49,7 @@ AdvanceFrameResult RollbackSession::Tick(bool advanceFrame)
 std::optional<SubFrame> RollbackSession::HandleRollback()
 {
     RollbackHistory& history = History();
-    const int forced = std::exchange(m_stay.m_forceRollback, false) ? history.Start() : history.End();
+    const int forced = std::exchange(m_state.m_forceRollback, false) ? history.Start() : history.End();
     const int first = std::min({forced, TakeEvents(), TakeInputs()});
     std::optional<SubFrame> firstSubstep;
     if (first < history.End())
@@ -110,7 +110,7 @@ int RollbackSession::TakeInputs()
 void RollbackSession::Resimulate(int firstIndex, bool rebuildSlots)
 {
     RollbackHistory& history = History();
-    m_stay.m_isInRollback = true;
+    m_state.m_isInRollback = true;
     const Frame firstFrame = history[firstIndex].m_frameNumber;
     Log::Verbose(
         ROLLBACK, "Rollback starting at frame {0} {1}", firstFrame, m_config.m_substeps.ToSubFrames(firstFrame));
@@ -133,7 +133,7 @@ void RollbackSession::Resimulate(int firstIndex, bool rebuildSlots)
     }
     const Frame lastFrame = CurrentFrameNumber();
     Log::Verbose(ROLLBACK, "Rollback done at frame {0} {1}", lastFrame, m_config.m_substeps.ToSubFrames(lastFrame));
-    m_stay.m_isInRollback = false;
+    m_state.m_isInRollback = false;
 }
 
 // The local player joined after this frame was simulated. The others still need an input from them to confirm it.
@@ -160,7 +160,7 @@ void RollbackSession::PruneConfirmedFrames()
     const int start = History().PruneConfirmedFrames();
     for (int i = start; i < History().Start(); ++i)
         if (const auto told =
-                m_stay.m_comparison.TakeFinalFrame(History()[i], History().Capacity(), m_network.IsMasterClient()))
+                m_state.m_comparison.TakeFinalFrame(History()[i], History().Capacity(), m_network.IsMasterClient()))
             m_network.Send(
                 MessageType::StateHash, {},
                 [&](Rollback::ByteWriter& writer)
@@ -301,7 +301,7 @@ void RollbackSession::ApplyPlayerEvents(int index)
     if (frame.m_processedPlayerEvents == frame.m_playerEvents.size())
         return;
     frame.m_processedPlayerEvents = frame.m_playerEvents.size();
-    for (const EarlyInput& early : m_stay.m_earlyInputs.Take(frame.m_frameNumber))
+    for (const EarlyInput& early : m_state.m_earlyInputs.Take(frame.m_frameNumber))
     {
         const int slot = frame.m_playerSlots.IndexOf(early.m_playerId);
         if (slot >= 0)
@@ -340,10 +340,10 @@ void RollbackSession::AddPlayerInput(
     const std::string& fromPlayerId, Frame frameNumber, std::span<const std::uint8_t> bytes)
 {
     const auto keep = [&](Frame joinFrameNumber) {
-        m_stay.m_earlyInputs.Keep({fromPlayerId, joinFrameNumber, frameNumber, {bytes.begin(), bytes.end()}});
+        m_state.m_earlyInputs.Keep({fromPlayerId, joinFrameNumber, frameNumber, {bytes.begin(), bytes.end()}});
     };
-    if (!m_stay.m_isSynced)
-        return m_stay.m_expectsState ? keep(EarlyInputs::NoJoin) : void();
+    if (!m_state.m_isSynced)
+        return m_state.m_expectsState ? keep(EarlyInputs::NoJoin) : void();
     if (const auto* waiting = m_timeline.FindWaitingPlayerEvent(fromPlayerId))
     {
         if (waiting->m_value.m_event == PlayerEvent::Add)
@@ -371,11 +371,11 @@ void RollbackSession::AddPlayerEvent(const std::string& fromPlayerId, Rollback::
     {
         const std::string& player = change.m_player.m_playerId;
         Log::Info(ROLLBACK, "[{0}] from: {1} - AddPlayerEvent! {2}", m_network.LocalPlayer(), fromPlayerId, player);
-        if (m_stay.m_isSynced && !IsPossibleDecision(fromPlayerId, frameNumber))
+        if (m_state.m_isSynced && !IsPossibleDecision(fromPlayerId, frameNumber))
             continue;
         m_host.OnPlayerEvent(change);
-        if (!m_stay.m_isSynced)
-            m_stay.m_earlyInputs.Forget(player); // The state that follows has the earlier ones.
+        if (!m_state.m_isSynced)
+            m_state.m_earlyInputs.Forget(player); // The state that follows has the earlier ones.
         else if (frameNumber < queue.LastFrameNumber() || frameNumber < OldestFrame()->m_frameNumber)
             continue;
         queue.Push(frameNumber, std::move(change)); // Outside a session, the queue tells who plays.
@@ -404,7 +404,7 @@ void RollbackSession::AddStateHash(const std::string& fromPlayerId, bool isFromH
     const auto frameNumber = reader.Read<Frame>();
     const auto hash = reader.Read<std::uint64_t>();
     if (NewestFrame()->m_playerSlots.IndexOf(fromPlayerId) >= 0 && frameNumber <= m_timeline.LastPossibleFrame())
-        m_stay.m_comparison.Hear(fromPlayerId, isFromHost, {frameNumber, hash});
+        m_state.m_comparison.Hear(fromPlayerId, isFromHost, {frameNumber, hash});
 }
 
 // Decisions come in order, so one for a frame far ahead would block all before it.
@@ -439,7 +439,7 @@ Engine::Task<> RollbackSession::StartSession()
         frame.m_frameNumber = Frame(0);
         m_simulator.SaveGameState(frame.m_gameStateData);
     }
-    m_stay.m_isTakenUp = restored;
+    m_state.m_isTakenUp = restored;
     BecomeSynced();
     if (restored)
         m_host.RemoveFormerPlayers();
@@ -451,7 +451,7 @@ Engine::Task<> RollbackSession::StartSession()
 // Whoever stops at the same time can be ahead by one prediction window.
 bool RollbackSession::HasMissed(Frame lastFrame) const
 {
-    return m_stay.m_isTakenUp && lastFrame > CurrentFrameNumber() + Frame(History().Capacity());
+    return m_state.m_isTakenUp && lastFrame > CurrentFrameNumber() + Frame(History().Capacity());
 }
 
 // All players have to join again, the host included, and get their old slots back.
@@ -515,7 +515,7 @@ void RollbackSession::JoinSession(const std::string& hostId, Rollback::ByteReade
     m_eventHandler.ProcessAndDispatchEvents(
         m_config.m_substeps.ToSubFrames(OldestFrame()->m_frameNumber), std::nullopt);
 
-    for (const EarlyInput& early : m_stay.m_earlyInputs.Take(EarlyInputs::NoJoin))
+    for (const EarlyInput& early : m_state.m_earlyInputs.Take(EarlyInputs::NoJoin))
         AddPlayerInput(early.m_playerId, early.m_frameNumber, early.m_bytes);
 }
 
@@ -588,12 +588,12 @@ void RollbackSession::EndSession()
 
 void RollbackSession::LeaveSession()
 {
-    if (m_stay.m_isSynced)
+    if (m_state.m_isSynced)
     {
         Log::Info(ROLLBACK, "EndSession");
         TellRecorders([this](IFrameRecorder& recorder) { FinishRecording(recorder); });
     }
-    m_stay = {};
+    m_state = {};
     m_host.Reset();
 }
 
@@ -607,22 +607,22 @@ void RollbackSession::ClearSession()
 
 void RollbackSession::BecomeSynced()
 {
-    m_stay.m_isSynced = true;
-    m_stay.m_expectsState = false;
+    m_state.m_isSynced = true;
+    m_state.m_expectsState = false;
     m_simulator.OnSynchronised();
     TellRecorders([this](IFrameRecorder& recorder) { recorder.OnSessionStarted(OldestFrame()->m_frameNumber); });
 }
 
 void RollbackSession::StartRecordingSession(IFrameRecorder& recorder)
 {
-    if (m_stay.m_isSynced)
+    if (m_state.m_isSynced)
         recorder.OnSessionStarted(OldestFrame()->m_frameNumber);
     m_replayRecorders.push_back(&recorder);
 }
 
 void RollbackSession::StopRecordingSession(IFrameRecorder& recorder)
 {
-    if (m_stay.m_isSynced)
+    if (m_state.m_isSynced)
         TellRecorders(
             [&](IFrameRecorder& other)
             {

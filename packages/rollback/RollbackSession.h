@@ -49,8 +49,8 @@ public:
     RollbackSession& operator=(const RollbackSession&) = delete;
 
     const RollbackConfig& Config() const { return m_config; }
-    bool IsSynced() const { return m_stay.m_isSynced; }
-    bool IsInRollback() const { return m_stay.m_isInRollback; }
+    bool IsSynced() const { return m_state.m_isSynced; }
+    bool IsInRollback() const { return m_state.m_isInRollback; }
     Frame CurrentFrameNumber() const { return NewestFrame() ? NewestFrame()->m_frameNumber : Frame::None; }
     SubFrame CurrentSubstepFrameNumber() const { return History().m_currentSubstepFrame; }
     const RollbackHistory& History() const { return m_timeline.m_frameHistory; }
@@ -63,7 +63,7 @@ public:
     AdvanceFrameResult Tick(bool advanceFrame);
 
     // The next tick rolls back to the oldest frame.
-    void ForceRollback() { m_stay.m_forceRollback = true; }
+    void ForceRollback() { m_state.m_forceRollback = true; }
 
     // Forgets everything.
     void ClearSession();
@@ -89,8 +89,8 @@ public:
     void LeaveSession(); // To join it again, or another one in this room.
 
     // The host is about to hear that this peer is ready. The state that follows has all inputs that were heard before.
-    void ExpectState() { m_stay.m_expectsState = true; }
-    bool ExpectsState() const { return m_stay.m_expectsState; }
+    void ExpectState() { m_state.m_expectsState = true; }
+    bool ExpectsState() const { return m_state.m_expectsState; }
     void OnMasterClientSwitched();
 
     void AddPlayerInput(const std::string& fromPlayerId, Rollback::ByteReader& reader);
@@ -99,11 +99,11 @@ public:
     void AddStateHash(const std::string& fromPlayerId, bool isFromHost, Rollback::ByteReader& reader);
 
     // This peer has desynced, and has to join again.
-    bool DiffersFromMost() const { return m_stay.m_comparison.DiffersFromMost(); }
+    bool DiffersFromMost() const { return m_state.m_comparison.DiffersFromMost(); }
 
 private:
-    // What belongs to one stay in a session.
-    struct Stay
+    // What ends when this peer leaves the session.
+    struct SessionState
     {
         EarlyInputs m_earlyInputs;
         StateComparison m_comparison;
@@ -152,7 +152,7 @@ private:
     RollbackConfig m_config;
     RollbackTimeline m_timeline;
     RollbackHost m_host;
-    Stay m_stay;
+    SessionState m_state;
     SimulationEventHandler m_eventHandler;
     std::vector<IFrameRecorder*> m_replayRecorders;
 };
