@@ -250,6 +250,13 @@ protected:
         for (; frames > 0; --frames)
             Step();
     }
+    // The player comes back from another application, and the cloud is there again.
+    void Reconnect(Device& device, int frames = 0)
+    {
+        device.SetOffline(false);
+        device.ComeBack();
+        Step(frames);
+    }
     void WaitFor(Device& device, const std::string& state)
     {
         for (int frame = 0; frame < 20'000 && device.State() != state; ++frame)
@@ -446,9 +453,7 @@ TEST_F(TwoPhonesTest, NoChosenStateIsLostAndNoneIsMixed)
         {
             if (const std::string state = device.State(); state == "LobbyUI" || state == "PlayerHittingBall")
                 device.Do([&device] { device.m_run->m_screens.Flow().QuitToMainMenu(); });
-            device.SetOffline(false);
-            device.ComeBack();
-            Step(200);
+            Reconnect(device, 200);
             if (device.State() == "CloudConflict")
                 Choose(device, &device == &m_devices[1]);
             CheckDevice(device);
@@ -589,8 +594,7 @@ TEST_F(TwoPhonesTest, EachPaidOrderIsThereOnceWhateverGoesOn)
     for (int round = 0; round < 4; ++round)
         for (Device& device : m_devices)
         {
-            device.SetOffline(false);
-            device.ComeBack();
+            Reconnect(device);
             for (int frame = 0; frame < 1200; frame += 30)
                 go(device, &device == &m_devices[1]);
             device.Do([&] { store(device).RestorePurchases(true).Forget(); });
@@ -618,9 +622,7 @@ TEST_F(TwoPhonesTest, AFirstPurchaseOnEachPhoneIsOnBothWithoutAQuestion)
     for (int round = 0; round < 2; ++round)
         for (Device& device : m_devices)
         {
-            device.SetOffline(false);
-            device.ComeBack();
-            Step(200);
+            Reconnect(device, 200);
             EXPECT_NE(device.State(), "CloudConflict");
         }
     for (Device& device : m_devices)
@@ -645,11 +647,7 @@ TEST_F(TwoPhonesTest, WhoHasPaidForNoAdvertsHasNoneOnTheirOtherPhone)
     first.Press("OkButton");
     second.Do([&] { second.m_run->m_game.Managers().m_economy.m_currency.AddCoins(5000); });
     for (Device& device : m_devices)
-    {
-        device.SetOffline(false);
-        device.ComeBack();
-        Step(1200);
-    }
+        Reconnect(device, 1200);
     EXPECT_TRUE(second.Do(
         [&] { return second.m_run->m_game.Managers().m_live.m_store.GetProduct("removeads")->m_isPurchased; }));
 }
@@ -719,8 +717,7 @@ TEST_F(TwoPhonesTest, WhatIsWonAfterAFullDiskIsNotMistakenForWhatItForgot)
     EXPECT_NE(device.Count(), device.m_progress);
     Play(device);
     Step(60);
-    device.SetOffline(false);
-    device.ComeBack();
+    Reconnect(device);
     WaitFor(device, "CloudConflict");
     device.Press("LocalButton");
     device.Press("KeepButton");
@@ -797,9 +794,7 @@ TEST_F(TwoPhonesTest, APhoneKnowsItsOwnGameInWhicheverWriteItWasKilled)
         WaitFor(device, "MainMenu");
         win(1);
         Step(60);
-        device.SetOffline(false);
-        device.ComeBack();
-        Step(900);
+        Reconnect(device, 900);
         EXPECT_EQ(device.State(), "MainMenu");
     }
 }
@@ -966,9 +961,7 @@ TEST_F(TwoPhonesTest, ACopyOfTheGameIsAnotherPhone)
     for (Device& device : m_devices)
     {
         Step(60);
-        device.SetOffline(false);
-        device.ComeBack();
-        Step(600);
+        Reconnect(device, 600);
     }
     EXPECT_EQ(copy.State(), "CloudConflict");
 }
