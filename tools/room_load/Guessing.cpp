@@ -52,7 +52,7 @@ protected:
     std::string MakeCode()
     {
         std::string code = "EU";
-        while (code.size() < 6)
+        while (code.size() < Rooms::CodeLength)
             code += Rooms::CodeCharacters[m_random() % Rooms::CodeCharacters.size()];
         return code;
     }
@@ -131,7 +131,7 @@ public:
             m_client.LeaveRoom();
         if (!Service())
             return;
-        Pause(120ms); // Who asks more often is thrown out.
+        Pause(120ms); // More new connections in a second wouldn't get in.
         const bool isKnown = !m_known.empty();
         m_code = isKnown ? std::exchange(m_known, {}) : MakeCode();
         ++m_guesses;
@@ -172,7 +172,7 @@ private:
 
 Guessing Guessing::Run(const std::string& port, std::chrono::seconds duration, bool comesAnew)
 {
-    constexpr int Connections = 220; // With those of the players there, as many as one address may have.
+    constexpr int Connections = 210; // With those of the players there, as many as one address may have.
 
     Guessing result;
     std::vector<Meeting> meetings;
@@ -182,8 +182,8 @@ Guessing Guessing::Run(const std::string& port, std::chrono::seconds duration, b
         for (int i = 0; i < count; ++i)
             meetings.push_back({kind, hostsAddress, guestsAddress, (duration - 10s) * i / count + 5s});
     };
-    plan(90, result.m_elsewhere, Far, Far);
-    plan(10, result.m_guests, Far, Near);
+    plan(80, result.m_elsewhere, Far, Far);
+    plan(20, result.m_guests, Far, Near);
     plan(10, result.m_neighbours, Near, Near);
 
     std::set<std::string> rooms;

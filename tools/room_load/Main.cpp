@@ -26,9 +26,9 @@ constexpr const char* Help =
     "With --attack a thousand other connections do their worst. With --joins they join random rooms\n"
     "without end, and with --hoard 20 addresses fill the memory with rooms of theirs: it fails when\n"
     "one input in a hundred needs more than 50 ms, or newcomers don't get in.\n"
-    "With --guess one address tries all codes of friends' rooms for 60 seconds, first with connections\n"
-    "that stay, then with a new one for each code: it fails when it finds one of 100 rooms, or friends\n"
-    "don't meet. Only players who share the address may miss friends elsewhere, the second time.\n";
+    "With --guess one address tries codes of friends' rooms for 60 seconds, first with connections that\n"
+    "stay, then with a new one for each code: it fails when it finds one of 100 rooms, which takes luck,\n"
+    "or when friends don't meet.\n";
 
 constexpr int UsualConnections = 256;
 constexpr Crowd::Time LongestDelay = std::chrono::milliseconds(50);
@@ -70,8 +70,8 @@ bool MeasureGuessing(std::chrono::seconds duration, bool comesAnew)
     tell("friends elsewhere", guessing.m_elsewhere);
     tell("pairs at the guesser's address", guessing.m_neighbours);
     tell("players there with friends elsewhere", guessing.m_guests);
-    const int missed = guessing.m_elsewhere.m_missed + guessing.m_neighbours.m_missed;
-    return guessing.m_roomsFound == 0 && missed + (comesAnew ? 0 : guessing.m_guests.m_missed) == 0;
+    return guessing.m_roomsFound == 0 &&
+           guessing.m_elsewhere.m_missed + guessing.m_neighbours.m_missed + guessing.m_guests.m_missed == 0;
 }
 
 } // namespace

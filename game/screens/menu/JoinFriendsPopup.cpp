@@ -15,6 +15,8 @@ namespace Game
 namespace
 {
 const Engine::RegisteredType<JoinFriendsPopup> s_type;
+
+constexpr int OldCodeLength = 6; // Before version 1.1.1. Who types one hears that their friends need an update.
 } // namespace
 
 Engine::Task<> JoinFriendsPopup::OnPush(Flow::FlowContext& context)
@@ -49,7 +51,8 @@ void JoinFriendsPopup::SetState(State state)
 void JoinFriendsPopup::OnJoinRoomCodeInputTextChanged()
 {
     const std::string& typed = m_joinRoomInputField->GetText();
-    m_joinRoomButton->SetInteractable(int(typed.size()) >= Game().m_realtime.RealtimeConfig().m_roomNameMaxCharacters);
+    const int codeLength = Game().m_realtime.RealtimeConfig().m_roomNameMaxCharacters;
+    m_joinRoomButton->SetInteractable(int(typed.size()) >= std::min(codeLength, OldCodeLength));
     std::string code(Engine::Trim(typed));
     std::ranges::transform(code, code.begin(), [](unsigned char c) { return char(std::toupper(c)); });
     m_joinRoomInputField->SetTextWithoutNotify(code);

@@ -75,6 +75,12 @@ std::string_view Describe(ReturnCode code)
     return {};
 }
 
+// Somebody could try all codes of that length.
+bool IsShort(const std::string& name)
+{
+    return name.size() < CodeLength;
+}
+
 // So many of an address may send as much as they can, at a time.
 double BusyConnections(const ServerLimits& limits)
 {
@@ -377,13 +383,13 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
     switch (request.m_kind)
     {
     case JoinKind::Join:
-        if (!MayName(connection, hosted))
+        if (!MayName(connection, request.m_name, hosted))
             return ReturnCode::ServerFull;
         return hosted ? Enter(connection, *hosted, request) : ReturnCode::RoomNotFound;
     case JoinKind::Rejoin: // Who has no place in a room doesn't learn whether there is one.
         return hosted ? Rejoin(connection, *hosted, request) : ReturnCode::UserNotFound;
     case JoinKind::JoinOrCreate:
-        if (!MayName(connection, hosted))
+        if (!MayName(connection, request.m_name, hosted))
             return ReturnCode::ServerFull;
         return hosted ? Enter(connection, *hosted, request) : Create(connection, request);
     case JoinKind::RandomOrCreate:
@@ -391,7 +397,7 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
             return Enter(connection, *match, request);
         [[fallthrough]];
     case JoinKind::Create:
-        if (!m_guesses.Take(connection.m_address.m_name, 1, Now()))
+        if (IsShort(request.m_name) && !m_guesses.Take(connection.m_address.m_name, 1, Now()))
             request.m_name = MakeName(connection, request.m_name);
         else if (hosted)
             return ReturnCode::RoomAlreadyExists;
@@ -412,13 +418,13 @@ HostedRoom* Server::FindRoom(const Connection& connection, const std::string& na
     return nullptr;
 }
 
-// The codes of friends' rooms are short: somebody could try them all within minutes, and fill the rooms. So an address
-// may be wrong a few times only, and then even the right code doesn't help. Half of these times are for connections
-// that haven't been wrong yet, since players may share the address with whoever tries codes. Once somebody has used
-// them up, too, by coming anew for each code, these players still find each other's rooms.
-bool Server::MayName(Connection& connection, const HostedRoom* hosted)
+// Applications before 1.1.1 have short codes for friends' rooms: somebody could try them all within minutes, and fill
+// the rooms. So an address may be wrong a few times only, and then even the right code doesn't help. Half of these
+// times are for connections that haven't been wrong yet, since players may share the address with whoever tries codes.
+// Once somebody has used them up, too, by coming anew for each code, these players still find each other's rooms.
+bool Server::MayName(Connection& connection, const std::string& name, const HostedRoom* hosted)
 {
-    if (hosted && hosted->m_room.m_isVisible)
+    if (!IsShort(name) || (hosted && hosted->m_room.m_isVisible))
         return true;
     const Address& address = connection.m_address;
     const bool isFirst = !connection.m_hasGuessed;

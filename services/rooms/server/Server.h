@@ -27,12 +27,12 @@ struct ServerLimits
     double m_messageBurst = 400;
     double m_byteRate = 512 * 1024;
     double m_byteBurst = 2 * 1024 * 1024;
-    double m_roomRequestCost = 20;
+    double m_roomRequestCost = 50;
 
     // How many connections one address may have, and how many rooms they may make. One more takes the place of the
     // oldest connection that is in no room, or of an empty room. All connections of an address together may send as
-    // much as a sixteenth of that number could. Each second so many new ones are let in. They may name as many rooms
-    // that aren't there, and then one every 2 seconds. All lines of an IPv6 network together get what two may have.
+    // much as a sixteenth of that number could. Each second so many new ones are let in. They may try as many short
+    // codes of rooms, and then one every 2 seconds. All lines of an IPv6 network together get what two may have.
     std::size_t m_perAddress = 256;
 
     // In bytes, for all rooms and all messages that wait to be sent, and what of it belongs to the rooms and
@@ -133,7 +133,7 @@ private:
     void DropSilent(HostedRoom& hosted);
     void Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace);
     HostedRoom* FindRoom(const Connection& connection, const std::string& name);
-    bool MayName(Connection& connection, const HostedRoom* hosted);
+    bool MayName(Connection& connection, const std::string& name, const HostedRoom* hosted);
     std::string MakeName(const Connection& connection, const std::string& wish);
     void Remove(HostedRoom& hosted);
     void NoteMembers(HostedRoom& hosted);
@@ -166,7 +166,7 @@ private:
     MemoryAccounts m_memory;
     std::size_t m_sent = 0;          // Bytes, because of the present request.
     Sockets::Budgets m_bytes;        // What all connections of an address may send,
-    Sockets::Budgets m_guesses;      // how often they may name rooms that aren't there,
+    Sockets::Budgets m_guesses;      // how often they may name rooms by short codes that aren't there,
     Sockets::Budgets m_firstGuesses; // and how often by connections that haven't done so before.
     std::map<std::string, std::unique_ptr<Address>, std::less<>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;

@@ -3,6 +3,7 @@
 #include "engine/scenes/Assets.h"
 #include "game/rooms/RealtimeConfig.h"
 #include "game/rooms/RoomServers.h"
+#include "services/rooms/protocol/Codes.h"
 
 #include <gtest/gtest.h>
 
@@ -45,8 +46,8 @@ TEST(RealtimeConfigTest, TheGamesOwnSettingsMakeUsableRoomNames)
     const Engine::Context::Scope current(application.GetContext());
     const auto* config = Engine::LoadResource<RealtimeConfig>("Realtime/RealtimeConfig");
     ASSERT_TRUE(config);
-    EXPECT_GT(config->m_roomNameMaxCharacters, 2);
-    EXPECT_FALSE(config->m_roomCharacters.empty());
+    EXPECT_EQ(std::size_t(config->m_roomNameMaxCharacters), Rooms::CodeLength);
+    EXPECT_EQ(config->m_roomCharacters, Rooms::CodeCharacters);
     ASSERT_TRUE(config->GetRegionDataFromToken("eu"));
     EXPECT_EQ(config->GetRegionDataFromToken("eu"), config->GetRegionDataFromPrefix("Eu"));
     EXPECT_FALSE(config->GetRegionDataFromToken("XX"));

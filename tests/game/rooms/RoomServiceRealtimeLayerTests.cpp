@@ -180,7 +180,7 @@ TEST(RoomServiceRealtimeLayerTest, RandomJoinsMeetInPublicRoomsOfTheirMode)
     MatchWorld world;
     MatchPeer& friends = world.AddConnected(1);
     EXPECT_TRUE(Join(world, friends, "", true).m_successful);
-    const std::string name = Whereabouts(friends).substr(0, 6);
+    const std::string name = Whereabouts(friends).substr(0, 8);
     EXPECT_TRUE(name.starts_with("EU"));
     EXPECT_EQ(name.find_first_not_of(friends.m_config->m_roomCharacters, 2), std::string::npos) << name;
 
@@ -192,7 +192,7 @@ TEST(RoomServiceRealtimeLayerTest, RandomJoinsMeetInPublicRoomsOfTheirMode)
     {
         MatchPeer& peer = world.AddConnected(id++);
         EXPECT_TRUE(world.Await(peer, &IRealtimeLayer::JoinRandomPublicRoom, mode).m_successful);
-        EXPECT_EQ(Whereabouts(peer).substr(6), whereabouts);
+        EXPECT_EQ(Whereabouts(peer).substr(8), whereabouts);
     }
 }
 

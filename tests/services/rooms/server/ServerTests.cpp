@@ -780,7 +780,7 @@ TEST(ServerTest, BoundsWhatAnAddressKeepsOnTheServer)
 
 TEST(ServerTest, WhoTriesManyCodesFindsNobody)
 {
-    World world({.m_perAddress = 8});
+    World world({.m_roomRequestCost = 0, .m_perAddress = 8});
     const auto ask = [&world](Peer& peer, bool (Client::*request)(std::string_view), const std::string& name)
     {
         peer.TakeNews();
@@ -820,6 +820,30 @@ TEST(ServerTest, WhoTriesManyCodesFindsNobody)
     EXPECT_EQ(ask(world.AddConnected("B", {}, "near"), &Client::JoinRoom, "EUAAAA"), notNow);
     EXPECT_EQ(ask(world.AddConnected("C", {}, "near"), &Client::JoinRoom, "EUBBBB"), News{"joined EUBBBB 2"});
     EXPECT_EQ(ask(world.AddConnected("D", {}, "far"), &Client::JoinRoom, "EUBBBB"), News{"joined EUBBBB 3"});
+}
+
+TEST(ServerTest, WhoTriesLongCodesKeepsNobodyFromTheirFriends)
+{
+    World world({.m_perAddress = 8});
+    const auto join = [&world](Peer& peer, const std::string& name)
+    {
+        peer.TakeNews();
+        peer.m_client.JoinRoom(name);
+        world.Run(50ms);
+        return peer.TakeNews();
+    };
+    world.AddConnected("host", {}, "far").m_client.CreateRoom("EUAAAAAA", {.m_isVisible = false});
+    world.Run(50ms);
+    for (int i = 0; i < 20; ++i)
+    {
+        Peer& guesser = world.AddConnected("guesser", {}, "near");
+        int codes = 0;
+        while (join(guesser, "EUCCCCCC") == News{"join failed 32758"})
+            ++codes;
+        EXPECT_FALSE(guesser.m_client.IsConnected());
+        EXPECT_LE(codes, 10);
+    }
+    EXPECT_EQ(join(world.AddConnected("friend", {}, "near"), "EUAAAAAA"), News{"joined EUAAAAAA 2"});
 }
 
 TEST(ServerTest, WhenMemoryRunsOutEmptyRoomsAndSlowReadersGoFirst)
