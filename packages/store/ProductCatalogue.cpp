@@ -12,7 +12,7 @@ using Engine::JsonDictionary;
 namespace
 {
 
-constexpr std::string_view KnownClass = "StoreProduct";
+constexpr std::string_view KnownClasses[] = {"StoreProduct", ProductDefinition::Former};
 
 // None when it is no list.
 std::optional<std::vector<ProductDefinition>> ReadProducts(const JsonDictionary& catalogue)
@@ -25,7 +25,7 @@ std::optional<std::vector<ProductDefinition>> ReadProducts(const JsonDictionary&
     {
         const auto* data = item.As<JsonDictionary>();
         if (!data || !data->ContainsKey("identifier") ||
-            data->Get<std::string>("class", std::string(KnownClass)) != KnownClass)
+            std::ranges::count(KnownClasses, data->Get<std::string>("class", "StoreProduct")) == 0)
             continue; // For other versions of the game.
         if (auto definition = ProductDefinition::Read(*data))
             definitions.push_back(*std::move(definition));
@@ -75,8 +75,9 @@ bool ProductCatalogue::Load(const JsonDictionary* catalogueDefinition)
     for (ProductDefinition& definition : *definitions)
     {
         StoreProduct& product = FindOrAdd(definition.m_identifier);
+        const bool isSold = !definition.m_isFormer;
         product.Load(std::move(definition));
-        product.SetEnabled(true);
+        product.SetEnabled(isSold);
     }
     Core::DefaultSave::Instance().Save();
     Core::Log::Info(LogID::STORE, "ProductCatalogue: Updated");

@@ -92,6 +92,7 @@ std::optional<ProductDefinition> ProductDefinition::Read(const JsonDictionary& d
         for (const auto& [name, value] : *properties)
             product.m_properties[name] = ToText(value);
     product.m_defaultPurchasing = data.Get<std::string>("defaultPurchasing");
+    product.m_isFormer = data.Get<std::string>("class") == Former;
     product.m_text = Engine::JSON::Serialise(data);
 
     // Or it would cost nothing.

@@ -55,6 +55,9 @@ struct ProductDefinition
     // None when anything is missing that a product can't do without.
     static std::optional<ProductDefinition> Read(const Engine::JsonDictionary& data);
 
+    // The class of what is no longer sold. Those who have ordered it still get it.
+    static constexpr std::string_view Former = "FormerProduct";
+
     std::string m_identifier;
     std::string m_category;
     bool m_consumable = false; // It is used up, and may be bought again.
@@ -62,6 +65,7 @@ struct ProductDefinition
     std::vector<Purchasing> m_purchasing = {};
     std::string m_defaultPurchasing = {}; // The name of the usual one.
     std::map<std::string, std::string, std::less<>> m_properties = {};
+    bool m_isFormer = false;
     std::string m_text = {}; // All of it, as it was written.
 };
 

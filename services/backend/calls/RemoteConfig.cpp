@@ -2,6 +2,7 @@
 
 #include "engine/json/JSON.h"
 #include "packages/core/text/GZip.h"
+#include "services/backend/calls/SoldProducts.h"
 #include "services/backend/server/Ids.h"
 
 namespace Backend
@@ -28,10 +29,12 @@ JsonDictionary PackBalancing(const Content& content)
 
 } // namespace
 
-RemoteConfig::RemoteConfig(const Content& content, Routes& routes)
+RemoteConfig::RemoteConfig(Database& database, const Content& content, Routes& routes)
 {
     Add("balancing_data", PackBalancing(content));
-    Add("ProductCatalogue", AsObject(content.Read("Resources/Store/ProductCatalogue.json")));
+    JsonDictionary store = AsObject(content.Read("Resources/Store/ProductCatalogue.json"));
+    store["catalogue"] = KeepSoldProducts(Call::Require<JsonDictionary>(store, "catalogue"), database);
+    Add("ProductCatalogue", store);
     const std::filesystem::path folder = "Backend/RemoteConfig";
     for (const std::string& name : content.List(folder))
     {

@@ -2,6 +2,7 @@
 
 #include "services/backend/server/Content.h"
 #include "services/backend/server/Routes.h"
+#include "services/backend/storage/Database.h"
 
 namespace Backend
 {
@@ -11,7 +12,7 @@ namespace Backend
 class RemoteConfig
 {
 public:
-    RemoteConfig(const Content& content, Routes& routes);
+    RemoteConfig(Database& database, const Content& content, Routes& routes);
 
 private:
     void Add(const std::string& name, const Engine::JsonDictionary& values);

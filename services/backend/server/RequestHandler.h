@@ -97,7 +97,7 @@ private:
     UserStates m_userStates{m_database, m_routes};
     PublicTexts m_publicTexts{m_database, m_routes};
     Blobs m_blobs{m_database, m_shared.m_loginKey.m_text, m_routes};
-    RemoteConfig m_remoteConfig{m_shared.m_content, m_routes};
+    RemoteConfig m_remoteConfig{m_database, m_shared.m_content, m_routes};
     Inbox m_inbox{m_database, m_shared.m_content, m_accounts, m_routes};
     Receipts m_receipts{m_database, m_routes};
     Subscriptions m_subscriptions{m_shared.m_loginKey.m_text, m_shared.m_content, m_routes};

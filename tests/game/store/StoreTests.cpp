@@ -489,6 +489,20 @@ TEST_F(StoreTest, WhatItCannotGiveIsNotForSaleAndWaitsWhereItIsPaid)
     EXPECT_EQ(m_phone.m_purchases.Orders().size(), 1U);
 }
 
+TEST_F(StoreTest, AnOrderWaitsForACatalogueThatKnowsIt)
+{
+    {
+        Session session(m_phone, m_folder, {"riro.coins2", "riro.coins2.new"});
+        m_phone.m_purchases.Place("riro.coins2", "", OrderState::Paid);
+        session.Finish(session.m_store.RestorePurchases(true));
+        EXPECT_TRUE(m_phone.m_purchases.Holds("riro.coins2"));
+    }
+    Session session(m_phone, m_folder);
+    session.Finish(session.m_store.RestorePurchases(true));
+    EXPECT_EQ(session.Coins(), 5500);
+    EXPECT_FALSE(m_phone.m_purchases.Holds("riro.coins2"));
+}
+
 TEST_F(StoreTest, AnOrderIsFinishedOnceItsGoodsAreOnTheDisk)
 {
     const std::filesystem::path obstacle = m_folder / "CoreSave.sav.tmp";

@@ -1,4 +1,8 @@
+#include "engine/application/Application.h"
+#include "engine/diagnostics/Console.h"
 #include "packages/core/cryptography/Cryptography.h"
+#include "packages/store/ProductCatalogue.h"
+#include "services/backend/server/Call.h"
 #include "services/backend/server/Ids.h"
 #include "services/backend/server/Limits.h"
 #include "services/backend/storage/Database.h"
@@ -456,6 +460,50 @@ TEST_F(OperatorTest, HearsOfFaultsBeforePlayersDo)
         R"({"guid": "a", "type": 1, "starts": "2026-01-01T00:00:00Z", "expires": "2026-01-02T00:00:00Z", "data": {}})";
     std::ofstream(content / "Backend/Inbox.json") << '[' << Message << ", " << Message << ']';
     EXPECT_THROW(Server({.m_content = content}, m_clock), std::runtime_error);
+}
+
+// Somebody may still pay for it, or restore it on a new phone.
+TEST_F(OperatorTest, TidiesTheStoreButForgetsNothingThatWasSold)
+{
+    const auto product = [](const char* identifier, const char* ways)
+    {
+        return Engine::Format(
+            R"({{"identifier": "{0}", "category": "", "description": "", "consumable": true,)"
+            R"( "defaultPurchasing": "default", "purchaseInformation": [{1}]}})",
+            identifier, ways);
+    };
+    const std::string before =
+        product("coins", R"({"name": "default", "GooglePlay": "a"}, {"name": "sale", "GooglePlay": "a.sale"})") + ", " +
+        product("balls", R"({"name": "default", "GooglePlay": "b"}, {"name": "sale", "GooglePlay": "b.sale"})");
+    const std::string after = product("coins", R"({"name": "default", "GooglePlay": "a2"})");
+    std::filesystem::create_directories(m_folder);
+    std::filesystem::copy("content", m_folder / "content", std::filesystem::copy_options::recursive);
+    for (const std::string& products : {before, after, after, before})
+    {
+        std::ofstream(m_folder / "content/Resources/Store/ProductCatalogue.json")
+            << R"({"catalogue": {"products": [)" << products << "]}}";
+        Server server(
+            {.m_folder = m_folder / "data", .m_content = m_folder / "content", .m_address = "http://back-end.test"},
+            m_clock);
+        const JsonDictionary reply = Peer(server).Post("/remote_app_config/v2/get");
+        Engine::Application newPhone;
+        const Engine::Context::Scope current(newPhone.GetContext());
+        const Engine::ConsoleCapture console;
+        Store::ProductCatalogue catalogue;
+        for (const Engine::JsonValue& resource : reply.Get<JsonList>("resources"))
+            if (AsObject(resource).Get<std::string>("resource_name") == "ProductCatalogue")
+                catalogue.Load(
+                    JSON::Parse(AsObject(resource).Get<JsonDictionary>("key_values").Get<std::string>("catalogue"))
+                        .As<JsonDictionary>());
+
+        ASSERT_EQ(catalogue.Products().size(), 2U);
+        const Store::StoreProduct* coins = catalogue.FindProduct("coins");
+        const Store::StoreProduct* balls = catalogue.FindProduct("balls");
+        for (const auto& [name, sold] : {std::pair("a", coins), {"a.sale", coins}, {"b", balls}, {"b.sale", balls}})
+            EXPECT_EQ(catalogue.GetProductFromPurchaseProductIdentifier(name), sold) << name;
+        EXPECT_EQ(coins->PurchaseInformation()->m_googlePlay, products == before ? "a" : "a2");
+        EXPECT_EQ(balls->Enabled(), products == before);
+    }
 }
 
 TEST_F(OperatorTest, ChoosesStaffAndBans)
