@@ -83,6 +83,14 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
     }
     if (!product.Enabled())
         co_return Fail("Couldn't purchase product", PurchaseFailReason::Other);
+    // In a sale, the shop would sell once more what the player has bought at another price.
+    if (!product.Consumable() && product.PurchaseInformation())
+    {
+        if (!co_await AskForOrders())
+            co_return Fail("The shop doesn't tell its orders", PurchaseFailReason::StoreUnavailable);
+        if (std::optional<PurchaseResponse> known = TakeOrder(product))
+            co_return *std::move(known);
+    }
 
     // The shop sells it again only when it knows that the player has got the last one.
     co_await Engine::Until([&] { return !Find(m_processingTransactions, product); }, PatienceWithShop);
@@ -121,11 +129,17 @@ Task<PurchaseResponse> PurchaseManager::LookForOrder(const StoreProduct& product
 {
     if (!co_await AskForOrders())
         co_return failure;
+    co_return TakeOrder(product).value_or(failure);
+}
+
+// None when there is nothing to be had.
+std::optional<PurchaseResponse> PurchaseManager::TakeOrder(const StoreProduct& product)
+{
     if (const Transaction* order = Find(m_pendingTransactions, product))
-        co_return Complete(*order);
-    if (product.Purchased())
-        co_return PurchaseResponse{.m_isRestored = true};
-    co_return failure;
+        return Complete(*order);
+    if (Find(m_paymentPendingTransactions, product))
+        return PurchaseResponse{PurchaseState::PaymentPending};
+    return product.Purchased() ? std::optional(PurchaseResponse{.m_isRestored = true}) : std::nullopt;
 }
 
 PurchaseResponse PurchaseManager::Complete(Transaction transaction)

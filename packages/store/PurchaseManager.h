@@ -58,6 +58,7 @@ private:
     Engine::Task<PurchaseResponse> Purchase(StoreProduct& product);
     Engine::Task<Outcome> AskShop(StoreProduct& product);
     Engine::Task<PurchaseResponse> LookForOrder(const StoreProduct& product, PurchaseResponse failure);
+    std::optional<PurchaseResponse> TakeOrder(const StoreProduct& product);
     PurchaseResponse Complete(Transaction transaction);
 
     Engine::Task<bool> AskForOrders();

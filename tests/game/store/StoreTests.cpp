@@ -353,6 +353,17 @@ TEST_F(StoreTest, AnotherDeviceGetsBackWhatIsForGood)
     }
     EXPECT_TRUE(Session(m_phone, m_folder / "first").m_adverts.m_areDisabled);
 
+    {
+        const char* const way = R"("GooglePlay":"riro.removeads")";
+        const char* const both = R"("GooglePlay":"riro.season.easter"},{"name":"","GooglePlay":"riro.removeads")";
+        Session inSale(m_phone, m_folder / "in a sale", {way, both}); // It is another product to the shop.
+        const Engine::Task<> pressing = Script::Play(Script::Read("press PhoneBuy"), {});
+        inSale.Finish(inSale.m_store.PurchaseProduct("removeads"));
+        EXPECT_THAT(inSale.TakeSeen(), ElementsAre("Message 4"));
+        EXPECT_TRUE(inSale.m_adverts.m_areDisabled);
+        EXPECT_EQ(m_phone.m_purchases.Orders().size(), 3U);
+    }
+
     constexpr Customization Duck{CustomizationType::Balls, 10};
     Session second(m_phone, m_folder / "second");
     const std::int64_t coins = second.Coins();
