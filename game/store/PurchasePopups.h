@@ -64,6 +64,13 @@ struct PurchaseMessageContext
     std::optional<PopupAnswer> m_answer = {}; // None when nobody waits.
 };
 
+// "CoinPackConfirmationPopup".
+struct CoinPackContext
+{
+    std::string m_rewardID;   // Of the pack.
+    std::int32_t m_coins = 0; // That it has brought. Who pays late gets what it had when they ordered.
+};
+
 // These end when the player has closed the popup.
 Engine::Task<bool> AskForPurchase(IPopups& popups, RIROStoreProduct product);
 Engine::Task<> ShowPurchaseMessage(IPopups& popups, PurchaseMessageContext::PurchaseState state);

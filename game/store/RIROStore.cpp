@@ -254,7 +254,8 @@ void RIROStore::ShowGoods(const RIROPurchaseFlowHandler::News& news) const
     if (!news.m_reward.IsNotEmpty())
         return;
     if (product.Category() == "CoinPack")
-        return m_services.m_popups.Open("CoinPackConfirmationPopup", product.Property("RewardId"));
+        return m_services.m_popups.Open(
+            "CoinPackConfirmationPopup", CoinPackContext{product.Property("RewardId"), news.m_reward.TotalCoinValue()});
     if (product.Category() != "Seasonal" && product.Category() != "PreRegistration")
         return m_services.m_popups.Open("RewardPopup", RewardPopupContext{news.m_reward, {}});
     const std::vector<Customization> items = CustomizationUtils::TakeNewCustomizations();

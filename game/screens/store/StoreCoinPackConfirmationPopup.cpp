@@ -2,11 +2,10 @@
 
 #include "engine/objects/Values.h"
 #include "engine/time/Clock.h"
-#include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
 #include "game/interface/GenericMessagePopup.h"
 #include "game/interface/widgets/GainFlows.h"
-#include "game/screens/store/offers/OfferContent.h"
+#include "game/store/PurchasePopups.h"
 
 namespace Game
 {
@@ -19,14 +18,12 @@ const Engine::RegisteredType<StoreCoinPackConfirmationPopup> s_type;
 Engine::Task<> StoreCoinPackConfirmationPopup::OnPush(Flow::FlowContext& context)
 {
     co_await RIROPopup::OnPush(context);
-    const auto* rewardID = context.UserDataOrNull<std::string>();
-    const RewardDefinition* reward =
-        rewardID ? Game().m_balancing.Get<RewardBalancingData>().GetReward(*rewardID) : nullptr;
-    if (!reward)
+    const auto* pack = context.UserDataOrNull<CoinPackContext>();
+    if (!pack)
         co_return ClosePopup();
-    m_amount = int(OfferSummary(*reward).m_coins);
+    m_amount = pack->m_coins;
     m_quantityText->UpdateParameters({std::int64_t(m_amount)});
-    const auto picture = std::ranges::find(m_pictures, *rewardID, &Picture::m_rewardID);
+    const auto picture = std::ranges::find(m_pictures, pack->m_rewardID, &Picture::m_rewardID);
     if (picture != m_pictures.end())
         m_icon->SetSprite(picture->m_sprite.Get());
     m_coinDisplay->SetCurrentValue(Game().m_economy.m_currency.Coins() - m_amount);

@@ -12,7 +12,7 @@ namespace Game
 class StoreCoinPackConfirmationPopup : public RIROPopup
 {
 public:
-    // With the id of the pack's reward.
+    // With a CoinPackContext.
     Engine::Task<> OnPush(Flow::FlowContext& context) override;
     Engine::Task<> OnEnter(Flow::FlowContext& context) override;
     void OnUpdate() override;

@@ -76,7 +76,7 @@ protected:
             {"RewardPopup", RewardPopupContext{RewardInstance(coins), {}}},
             {"CustomizationUnlockedPopup", std::vector<Customization>(1)},
             {"ChestInfoPopup", ChestInfo{Flow().Game().m_balancing.Get<ChestBalancingData>().GetChest("coin_chest_1")}},
-            {"CoinPackConfirmationPopup", "coin_pack_1"},
+            {"CoinPackConfirmationPopup", CoinPackContext{"coin_pack_1", 1000}},
             {"FTOPopup", OfferInstance(OfferInstance::OfferType::FirstTimeOffer, "FirstTimeOffer", {}, 0)},
             {"SeasonalOfferPopup", OfferInstance(OfferInstance::OfferType::Seasonal, "Halloween", {}, 0)},
             {"Settings", "menu"},

@@ -65,6 +65,8 @@ struct Popups : IPopups
             trigger = "Message " + std::to_string(int(message->m_state));
         if (const auto* question = context.As<PurchaseConfirmationContext>())
             question->m_answer.Give(m_continues);
+        if (const auto* pack = context.As<CoinPackContext>())
+            m_packCoins = pack->m_coins;
         m_opened.push_back(std::move(trigger));
     }
     bool AreReady() const override { return true; }
@@ -72,6 +74,7 @@ struct Popups : IPopups
 
     bool m_isQuiet = false;
     bool m_continues = false;
+    std::int32_t m_packCoins = 0;
     std::vector<std::string> m_opened;
 };
 
@@ -417,13 +420,14 @@ TEST_F(StoreTest, BuyersGetWhatTheyWereShownHoweverTheOfferChanges)
         const char* m_press;
         const char* m_nextPhone;
         Items m_items;
-        std::int64_t m_coins;
+        std::int64_t m_offerCoins;
+        std::int64_t m_packCoins;
     };
     const Case cases[] = {
-        {"PhonePayLater", "same", before, 3000 + 12000},
-        {"PhonePayLater", "other", all, 3000 + 1000}, // Where nobody knows what they were shown.
-        {"PhoneBuy", "other", all, 1000}};
-    for (const auto& [press, nextPhone, items, coins] : cases)
+        {"PhonePayLater", "same", before, 3000, 12000},
+        {"PhonePayLater", "other", all, 3000, 1000}, // Where nobody knows what they were shown.
+        {"PhoneBuy", "other", all, 0, 1000}};
+    for (const auto& [press, nextPhone, items, offerCoins, packCoins] : cases)
     {
         SCOPED_TRACE(std::string(press) + " " + nextPhone);
         Phones::Phone phone;
@@ -436,7 +440,8 @@ TEST_F(StoreTest, BuyersGetWhatTheyWereShownHoweverTheOfferChanges)
         phone.m_purchases.SettlePending(true);
         Session updated(phone, folder / nextPhone, {R"("RewardId":"coin_pack_3")", R"("RewardId":"coin_pack_1")"});
         EXPECT_EQ(collect(updated), items);
-        EXPECT_EQ(updated.Coins(), coins);
+        EXPECT_EQ(updated.Coins(), offerCoins + packCoins);
+        EXPECT_EQ(updated.m_popups.m_packCoins, packCoins);
     }
 
     {

@@ -113,7 +113,7 @@ std::vector<Part> PopupTest::Parts()
         {"CoinPackConfirmationPopup",
          [this]
          {
-             m_screens.Open("CoinPackConfirmationPopup", "coin_pack_1");
+             m_screens.Open("CoinPackConfirmationPopup", CoinPackContext{"coin_pack_1", 1000});
              return true;
          }},
         {"CloudConflict",
