@@ -42,6 +42,7 @@ public:
     const std::string& StoreProductID() const { return m_storeProductID; }
     Engine::DateTime ExpiryTime() const { return m_expiryTime; }
     bool HasExpired() const;
+    void SetExpiryTime(Engine::DateTime time) { m_expiryTime = time; }
 
     bool ShouldAutomaticallyShow() const;
     void OnAutomaticallyShown();

@@ -56,14 +56,17 @@ void OfferManager::InsertFTO(Offers& offers)
 void OfferManager::GiveSeasonalOffer(Offers& offers) const
 {
     const Season season = m_seasons.CurrentSeason();
+    if (season == Season::None)
+        return;
     const std::string product = Engine::EnumToText(season);
-    const bool isThere = std::ranges::any_of(
-        offers, [&product](const OfferInstance& offer)
-        { return offer.Type() == OfferType::Seasonal && offer.StoreProductID() == product; });
-    if (season != Season::None && !isThere)
-        offers.emplace_back(
-            OfferType::Seasonal, product, Utils::ToServerTime(m_seasons.EndDate().AddTicks(TicksPerDay)),
-            SecondsBetweenShows);
+    const DateTime end = Utils::ToServerTime(m_seasons.EndDate().AddTicks(TicksPerDay));
+    const auto offer = std::ranges::find_if(
+        offers, [&product](const OfferInstance& other)
+        { return other.Type() == OfferType::Seasonal && other.StoreProductID() == product; });
+    if (offer == offers.end())
+        offers.emplace_back(OfferType::Seasonal, product, end, SecondsBetweenShows);
+    else
+        offer->SetExpiryTime(end); // The player's clock may have gone to winter time since.
 }
 
 void OfferManager::UpdateOffers()

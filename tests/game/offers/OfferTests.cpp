@@ -73,9 +73,14 @@ TEST_F(OfferTest, EachSeasonHasItsOffer)
     m_offers.GiveOffers();
     m_offers.GiveOffers();
     EXPECT_THAT(Products(), ElementsAre("FirstTimeOffer", "Halloween"));
-    EXPECT_EQ(
-        m_offers.GetAllOffersOfType(OfferInstance::OfferType::Seasonal).at(0).ExpiryTime(),
-        Engine::DateTime::FromParts({2024, 1, 3, 0, 0, 0, 0}));
+    for (const int hoursFromUtc : {0, 1, 0}) // Clocks change in the season.
+    {
+        m_clock->SetLocalOffset(std::chrono::hours(hoursFromUtc));
+        m_offers.GiveOffers();
+        EXPECT_EQ(
+            m_offers.GetAllOffersOfType(OfferInstance::OfferType::Seasonal).at(0).ExpiryTime(),
+            Engine::DateTime::FromParts({2024, 1, 2, 24 - hoursFromUtc, 0, 0, 0}));
+    }
 
     m_clock->Advance(2 * Day);
     m_seasons.ReadKeyValueConfig({});
