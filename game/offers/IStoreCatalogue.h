@@ -16,6 +16,8 @@ public:
     virtual bool IsLoaded() const = 0;
     // Not what it doesn't know, and not what the player has bought for good.
     virtual bool Sells(std::string_view productID) const = 0;
+    // Somebody is still to pay for it, or it is on its way to the player.
+    virtual bool IsOrdered(std::string_view productID) const = 0;
 };
 
 class NoStoreCatalogue : public IStoreCatalogue, private AbsentService
@@ -28,6 +30,7 @@ public:
         return false;
     }
     bool Sells(std::string_view /*productID*/) const override { return false; }
+    bool IsOrdered(std::string_view /*productID*/) const override { return false; }
 };
 
 } // namespace Game

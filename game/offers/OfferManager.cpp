@@ -101,7 +101,11 @@ bool OfferManager::TryAutomaticallyShowOffer()
 {
     Offers offers = RIROSave::ActiveOffers.Get();
     const auto offer = std::ranges::find_if(
-        offers, [](const OfferInstance& active) { return !active.HasExpired() && active.ShouldAutomaticallyShow(); });
+        offers,
+        [this](const OfferInstance& active) {
+            return !active.HasExpired() && active.ShouldAutomaticallyShow() &&
+                   !m_store.IsOrdered(active.StoreProductID());
+        });
     if (RIROSave::TotalGamesPlayed.Get() < GamesBeforeOffers || offer == offers.end())
         return false;
     offer->OnAutomaticallyShown();

@@ -158,6 +158,12 @@ bool RIROStore::Sells(std::string_view productID) const
     return product && product->Enabled() && !product->Purchased() && m_shop->m_purchaseFlowHandler.CanGive(*product);
 }
 
+bool RIROStore::IsOrdered(std::string_view productID) const
+{
+    const std::optional<RIROStoreProduct> product = GetProduct(productID);
+    return product && product->m_state != RIROStoreProduct::TransactionState::None;
+}
+
 // ---- Buying ---------------------------------------------------------------------------------------------------------
 
 Task<> RIROStore::PurchaseProduct(std::string productID)

@@ -50,6 +50,7 @@ public:
 
     bool IsLoaded() const override { return m_shop && !m_shop->m_catalogue.Products().empty(); }
     bool Sells(std::string_view productID) const override;
+    bool IsOrdered(std::string_view productID) const override;
 
 private:
     using Message = PurchaseMessageContext::PurchaseState;

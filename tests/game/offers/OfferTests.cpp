@@ -19,6 +19,7 @@ class OfferTest : public ProfileFixture, private IStoreCatalogue, private IPopup
 protected:
     bool IsLoaded() const override { return m_isLoaded; }
     bool Sells(std::string_view productID) const override { return m_products.contains(std::string(productID)); }
+    bool IsOrdered(std::string_view productID) const override { return productID == m_ordered; }
     void Open(std::string trigger, Flow::UserData) override { m_opened.push_back(std::move(trigger)); }
     bool AreReady() const override { return true; }
     bool IsQuiet() const override { return true; }
@@ -33,6 +34,7 @@ protected:
 
     bool m_isLoaded = false;
     std::set<std::string> m_products = {"FirstTimeOffer", "Halloween"};
+    std::string m_ordered;
     std::vector<std::string> m_opened;
     SeasonConfig m_seasons;
     OfferManager m_offers{m_seasons, *this, *this};
@@ -52,6 +54,9 @@ TEST_F(OfferTest, ANewPlayerHasAnOfferForAWeek)
     m_offers.GiveOffers();
     EXPECT_FALSE(m_offers.TryAutomaticallyShowOffer());
     m_clock->Advance(3 * Day);
+    m_ordered = "FirstTimeOffer";
+    EXPECT_FALSE(m_offers.TryAutomaticallyShowOffer());
+    m_ordered.clear(); // It was never paid.
     EXPECT_TRUE(m_offers.TryAutomaticallyShowOffer());
     EXPECT_THAT(m_opened, ElementsAre("FTOPopup", "FTOPopup"));
 
