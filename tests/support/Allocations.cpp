@@ -13,6 +13,13 @@ std::size_t CountAllocations()
     return s_count;
 }
 
+#if __has_feature(thread_sanitizer)
+// That runtime has these operators to itself, and calls this function whenever it has given memory.
+extern "C" void __sanitizer_malloc_hook(const volatile void*, std::size_t)
+{
+    ++s_count;
+}
+#else
 void* operator new(std::size_t size, const std::nothrow_t&) noexcept
 {
     ++s_count;
@@ -35,3 +42,4 @@ void operator delete(void* memory, std::size_t) noexcept
 {
     std::free(memory);
 }
+#endif
