@@ -42,6 +42,11 @@ if(RIRO_SANITISE)
     add_link_options(-fsanitize=${RIRO_SANITISE} -no-pie -Wl,--compress-debug-sections=zlib)
     set(RIRO_TEST_OPTIONS -O0) # Test files take longer to compile than to run; what they test is optimised.
 endif()
+set(RIRO_TEST_FAULTS "WARNING:.ThreadSanitizer") # Also where a server that a test has started says so.
+set(RIRO_TEST_PROPERTIES
+    ENVIRONMENT
+    TSAN_OPTIONS=print_suppressions=0:suppressions=${PROJECT_SOURCE_DIR}/cmake/uninstrumented-libraries.txt
+    FAIL_REGULAR_EXPRESSION ${RIRO_TEST_FAULTS})
 
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
@@ -140,9 +145,11 @@ function(riro_tests name)
         if(arg_SEPARATE)
             gtest_discover_tests(
                 ${name} TEST_PREFIX ${name}. NO_PRETTY_VALUES DISCOVERY_TIMEOUT 60
-                WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+                WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
+                PROPERTIES ${RIRO_TEST_PROPERTIES})
         else()
             add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+            set_tests_properties(${name} PROPERTIES ${RIRO_TEST_PROPERTIES})
         endif()
     endif()
     if(benches)
@@ -153,7 +160,8 @@ function(riro_tests name)
             add_dependencies(riro_bench streaming_assets)
             # Each runs once, so that none rots.
             add_test(NAME riro_bench COMMAND riro_bench --benchmark_min_time=0 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-            set_tests_properties(riro_bench PROPERTIES FAIL_REGULAR_EXPRESSION "ERROR OCCURRED")
+            set_tests_properties(
+                riro_bench PROPERTIES ${RIRO_TEST_PROPERTIES} FAIL_REGULAR_EXPRESSION "ERROR OCCURRED;${RIRO_TEST_FAULTS}")
         endif()
         target_sources(riro_bench PRIVATE ${benches})
         riro_link(riro_bench PRIVATE ${arg_DEPENDS})

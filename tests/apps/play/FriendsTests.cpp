@@ -25,7 +25,7 @@ protected:
     // Sanitisers make phones so slow on a busy machine that the others go on without them.
     void SetUp() override
     {
-#if __has_feature(address_sanitizer)
+#if __has_feature(address_sanitizer) || __has_feature(thread_sanitizer)
         GTEST_SKIP() << "The release plays it";
 #endif
     }
