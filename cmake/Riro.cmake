@@ -43,10 +43,10 @@ if(RIRO_SANITISE)
     set(RIRO_TEST_OPTIONS -O0) # Test files take longer to compile than to run; what they test is optimised.
 endif()
 set(RIRO_TEST_FAULTS "WARNING:.ThreadSanitizer") # Also where a server that a test has started says so.
-set(RIRO_TEST_PROPERTIES
-    ENVIRONMENT
-    TSAN_OPTIONS=print_suppressions=0:suppressions=${PROJECT_SOURCE_DIR}/cmake/uninstrumented-libraries.txt
-    FAIL_REGULAR_EXPRESSION ${RIRO_TEST_FAULTS})
+if(RIRO_SANITISE STREQUAL thread)
+    add_library(uninstrumented_libraries OBJECT cmake/UninstrumentedLibraries.cpp)
+    link_libraries($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:uninstrumented_libraries>)
+endif()
 
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
@@ -146,10 +146,10 @@ function(riro_tests name)
             gtest_discover_tests(
                 ${name} TEST_PREFIX ${name}. NO_PRETTY_VALUES DISCOVERY_TIMEOUT 60
                 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
-                PROPERTIES ${RIRO_TEST_PROPERTIES})
+                PROPERTIES FAIL_REGULAR_EXPRESSION ${RIRO_TEST_FAULTS})
         else()
             add_test(NAME ${name} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-            set_tests_properties(${name} PROPERTIES ${RIRO_TEST_PROPERTIES})
+            set_tests_properties(${name} PROPERTIES FAIL_REGULAR_EXPRESSION ${RIRO_TEST_FAULTS})
         endif()
     endif()
     if(benches)
@@ -160,8 +160,7 @@ function(riro_tests name)
             add_dependencies(riro_bench streaming_assets)
             # Each runs once, so that none rots.
             add_test(NAME riro_bench COMMAND riro_bench --benchmark_min_time=0 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-            set_tests_properties(
-                riro_bench PROPERTIES ${RIRO_TEST_PROPERTIES} FAIL_REGULAR_EXPRESSION "ERROR OCCURRED;${RIRO_TEST_FAULTS}")
+            set_tests_properties(riro_bench PROPERTIES FAIL_REGULAR_EXPRESSION "ERROR OCCURRED;${RIRO_TEST_FAULTS}")
         endif()
         target_sources(riro_bench PRIVATE ${benches})
         riro_link(riro_bench PRIVATE ${arg_DEPENDS})
