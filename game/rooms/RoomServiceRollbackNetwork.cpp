@@ -38,7 +38,7 @@ constexpr double UsualGreeting = 2;         // At most, until the host greets wh
 constexpr double LongestSilence = 5;        // Instead of the greeting.
 constexpr double LongestJoining = 15;
 constexpr double TimeForHosts = 2;  // To end a stall, after it began and after somebody has left.
-constexpr double CostOfLeavers = 2; // How long the others wait for each, at most, with a host who throws them out.
+constexpr double CostOfLeavers = 2; // How long the others wait for each with a host who throws them out, at most.
 constexpr int HighestGoodPing = 500;
 constexpr double QuestionInterval = 0.5;
 constexpr double HostReplacementCounts = 10;
@@ -246,7 +246,8 @@ void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
         return;
     m_room.m_actorNumbers.erase(player);
     m_room.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
-    m_room.m_waited = std::max(m_room.m_waited - CostOfLeavers, 0.0);
+    if (m_room.m_leavers.insert(playerId).second) // Somebody could leave again and again.
+        m_room.m_waited = std::max(m_room.m_waited - CostOfLeavers, 0.0);
     std::erase(m_room.m_players, playerId);
     RemovePlayer(playerId);
 }

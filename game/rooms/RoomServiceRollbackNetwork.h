@@ -65,6 +65,7 @@ private:
         std::vector<std::string> m_players;
         std::map<std::string, std::int32_t, std::less<>> m_actorNumbers;
         std::vector<std::int32_t> m_kicked; // By this peer, and still in the room.
+        std::set<std::string> m_leavers;    // By user.
         int m_hostReplacements = 0;         // Requests that the room has ignored.
         double m_nextHostReplacement = 0;
         double m_lastPacketReceived = 0;
