@@ -43,6 +43,7 @@ Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
             break;
         if (!co_await AskToRetry(error, [&] { return error == ErrorCode::NoConnection && orvane.IsReady(); }))
             co_return false;
+        orvane.Connect().Forget(); // By itself it tries only now and then.
     }
     if (!orvane.IsReady())
         throw RIROBootException("Orvane - not ready");

@@ -202,6 +202,19 @@ TEST_F(ProfileTest, TheBackEndsClockCountsAndItLearnsTheLanguage)
     WaitFor([&] { return difference() <= 1; });
 }
 
+TEST_F(ProfileTest, WhoTriesAgainIsConnectedAtOnce)
+{
+    m_backEnd.m_losesRequest = [](std::string_view) { return true; };
+    Kill();
+    TurnOn("");
+    WaitFor([this] { return Flow().Game().m_messages.IsShowing(); });
+    m_backEnd.m_losesRequest = [](std::string_view) { return false; };
+    const std::chrono::nanoseconds pressed = m_clock->Monotonic();
+    Press("MessageButton1");
+    WaitFor([this] { return State() == "MainMenu"; });
+    EXPECT_LT(m_clock->Monotonic() - pressed, 4s);
+}
+
 TEST_F(ProfileTest, AnObjectionOutlivesTheGameUntilTheBackEndHasIt)
 {
     m_backEnd.m_answers["/consent/v1/check"] = R"({"status": "needed", "consent": {"name": "Ads", "priority": 1,
