@@ -1,4 +1,5 @@
 #include "game/online/ToyRoomController.h"
+#include "game/profile/RIROSave.h"
 #include "tests/game/online/support/OnlineGame.h"
 
 #include <gmock/gmock.h>
@@ -144,6 +145,15 @@ TEST_F(ToyRoomControllerTest, ReturnsAgainAndAgainUnlessEachStayEndsWithinSecond
     m_game.m_layer->m_failures = {ErrorCode::RoomClosed};
     m_game.m_layer->m_callbacks->OnLeftRoom(); // Sent away, and then the door was locked.
     EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin avoid match ");
+}
+
+TEST_F(ToyRoomControllerTest, NobodyIsLedBackIntoTheRoomOfWhoPlayedThereBefore)
+{
+    Join({.m_isPrivateRoom = true, .m_privateRoomName = "EUROOM"});
+    PlayerProfile::SetLong(RIROSave::ACCOUNT_ID_KEY, 7);
+    EXPECT_FALSE(ToyRoomController::TakeInterruptedRoom());
+    PlayerProfile::DeleteKey(RIROSave::ACCOUNT_ID_KEY);
+    EXPECT_TRUE(ToyRoomController::TakeInterruptedRoom());
 }
 
 TEST_F(ToyRoomControllerTest, ReturnsWhenTheConnectionIsLostWhileItJoins)
