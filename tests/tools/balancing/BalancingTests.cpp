@@ -172,6 +172,7 @@ TEST_F(BalancingTest, WarnsOfWhatPhonesOfAVersionLack)
     } cases[] = {
         {"1.1.0", add("Level", ""), ""},
         {"1.90.0", add("Level", "LEVELS_NEW_01,9,true\n"), ""},
+        {"1.90.1", add("Level", ""), "phones of version 1.90.0 get the rows of version 1.90.1, too"},
         {"1.1.0", add("Level", "LEVELS_NEW_01,9,true\n"), "line 28: LEVELS_NEW_01,9 is new for version 1.1.0: "},
         {"1.1.0", add("Level", "LEVELS_STRIP_01,13,true\n"), "line 28: LEVELS_STRIP_01,13 is new for version 1.1.0: "},
         {"1.0.0", add("Environment", ""), ": ENV_ISLAND_01 is new for version 1.0.0: "},

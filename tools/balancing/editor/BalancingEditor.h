@@ -75,6 +75,7 @@ private:
     std::filesystem::path PathOf(const Table& table) const;
     Table& Find(std::string_view name);
     void ImportTable(Table& table, std::string_view file, const std::vector<CsvLine>& lines, bool replacesAll);
+    void WarnOfOlderPhones(std::string_view file, const std::string& version);
     void WarnOfNewContent(
         const Table& table, std::string_view file, const std::string& version, const Engine::JsonList& rows);
     void WarnOfMissingRows(
