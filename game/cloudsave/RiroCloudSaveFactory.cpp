@@ -83,9 +83,12 @@ std::string RiroCloudSaveFactory::GetSaveDescription() const
 
 std::string RiroCloudSaveFactory::GetAndroidSaveImage() const
 {
+    if (!m_saveImage.empty())
+        return m_saveImage;
     const auto* cover = Engine::LoadResource<Engine::Sprite>("Pictures/CloudImage/Cover");
-    const Engine::Image* pixels = cover ? cover->m_texture->Pixels() : nullptr;
-    return pixels ? Engine::WritePng(*pixels) : "";
+    if (const Engine::Image* pixels = cover ? cover->m_texture->Pixels() : nullptr)
+        m_saveImage = Engine::WritePng(*pixels);
+    return m_saveImage;
 }
 
 std::string RiroCloudSaveFactory::GetAndroidPopupTitle() const

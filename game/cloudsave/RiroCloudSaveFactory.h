@@ -40,6 +40,7 @@ private:
     RiroCloudSaveIdentifier Identify() const;
 
     ICloudSaveScreens& m_screens;
+    mutable std::string m_saveImage; // Once it was asked for: it takes as long as some frames.
 };
 
 } // namespace Game

@@ -58,6 +58,7 @@ void RIROSave::ForgetAccount()
 {
     PlayerProfile::DeleteKey(SESSION_KEY);
     PlayerProfile::DeleteKey(ACCOUNT_ID_KEY);
+    PlayerAskedForName.Set(false); // The next one has no name yet.
 }
 
 std::int32_t RIROSave::GetDuplicates(Customization customization)

@@ -185,9 +185,11 @@ Task<> RIROStore::PurchaseProduct(std::string productID)
     IConnectionScreens::InputBlock block = m_services.m_screens.BlockInput("IAP", true);
     co_await Engine::Until([this] { return !m_shop->m_purchaseManager.Busy(); }, SecondsToGive);
     const PurchaseResponse response = co_await m_shop->m_purchaseManager.PurchaseProduct(*product);
-    block.reset();
     Report(Engine::Format("Purchase [{0}] - {1}", response.m_state, productID));
-    co_await TellOfOutcome(response);
+    const Task<> telling = TellOfOutcome(response);
+    co_await Engine::NextFrame(); // Until its popup is in front of the price.
+    block.reset();
+    co_await telling;
 }
 
 Task<> RIROStore::RestorePurchases(bool silent)
