@@ -43,7 +43,7 @@ if(RIRO_SANITISE)
     set(RIRO_TEST_OPTIONS -O0) # Test files take longer to compile than to run; what they test is optimised.
 endif()
 set(RIRO_TEST_FAULTS "WARNING:.ThreadSanitizer") # Also where a server that a test has started says so.
-if(RIRO_SANITISE STREQUAL thread)
+if(RIRO_SANITISE STREQUAL "thread")
     add_library(uninstrumented_libraries OBJECT cmake/UninstrumentedLibraries.cpp)
     link_libraries($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:uninstrumented_libraries>)
 endif()
