@@ -31,15 +31,15 @@ constexpr int MostHandovers = 8; // There are no more players.
 constexpr float LongestWait = 15;    // For the match to start.
 constexpr double ShortestMatch = 10; // A shorter one counts as failed.
 
-// Preferences: the private room that the player is in, and since when, in seconds since 1970. They belong to this
-// device, not to the profile, which the player may use on another device meanwhile. Others may play here, too.
-std::string RoomOfFriendsKey()
+// Preferences: the private room that the player is in, since when, in seconds since 1970, and who they are. They belong
+// to this device, not to the profile, which the player may use on another device meanwhile. Others may play here, too.
+constexpr const char* RoomOfFriendsKey = "RoomOfFriends";
+constexpr const char* RoomOfFriendsEnteredKey = "RoomOfFriendsEntered";
+constexpr const char* RoomOfFriendsPlayerKey = "RoomOfFriendsPlayer";
+
+std::string Account()
 {
-    return Engine::Format("RoomOfFriends.{0}", PlayerProfile::GetLong(RIROSave::ACCOUNT_ID_KEY, 0));
-}
-std::string RoomOfFriendsEnteredKey()
-{
-    return RoomOfFriendsKey() + ".Entered";
+    return std::to_string(PlayerProfile::GetLong(RIROSave::ACCOUNT_ID_KEY, 0));
 }
 
 // The player or the game itself has ended the connection.
@@ -165,13 +165,14 @@ void ToyRoomController::RememberRoom(const Stay& stay) const
         return;
     const std::int64_t now = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow());
     Preferences::Current().SetStrings(
-        {{RoomOfFriendsKey(), m_realtime->Layer().GetRoom().RoomName()},
-         {RoomOfFriendsEnteredKey(), std::to_string(now)}});
+        {{RoomOfFriendsKey, m_realtime->Layer().GetRoom().RoomName()},
+         {RoomOfFriendsEnteredKey, std::to_string(now)},
+         {RoomOfFriendsPlayerKey, Account()}});
 }
 
 void ToyRoomController::ForgetRoom()
 {
-    Preferences::Current().DeleteKey(RoomOfFriendsKey());
+    Preferences::Current().DeleteKey(RoomOfFriendsKey);
 }
 
 std::optional<ToyRoomController::JoinRoomContext> ToyRoomController::TakeInterruptedRoom()
@@ -179,12 +180,11 @@ std::optional<ToyRoomController::JoinRoomContext> ToyRoomController::TakeInterru
     constexpr std::int64_t LongestMatch = 30 * 60; // Seconds.
 
     Preferences& preferences = Preferences::Current();
-    const std::string name = preferences.GetString(RoomOfFriendsKey());
-    if (name.empty())
+    const std::string name = preferences.GetString(RoomOfFriendsKey);
+    if (name.empty() || preferences.GetString(RoomOfFriendsPlayerKey) != Account())
         return std::nullopt;
     ForgetRoom();
-    const auto entered =
-        Engine::ParseInteger<std::int64_t>(preferences.GetString(RoomOfFriendsEnteredKey())).value_or(0);
+    const auto entered = Engine::ParseInteger<std::int64_t>(preferences.GetString(RoomOfFriendsEnteredKey)).value_or(0);
     const std::int64_t passed = Core::ToEpochTimestamp(Engine::Clock::Current().UtcNow()) - entered;
     if (passed < 0 || passed > LongestMatch)
         return std::nullopt;

@@ -189,6 +189,7 @@ Task<> CloudSaveManager::Work()
             continue;
         }
         std::optional<Opened> opened = co_await m_platform.Open();
+        m_hasNews |= !opened; // The cloud may have all that the player has done so far.
         if (!opened)
             continue;
         m_agreeing = Agree(*opened);

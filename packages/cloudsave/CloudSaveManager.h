@@ -46,7 +46,7 @@ public:
     // anything else is worth saving.
     void CountProgress() { Count(&SaveVersion::m_progress); }
     void CountChange() { Count(&SaveVersion::m_changes); }
-    // Whether the cloud lacks any change.
+    // Whether the cloud lacks any change, or couldn't be asked.
     bool HasNews() const { return m_hasNews; }
 
     // Looks what the player has done elsewhere, and saves what the cloud doesn't have, once they are signed in to the

@@ -683,6 +683,26 @@ TEST_F(TwoPhonesTest, ASaveThatFailedIsTriedAgain)
     EXPECT_EQ(ReadCloud(), std::vector{device.m_progress.m_name});
 }
 
+TEST_F(TwoPhonesTest, ACloudThatFailedAtTheStartIsAskedAgain)
+{
+    auto& [first, second] = m_devices;
+    TurnOn(first);
+    WaitFor(first, "MainMenu");
+    Play(first);
+    Step(900);
+    first.m_run.reset();
+    TurnOn(second);
+    Phones::Answers::Manner& manner = second.m_run->m_phone.m_answers[Phones::Question::SavedGamesOpen].m_manner;
+    manner = Phones::Answers::Manner::Fails;
+    WaitFor(second, "MainMenu");
+    Step(300);
+    EXPECT_NE(second.Count(), first.m_progress);
+    manner = Phones::Answers::Manner::Works;
+    Step(1800);
+    EXPECT_EQ(second.State(), "MainMenu");
+    EXPECT_EQ(second.Count(), first.m_progress);
+}
+
 TEST_F(TwoPhonesTest, ASilentCloudHoldsNobodyUpForLong)
 {
     Device& device = m_devices[0];
