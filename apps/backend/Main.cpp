@@ -6,6 +6,7 @@
 #include <csignal>
 #include <cstdio>
 #include <exception>
+#include <filesystem>
 #include <thread>
 
 #include <malloc.h>
@@ -85,10 +86,14 @@ try
     mallopt(M_TRIM_THRESHOLD, 64 * 1024 * 1024);
     mallopt(M_TOP_PAD, 1024 * 1024);
     Sockets::RaiseLimit();
+    const std::filesystem::path deployment = wishes->m_settings.m_folder / "deployment.json";
+    const bool isNew = !std::filesystem::exists(deployment);
     Backend::HttpServer server(
         wishes->m_settings, wishes->m_host, wishes->m_port, std::make_shared<Engine::SystemClockSource>(),
         Sockets::CountCores());
     std::printf("Listening at %s\n", server.Deployment().m_serverURL.c_str());
+    if (isNew)
+        std::printf("This server is new: applications need %s to reach it\n", deployment.c_str());
     std::fflush(stdout);
     std::thread(
         [&]
