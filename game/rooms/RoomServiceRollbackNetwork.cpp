@@ -244,10 +244,10 @@ void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
     const auto player = m_room.m_actorNumbers.find(playerId);
     if (player == m_room.m_actorNumbers.end())
         return;
+    if (m_room.m_leavers.insert(playerId).second) // Once: somebody could be late and leave again and again.
+        m_room.m_waited = std::max(m_room.m_waited - std::min(m_room.m_costs[player->second], CostOfLeavers), 0.0);
     m_room.m_actorNumbers.erase(player);
     m_room.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
-    if (m_room.m_leavers.insert(playerId).second) // Somebody could leave again and again.
-        m_room.m_waited = std::max(m_room.m_waited - CostOfLeavers, 0.0);
     std::erase(m_room.m_players, playerId);
     RemovePlayer(playerId);
 }
@@ -350,6 +350,8 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
 
     Stall stall = FindStall(*oldestFrame);
     CountWaiting(stall, elapsed);
+    for (const std::int32_t player : stall.m_stalling)
+        m_room.m_costs[player] += elapsed;
     const bool isLong = m_room.m_stalledFor >= LongestStall;
     if (!isLong)
         std::erase_if(

@@ -142,9 +142,14 @@ TEST(RoomServiceRollbackNetworkTest, NobodySlowsTheOthersDownByBeingLateAgainAnd
 
 TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverForAHostWhoThrowsNobodyOut)
 {
-    for (const int moves : {0, 200}) // Milliseconds, now and then.
+    struct Case
     {
-        SCOPED_TRACE(moves);
+        int m_moves;       // Milliseconds, now and then.
+        bool m_hasVisitor; // Who comes and goes.
+    };
+    for (const auto& [moves, hasVisitor] : {Case{0, false}, Case{200, false}, Case{0, true}})
+    {
+        SCOPED_TRACE(Engine::Format("{0} {1}", moves, hasVisitor));
         MatchWorld world;
         const Rooms::Connector connect = [&](const std::string&)
         { return std::make_unique<LenientLink>(world.m_europe.Open()); };
@@ -155,6 +160,7 @@ TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverForAHostWhoThrowsNobodyOu
             world.Await(host, &IRealtimeLayer::JoinPrivateRoom, "EUTEST", true, Game::GameMode::BestOf).m_successful);
         for (int id = 2; id <= 4; ++id)
             world.AddPlaying(id);
+        MatchPeer& visitor = world.AddConnected(5);
         for (const auto& peer : world.m_peers)
             peer->TakeNews();
 
@@ -162,7 +168,14 @@ TEST(RoomServiceRollbackNetworkTest, NobodyWaitsForEverForAHostWhoThrowsNobodyOu
         for (int i = 0; i < 5; ++i)
         {
             late.m_isFrozen = true;
-            world.Run(5000);
+            for (int second = 0; second < 5; ++second)
+            {
+                if (hasVisitor)
+                    world.Await(visitor, &IRealtimeLayer::JoinPrivateRoom, world.m_room, false, Game::GameMode::BestOf);
+                world.Run(100);
+                visitor.Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
+                world.Run(900);
+            }
             late.m_isFrozen = false;
             world.Run(moves);
         }

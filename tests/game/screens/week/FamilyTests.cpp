@@ -77,7 +77,7 @@ void FamilyTest::Rest()
         {
             ChangePeople(shift, time);
             while (std::ranges::any_of(m_phones, &AuditedPhone::IsAsking))
-                Pass(1s);
+                Pass(6s); // And until the other phones can know the answer.
         }
     for (int shift = 0; shift < count; ++shift)
     {
