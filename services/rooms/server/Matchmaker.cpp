@@ -1,9 +1,9 @@
 #include "services/rooms/server/Matchmaker.h"
 
 #include "services/rooms/protocol/Codec.h"
+#include "services/sockets/Origin.h"
 
 #include <algorithm>
-#include <ranges>
 #include <utility>
 
 namespace Rooms
@@ -11,6 +11,8 @@ namespace Rooms
 
 namespace
 {
+
+constexpr auto ShortestStay = std::chrono::seconds(20); // Players wait for 15 for a match to begin.
 
 // A random join finds only rooms whose listing equals its own.
 std::string DescribeListing(const std::string& application, const Properties& listed)
@@ -39,13 +41,6 @@ bool IsHostQuiet(const HostedRoom& hosted, Time now)
     if (!hosted.m_room.IsActive(hosted.m_room.m_masterClientId))
         return true;
     return std::max(hosted.m_masterClientAt, hosted.m_hostToldAt) + LongestSilence <= now;
-}
-
-bool IsAvoided(const Address& maker, Time now)
-{
-    constexpr int Patience = 4; // One more than a person easily has addresses: two at home, and a phone's.
-    const auto count = [&](bool stayed) { return std::ranges::count(std::views::values(maker.m_guests), stayed); };
-    return maker.m_guestsCountUntil > now && count(false) >= count(true) + Patience;
 }
 
 } // namespace
@@ -98,8 +93,22 @@ void Matchmaker::HearHost(HostedRoom& hosted, Time now)
 
 void Matchmaker::Update(HostedRoom& hosted, Time now)
 {
-    if (IsHostQuiet(hosted, now))
+    for (auto& [actorNumber, seat] : hosted.m_seats)
+        if (seat.m_ledHereAt && *seat.m_ledHereAt + ShortestStay <= now)
+            NoteGuest(hosted, seat, now);
+    if (!hosted.m_listing.empty() && (IsHostQuiet(hosted, now) || IsAvoided(hosted.m_address, now)))
         Unlist(hosted);
+}
+
+void Matchmaker::NoteLeaving(const HostedRoom& hosted, Seat& leaving, Time now)
+{
+    if (leaving.m_ledHereAt)
+        NoteGuest(hosted, leaving, now);
+}
+
+void Matchmaker::Forget(Time now)
+{
+    std::erase_if(m_makers, [now](const auto& entry) { return entry.second.m_guestsCountUntil <= now; });
 }
 
 std::optional<Properties> Matchmaker::Describe(const HostedRoom& hosted) const
@@ -110,42 +119,45 @@ std::optional<Properties> Matchmaker::Describe(const HostedRoom& hosted) const
     return listed;
 }
 
-// Each address complains of few others, or three that work together could go from room to room and keep them all from
+// Each network complains of few others, or three that work together could go from room to room and keep them all from
 // being found.
-void Matchmaker::NoteLeaving(Address& maker, const Seat& leaving, Time now)
+void Matchmaker::NoteGuest(const HostedRoom& hosted, Seat& seat, Time now)
 {
-    constexpr auto ShortestStay = std::chrono::seconds(20); // Players wait for 15 for a match to begin.
     constexpr auto Memory = std::chrono::minutes(10);
     constexpr std::size_t Many = 100;
 
-    const auto isGuest = [&maker](const Seat& seat)
-    { return seat.m_connection && seat.m_ledHereAt && &seat.m_connection->m_address != &maker; };
-    if (!isGuest(leaving))
+    const std::string& maker = hosted.m_address.m_name;
+    const std::string& guest = seat.m_connection->m_address.m_name;
+    const std::string_view network = Sockets::NetworkOf(guest);
+    const bool hasStayed = *std::exchange(seat.m_ledHereAt, std::nullopt) + ShortestStay <= now;
+    if (network == Sockets::NetworkOf(maker) || !(hasStayed || m_complaints.Take(guest, 1, now)))
         return;
-    if (*leaving.m_ledHereAt + ShortestStay > now)
+    for (const std::string_view name : {std::string_view(maker), Sockets::NetworkOf(maker)})
     {
-        Allowance& complaints = leaving.m_connection->m_address.m_complaints;
-        if (complaints.TimeUntil(1, now) > Time::zero())
-            return;
-        complaints.Take(1, now);
+        auto& [guests, countUntil] = m_makers[std::string(name)];
+        std::erase_if(guests, [network](const Guest& known) { return known.m_network == network; });
+        if (guests.size() >= Many)
+            guests.erase(guests.begin());
+        guests.push_back({std::string(network), hasStayed});
+        countUntil = now + Memory;
     }
-    if (maker.m_guestsCountUntil <= now || maker.m_guests.size() >= Many)
-        maker.m_guests.clear();
-    maker.m_guestsCountUntil = now + Memory;
-    for (const auto& [hasMembers, room] : maker.m_rooms)
-        for (const auto& [actorNumber, seat] : room->m_seats)
-            if (const bool stayed = isGuest(seat) && *seat.m_ledHereAt + ShortestStay <= now;
-                stayed || &seat == &leaving)
-                maker.m_guests[seat.m_connection->m_address.m_name] = stayed;
-    if (IsAvoided(maker, now))
-        for (const auto& [hasMembers, room] : maker.m_rooms)
-            Unlist(*room);
 }
 
-bool Matchmaker::HasForgotten(const Address& address, Time now)
+// A whole network is avoided when as many guests leave as two of its lines may have: there may be others on them.
+bool Matchmaker::IsAvoided(const Address& maker, Time now) const
 {
-    return address.m_guestsCountUntil <= now &&
-           address.m_complaints.TimeUntil(Address::MostComplaints, now) == Time::zero();
+    constexpr int Patience = 4; // One more than a person easily has addresses: two at home, and a phone's.
+    const auto hasBadName = [&](std::string_view name, int patience)
+    {
+        const auto found = m_makers.find(name);
+        if (found == m_makers.end() || found->second.m_guestsCountUntil <= now)
+            return false;
+        const std::vector<Guest>& guests = found->second.m_guests;
+        const std::ptrdiff_t stayed = std::ranges::count(guests, true, &Guest::m_hasStayed);
+        return std::ssize(guests) - stayed >= stayed + patience;
+    };
+    return hasBadName(maker.m_name, Patience) ||
+           hasBadName(Sockets::NetworkOf(maker.m_name), Sockets::BusyLines * Patience);
 }
 
 } // namespace Rooms

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "services/rooms/server/Members.h"
+#include "services/sockets/Budgets.h"
+
+#include <vector>
 
 namespace Rooms
 {
@@ -21,19 +24,36 @@ public:
     // A room whose host hasn't said a word for some time is off the list.
     void HearHost(HostedRoom& hosted, Time now);
     void Update(HostedRoom& hosted, Time now);
+    // Called before the seat's player leaves.
+    void NoteLeaving(const HostedRoom& hosted, Seat& leaving, Time now);
+    // Forgets guests who don't count any more.
+    void Forget(Time now);
 
     // The listed properties, for developers who ask for all rooms. None when they are too long.
     std::optional<Properties> Describe(const HostedRoom& hosted) const;
 
-    // Called before the seat's player leaves. Somebody could be there first with rooms in which no match ever begins,
-    // and keep all strangers apart. Guests from elsewhere tell: some leave at once anyway, but not many more than stay.
-    void NoteLeaving(Address& maker, const Seat& leaving, Time now);
-    // Whether no guest and no complaint of the address counts any more.
-    static bool HasForgotten(const Address& address, Time now);
-
 private:
+    // Somebody could be there first with rooms in which no match ever begins, and keep all strangers apart. Guests from
+    // elsewhere tell: some leave at once anyway, but not many more than stay. All who come from one network are one
+    // guest, or somebody who has many lines could tell lies about everybody.
+    struct Guest
+    {
+        std::string m_network;
+        bool m_hasStayed;
+    };
+    struct Maker
+    {
+        std::vector<Guest> m_guests{}; // The latest last.
+        Time m_guestsCountUntil{};
+    };
+
+    void NoteGuest(const HostedRoom& hosted, Seat& guest, Time now);
+    bool IsAvoided(const Address& maker, Time now) const;
+
     const std::size_t m_listingSize;
     std::map<std::pair<std::string, std::uint64_t>, HostedRoom*> m_openRooms; // By listing and age.
+    std::map<std::string, Maker, std::less<>> m_makers;                       // By line, and by network.
+    Sockets::Budgets m_complaints{{0.005, 3}}; // How often guests may leave at once, and count.
 };
 
 } // namespace Rooms

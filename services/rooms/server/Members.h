@@ -25,11 +25,6 @@ struct Address
     MemoryAccounts::Account m_memory{};
     std::map<std::uint64_t, Connection*> m_connections{}; // The oldest first.
     std::set<std::pair<bool, HostedRoom*>> m_rooms{};     // Those that its clients have made, the empty ones first.
-    std::map<std::string, bool> m_guests{}; // Players whom random joins led there, by address: whether they stayed.
-    Time m_guestsCountUntil{};
-
-    static constexpr double MostComplaints = 3;
-    Allowance m_complaints{0.005, MostComplaints}; // How often its clients may leave others at once, and count.
 };
 
 struct Connection
@@ -58,7 +53,7 @@ struct Seat
     std::string m_secret;
     std::uint32_t m_takenAt;           // The room's revision.
     MemoryAccounts::Holding m_memory;  // Of the player's properties.
-    std::optional<Time> m_ledHereAt{}; // When a random join led the player here.
+    std::optional<Time> m_ledHereAt{}; // When a random join led the player here, who hasn't stayed for a while yet.
     Time m_leftAt{};
     std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.
 };

@@ -243,9 +243,9 @@ void Server::Update()
             m_matchmaker.Update(hosted, Now());
     }
     assert(std::ranges::all_of(m_rooms, [](const auto& entry) { return IsSound(*entry.second); }));
-    const auto isUnused = [now = Now()](const Address& address) {
-        return address.m_memory.m_connections + address.m_memory.m_rooms == 0 && Matchmaker::HasForgotten(address, now);
-    };
+    m_matchmaker.Forget(Now());
+    const auto isUnused = [](const Address& address)
+    { return address.m_memory.m_connections + address.m_memory.m_rooms == 0; };
     std::erase_if(m_addresses, [&](const auto& entry) { return isUnused(*entry.second); });
     KeepWithinMemory();
 }
@@ -576,7 +576,7 @@ void Server::ThrowOut(Connection& connection, DisconnectCause cause, bool holdPl
 void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace)
 {
     Seat& seat = hosted.m_seats.at(actorNumber);
-    m_matchmaker.NoteLeaving(hosted.m_address, seat, Now());
+    m_matchmaker.NoteLeaving(hosted, seat, Now());
     if (std::exchange(seat.m_connection, nullptr))
     {
         seat.m_leftAt = hosted.m_emptySince = Now(); // Places that expire later don't prolong an empty room.

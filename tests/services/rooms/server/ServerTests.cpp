@@ -297,9 +297,20 @@ TEST(ServerTest, RandomJoinsLeadToNoRoomWhoseHostIsQuiet)
     EXPECT_EQ(join("F"), "F"); // The other is kept for whoever left it.
 }
 
+std::string LineOf(int number)
+{
+    return "2001:db8:1::/" + std::to_string(number);
+}
+
 // Strangers who look for a match, by their address.
 struct Strangers : World
 {
+    void Create(const std::string& address)
+    {
+        AddConnected(address, {}, address).m_client.CreateRoom("of " + address, Listed("1.0.0", 0));
+        Run(50ms);
+    }
+
     std::string Join(const std::string& address)
     {
         for (const auto& peer : m_peers)
@@ -333,16 +344,45 @@ TEST(ServerTest, RandomJoinsAvoidWhereGuestsDontStay)
         EXPECT_EQ(strangers.Visit(guest), "of E");
 }
 
-TEST(ServerTest, WhoLeavesEverywhereKeepsFewRoomsFromBeingFound)
+TEST(ServerTest, RandomJoinsAvoidANetworkWhoseLinesAllLeadAstray)
 {
     Strangers strangers;
-    for (const std::string host : {"A", "B", "C", "D"})
+    for (int line = 0; line < 20; ++line)
+        strangers.Create(LineOf(line));
+    int ledAstray = 0;
+    for (int guest = 0; guest < 20; ++guest)
+        ledAstray += strangers.Visit(std::to_string(guest)).starts_with("of 2001");
+    EXPECT_EQ(ledAstray, 8);
+}
+
+TEST(ServerTest, WhoLeavesEverywhereKeepsFewRoomsFromBeingFound)
+{
+    for (const auto& [lines, hidden] : {std::pair(1, 3), std::pair(256, 6)})
     {
-        EXPECT_EQ(strangers.Join(host), "of " + host);
-        for (const char* liar : {"W", "X", "Y", "Z"})
-            EXPECT_EQ(strangers.Visit(liar), "of " + host);
+        Strangers strangers;
+        for (int host = 0; host <= hidden; ++host)
+        {
+            const std::string room = "of " + std::to_string(host);
+            EXPECT_EQ(strangers.Join(std::to_string(host)), room);
+            for (const std::string liar : {"W/", "X/", "Y/", "Z/"})
+                EXPECT_EQ(strangers.Visit(liar + std::to_string(host % lines)), room);
+        }
+        EXPECT_EQ(strangers.Join("E"), "of " + std::to_string(hidden));
     }
-    EXPECT_EQ(strangers.Join("E"), "of D");
+}
+
+// One person may have many lines, and players of a mobile operator share an address or have lines of one network.
+TEST(ServerTest, RandomJoinsFindRoomsThatOnlyOneNetworkLeaves)
+{
+    const std::string address = "192.0.2.1";
+    for (const std::string& host : {std::string("far"), LineOf(0), address})
+    {
+        Strangers strangers;
+        EXPECT_EQ(strangers.Join(host), "of " + host);
+        for (int guest = 1; guest < 20; ++guest)
+            EXPECT_EQ(strangers.Visit(host == address ? address : LineOf(guest)), "of " + host);
+        EXPECT_EQ(strangers.Join("near"), "of " + host);
+    }
 }
 
 TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
