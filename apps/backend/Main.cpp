@@ -25,6 +25,7 @@ constexpr const char* Help =
     "  --port PORT         the same (8437); 0 takes a free port\n"
     "  --address URL       how clients reach it, if not by that port on this machine\n"
     "  --proxy ADDRESS     the proxy in front of it, by its IP address (127.0.0.1)\n"
+    "  --reserve MB        so much of the disk is for sign-ins and purchases (4000, or a tenth of the disk)\n"
     "  --redirect URL      sends clients to another server\n"
     "  --least-version V   applications older than that, such as 1.2.0, have to be upgraded\n"
     "  --help              shows this text\n"
@@ -36,6 +37,9 @@ constexpr const char* Help =
     "\n"
     "HTTPS is the task of a proxy in front of it, which names its clients in X-Forwarded-For: what one of them\n"
     "asks for holds up nobody else. It should keep its connections open, or each request has to wait for one.\n"
+    "\n"
+    "Once no more of the disk is free than the reserve, the server says so. Players go on, but nothing else that\n"
+    "needs more of it is kept until there is space again: there, or in the database, where something was deleted.\n"
     "\n"
     "To copy the database while it is in use:\n"
     "  sqlite3 backend-data/backend.sqlite \"VACUUM INTO 'copy.sqlite'\"\n"
@@ -61,6 +65,7 @@ constexpr Options::Option<Wishes> Known[] = {
     {"--port", [](Wishes& w, Argument v) { return Options::ReadNumber(v, 0, 65535, w.m_port); }},
     {"--address", [](Wishes& w, Argument v) { return Options::ReadUrl(v, w.m_settings.m_address); }},
     {"--proxy", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_proxy); }},
+    {"--reserve", [](Wishes& w, Argument v) { return Options::ReadNumber(v, 0, 1'000'000, w.m_settings.m_reserve); }},
     {"--redirect", [](Wishes& w, Argument v) { return Options::ReadUrl(v, w.m_settings.m_redirect); }},
     {"--least-version", [](Wishes& w, Argument v) { return Options::ReadText(v, w.m_settings.m_leastVersion); }},
     {"--help", [](Wishes& w, Argument) { return w.m_wantsHelp = true; }, Options::IsSwitch}};

@@ -20,7 +20,12 @@ void FailureLog::Tell(std::string_view what, std::string_view reason)
     m_lines.Take(1, now);
     const int untold = std::exchange(m_untold, 0);
     const std::string others = untold > 0 ? Engine::Format(" ({0} more failures since the last line)", untold) : "";
-    std::fprintf(stderr, "%s\n", Engine::Format("{0}: {1}{2}", what, reason, others).c_str());
+    Announce(Engine::Format("{0}: {1}{2}", what, reason, others));
+}
+
+void FailureLog::Announce(std::string_view news)
+{
+    std::fprintf(stderr, "%.*s\n", int(news.size()), news.data());
 }
 
 } // namespace Backend

@@ -14,6 +14,8 @@ class FailureLog
 {
 public:
     void Tell(std::string_view what, std::string_view reason);
+    // What happens seldom, and has to be read in any case.
+    static void Announce(std::string_view news);
 
 private:
     Sockets::Mutex m_mutex;

@@ -193,18 +193,23 @@ catch (const std::exception& error) // A full disk, perhaps.
     }
 }
 
-// All or nothing, and only when the user whom it returns has space left. Staff may write to all players there are.
+// All or nothing, and only when the user whom it returns has space left, and the disk. Staff may write to all players
+// there are.
 template<class Act>
-void RequestHandler::Keep(const PendingRequest& pending, bool isVital, Act&& act)
+void RequestHandler::Keep(const PendingRequest& pending, bool isVital, DiskSpace::Purpose purpose, Act&& act)
 {
     m_database.TransactWithin(
         [&]
         {
             const std::int64_t sizeBefore = m_database.Size();
+            const std::int64_t fileSizeBefore = m_database.FileSize();
             const std::int64_t user = act();
             const std::int64_t growth = m_database.Size() - sizeBefore;
-            if (!m_space.Take(user, pending.m_origin, growth, isVital, m_shared.m_clock.Monotonic()) &&
-                !m_accounts.IsStaff(user))
+            const bool needsDisk = growth > 0 && m_database.FileSize() > fileSizeBefore;
+            const auto now = m_shared.m_clock.Monotonic();
+            const bool hasSpace = (!needsDisk || m_disk.IsFor(purpose, now)) &&
+                                  m_space.Take(user, pending.m_origin, growth, isVital, now);
+            if (!hasSpace && !m_accounts.IsStaff(user))
                 throw Refusal(Error::Unknown, "The server keeps enough of this player, or of all who are there");
             return true;
         });
@@ -214,6 +219,8 @@ JsonDictionary RequestHandler::Write(PendingRequest& pending)
 {
     const Routes::Route& route = *m_routes.Find(pending.m_path);
     const std::int64_t user = pending.m_session.m_user;
+    using enum DiskSpace::Purpose;
+    const DiskSpace::Purpose purpose = user == 0 ? SignIn : route.m_isVital ? Vital : Other;
     const auto takeNonce = [&]
     {
         if (!m_nonces.Take(pending.m_envelope.m_nonce, pending.m_session.m_digest, pending.m_time))
@@ -223,10 +230,10 @@ JsonDictionary RequestHandler::Write(PendingRequest& pending)
     // What players are refused can't come again either. Strangers who are refused leave nothing behind, however many
     // tokens they make up.
     if (user != 0)
-        Keep(pending, route.m_isVital, takeNonce);
+        Keep(pending, route.m_isVital, Vital, takeNonce); // Or they couldn't change what is there.
     JsonDictionary reply;
     Keep(
-        pending, route.m_isVital,
+        pending, route.m_isVital, purpose,
         [&]
         {
             if (user == 0)

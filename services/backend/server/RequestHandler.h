@@ -12,6 +12,7 @@
 #include "services/backend/calls/Receipts.h"
 #include "services/backend/calls/RemoteConfig.h"
 #include "services/backend/calls/Subscriptions.h"
+#include "services/backend/server/DiskSpace.h"
 #include "services/backend/server/Nonces.h"
 #include "services/backend/server/SharedState.h"
 #include "services/backend/server/SpaceBudget.h"
@@ -75,7 +76,7 @@ private:
     void TryToRead(Routes::Route& route, PendingRequest& pending);
     Engine::JsonDictionary Write(PendingRequest& pending);
     template<class Act>
-    void Keep(const PendingRequest& pending, bool isVital, Act&& act);
+    void Keep(const PendingRequest& pending, bool isVital, DiskSpace::Purpose purpose, Act&& act);
     static Call CallOf(const PendingRequest& pending);
     bool IsClockSure();
 
@@ -88,6 +89,7 @@ private:
 
     Database m_database;
     SpaceBudget m_space;
+    DiskSpace m_disk{m_shared.m_settings};
     Routes m_routes;
     Accounts m_accounts{
         m_database, m_shared.m_loginKey.m_text, m_shared.m_loginKey.m_isNew, m_shared.m_settings.m_askProvider,

@@ -4,6 +4,7 @@
 #include "services/backend/server/Seal.h"
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 
 namespace Engine
@@ -25,6 +26,10 @@ struct ServerSettings
     std::string m_proxy = "127.0.0.1"; // The address of the proxy, whose word counts on where clients come from.
     std::string m_redirect{};          // Where clients are sent instead, unless it is empty.
     std::string m_leastVersion = "0";  // Older applications have to be upgraded.
+
+    // In megabytes, and a tenth of the disk at most: once no more is free, it is for sign-ins and purchases.
+    int m_reserve = 4000;
+    std::function<std::filesystem::space_info()> m_measureDisk{}; // In place of the one that the folder is on.
 
     // Where it is missing, nobody signs in with an account that only its provider can confirm.
     AskProvider m_askProvider{};

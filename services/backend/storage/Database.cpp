@@ -141,8 +141,12 @@ int Database::Changes() const
 
 std::int64_t Database::Size()
 {
-    const auto pages = *Find<std::int64_t>("PRAGMA page_count") - *Find<std::int64_t>("PRAGMA freelist_count");
-    return pages * PageSize;
+    return FileSize() - *Find<std::int64_t>("PRAGMA freelist_count") * PageSize;
+}
+
+std::int64_t Database::FileSize()
+{
+    return *Find<std::int64_t>("PRAGMA page_count") * PageSize;
 }
 
 std::int64_t Database::LastId() const

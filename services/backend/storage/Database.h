@@ -65,6 +65,7 @@ public:
     int Execute(std::string_view sql, const Values&... values);
     // In bytes, with what the transaction has changed so far.
     std::int64_t Size();
+    std::int64_t FileSize(); // With the space within that is free again.
     // The number of the row that was added last.
     std::int64_t LastId() const;
 

@@ -11,6 +11,7 @@
 
 #include <fstream>
 #include <random>
+#include <ranges>
 #include <set>
 
 #include <gtest/gtest.h>
@@ -687,6 +688,59 @@ TEST_F(BackendTest, KeepsOnlySoMuchForOnePlace)
     EXPECT_EQ(Peer::ErrorOf(other.Post("/user/state/resolve", R"({"state": {"version": "", "data": {"a": 1}}})")), 0);
     m_clock.Advance(std::chrono::hours(1));
     EXPECT_EQ(save(other, 'a'), 0);
+}
+
+TEST_F(OperatorTest, KeepsTheLastOfTheDiskForSignInsAndPurchases)
+{
+    std::uintmax_t free = 50'000'000'000;
+    const auto measure = [&free] { return std::filesystem::space_info{100'000'000'000, free, free}; };
+    Server server({.m_measureDisk = measure}, m_clock);
+    const auto save = [](Peer& peer, int text)
+    {
+        return Peer::ErrorOf(peer.Post(
+            "/user/state/update",
+            R"({"state": {"version": "", "data": {"text": ")" + std::string(200'000, char('a' + text)) + "\"}}}"));
+    };
+    const auto buy = [](Peer& peer)
+    {
+        return Peer::ErrorOf(peer.Post(
+            "/receipt/v2/product/close",
+            R"({"receipt": ")" + SignedRequest::MakeNonce() + std::string(3000, 'r') + "\"}"));
+    };
+
+    struct Case
+    {
+        std::uintmax_t m_free; // In megabytes.
+        bool m_maySave;
+        bool m_mayBuy;
+    };
+    const Case cases[] = {{3'900, false, true},  {4'100, false, true}, {1'900, false, false},
+                          {2'100, false, false}, {2'600, false, true}, {5'100, true, true}};
+    Peer ann = Peer::SignedIn(server);
+    int text = 0;
+    EXPECT_EQ(save(ann, text), 0);
+    testing::internal::CaptureStderr();
+    for (const auto& [megabytes, maySave, mayBuy] : cases)
+    {
+        SCOPED_TRACE(megabytes);
+        free = megabytes * 1'000'000;
+        m_clock.Advance(std::chrono::seconds(10));
+        std::vector<Peer> players;
+        for (int i = 0; i < 200; ++i)
+            players.push_back(Peer::SignedIn(server));
+        // What is free within the database goes first.
+        EXPECT_EQ(
+            std::ranges::all_of(players | std::views::take(5), [&](Peer& peer) { return save(peer, 0) == 0; }),
+            maySave);
+        EXPECT_EQ(std::ranges::all_of(players, [&](Peer& peer) { return buy(peer) == 0; }), mayBuy);
+        if (mayBuy)
+        {
+            EXPECT_EQ(save(ann, ++text), 0); // It is no longer than before.
+        }
+    }
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(std::ranges::count(log, '\n'), 4) << log;
+    EXPECT_TRUE(log.starts_with("Only 3900 MB of the disk are free")) << log;
 }
 
 TEST_F(OperatorTest, LetsPlayersInWhoseNeighboursTookAllSpace)
