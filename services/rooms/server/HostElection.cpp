@@ -1,6 +1,10 @@
 #include "services/rooms/server/HostElection.h"
 
+#include "services/sockets/Origin.h"
+
 #include <algorithm>
+#include <set>
+#include <string_view>
 
 namespace Rooms
 {
@@ -22,15 +26,26 @@ bool MayReplaceHost(const HostedRoom& hosted, Time now)
         const std::optional<Time> wish = entry.second.m_wantsHostAt;
         return isPresent(entry) && wish && *wish + WishCounts > now && *wish > hosted.m_masterClientAt + LongestWay;
     };
-    return 2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent);
+    const auto countNetworks = [&hosted](const auto& isMeant)
+    {
+        std::set<std::string_view> networks;
+        for (const auto& entry : hosted.m_seats)
+            if (isMeant(entry))
+                networks.insert(Sockets::NetworkOf(entry.second.m_connection->m_address.m_name));
+        return networks.size();
+    };
+    return 2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent) &&
+           (!hosted.m_room.m_isVisible || 2 * countNetworks(agrees) > countNetworks(isPresent));
 }
 
-std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted, Time now)
+std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted, const Matchmaker& matchmaker, Time now)
 {
+    const auto place = [&](const Seat& seat)
+    { return std::pair(matchmaker.IsAvoided(seat.m_connection->m_address, now), seat.m_takenAt); };
     std::optional<std::int32_t> next;
     for (const auto& [actorNumber, seat] : hosted.m_seats)
         if (actorNumber != hosted.m_room.m_masterClientId && !IsSilent(seat, now) &&
-            (!next || seat.m_takenAt < hosted.m_seats.at(*next).m_takenAt))
+            (!next || place(seat) < place(hosted.m_seats.at(*next))))
             next = actorNumber;
     return next;
 }

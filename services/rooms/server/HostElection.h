@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/rooms/server/Members.h"
+#include "services/rooms/server/Matchmaker.h"
 
 // Who becomes a room's host. Clients can only ask.
 namespace Rooms
@@ -10,11 +10,13 @@ namespace Rooms
 bool IsSilent(const Seat& seat, Time now);
 
 // A host may pass the role on at any time. The other members may take it only when most of them want that: otherwise
-// each could become host alone, and throw everybody out.
+// each could become host alone, and throw everybody out. Among strangers, that has to be most networks, too: one person
+// may have many connections.
 bool MayReplaceHost(const HostedRoom& hosted, Time now);
 
 // The member who has been there the longest, whomever the others name: otherwise newcomers could take over any match,
-// if only they were many. Who has just come back isn't in the match yet, and couldn't lead it.
-std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted, Time now);
+// if only they were many. Who has just come back isn't in the match yet, and couldn't lead it. Those with whom guests
+// don't stay come last.
+std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted, const Matchmaker& matchmaker, Time now);
 
 } // namespace Rooms

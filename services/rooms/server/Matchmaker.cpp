@@ -43,6 +43,14 @@ bool IsHostQuiet(const HostedRoom& hosted, Time now)
     return std::max(hosted.m_masterClientAt, hosted.m_hostToldAt) + LongestSilence <= now;
 }
 
+// Where the host comes from. Rooms without one are their maker's.
+const Address& HostOf(const HostedRoom& hosted)
+{
+    const auto host = hosted.m_seats.find(hosted.m_room.m_masterClientId);
+    const bool isThere = host != hosted.m_seats.end() && host->second.m_connection;
+    return isThere ? host->second.m_connection->m_address : hosted.m_address;
+}
+
 } // namespace
 
 HostedRoom* Matchmaker::Find(const Connection& connection, const JoinRoom& request) const
@@ -68,7 +76,7 @@ void Matchmaker::List(HostedRoom& hosted, Time now)
 {
     const Room& room = hosted.m_room;
     if (!room.m_isOpen || !room.m_isVisible || room.m_players.size() >= room.m_maxPlayers || IsHostQuiet(hosted, now) ||
-        IsAvoided(hosted.m_address, now))
+        IsAvoided(HostOf(hosted), now))
         return;
     std::string listing = DescribeListing(hosted.m_application, ListedProperties(room));
     if (listing.size() > m_listingSize)
@@ -95,20 +103,26 @@ void Matchmaker::Update(HostedRoom& hosted, Time now)
 {
     for (auto& [actorNumber, seat] : hosted.m_seats)
         if (seat.m_ledHereAt && *seat.m_ledHereAt + ShortestStay <= now)
-            NoteGuest(hosted, seat, now);
-    if (!hosted.m_listing.empty() && (IsHostQuiet(hosted, now) || IsAvoided(hosted.m_address, now)))
+            NoteGuest(hosted, seat, true, now);
+    if (!hosted.m_listing.empty() && (IsHostQuiet(hosted, now) || IsAvoided(HostOf(hosted), now)))
         Unlist(hosted);
 }
 
 void Matchmaker::NoteLeaving(const HostedRoom& hosted, Seat& leaving, Time now)
 {
     if (leaving.m_ledHereAt)
-        NoteGuest(hosted, leaving, now);
+        NoteGuest(hosted, leaving, *leaving.m_ledHereAt + ShortestStay <= now, now);
+}
+
+void Matchmaker::NoteKick(const HostedRoom& hosted, Seat& leaving, Time now)
+{
+    if (hosted.m_room.m_isVisible) // Friends settle it among themselves.
+        NoteGuest(hosted, leaving, false, now);
 }
 
 void Matchmaker::Forget(Time now)
 {
-    std::erase_if(m_makers, [now](const auto& entry) { return entry.second.m_guestsCountUntil <= now; });
+    std::erase_if(m_hosts, [now](const auto& entry) { return entry.second.m_guestsCountUntil <= now; });
 }
 
 std::optional<Properties> Matchmaker::Describe(const HostedRoom& hosted) const
@@ -121,20 +135,20 @@ std::optional<Properties> Matchmaker::Describe(const HostedRoom& hosted) const
 
 // Each network complains of few others, or three that work together could go from room to room and keep them all from
 // being found.
-void Matchmaker::NoteGuest(const HostedRoom& hosted, Seat& seat, Time now)
+void Matchmaker::NoteGuest(const HostedRoom& hosted, Seat& seat, bool hasStayed, Time now)
 {
     constexpr auto Memory = std::chrono::minutes(10);
     constexpr std::size_t Many = 100;
 
-    const std::string& maker = hosted.m_address.m_name;
+    seat.m_ledHereAt.reset();
+    const std::string& host = HostOf(hosted).m_name;
     const std::string& guest = seat.m_connection->m_address.m_name;
     const std::string_view network = Sockets::NetworkOf(guest);
-    const bool hasStayed = *std::exchange(seat.m_ledHereAt, std::nullopt) + ShortestStay <= now;
-    if (network == Sockets::NetworkOf(maker) || !(hasStayed || m_complaints.Take(guest, 1, now)))
+    if (network == Sockets::NetworkOf(host) || !(hasStayed || m_complaints.Take(guest, 1, now)))
         return;
-    for (const std::string_view name : {std::string_view(maker), Sockets::NetworkOf(maker)})
+    for (const std::string_view name : {std::string_view(host), Sockets::NetworkOf(host)})
     {
-        auto& [guests, countUntil] = m_makers[std::string(name)];
+        auto& [guests, countUntil] = m_hosts[std::string(name)];
         std::erase_if(guests, [network](const Guest& known) { return known.m_network == network; });
         if (guests.size() >= Many)
             guests.erase(guests.begin());
@@ -144,20 +158,20 @@ void Matchmaker::NoteGuest(const HostedRoom& hosted, Seat& seat, Time now)
 }
 
 // A whole network is avoided when as many guests leave as two of its lines may have: there may be others on them.
-bool Matchmaker::IsAvoided(const Address& maker, Time now) const
+bool Matchmaker::IsAvoided(const Address& host, Time now) const
 {
     constexpr int Patience = 4; // One more than a person easily has addresses: two at home, and a phone's.
     const auto hasBadName = [&](std::string_view name, int patience)
     {
-        const auto found = m_makers.find(name);
-        if (found == m_makers.end() || found->second.m_guestsCountUntil <= now)
+        const auto found = m_hosts.find(name);
+        if (found == m_hosts.end() || found->second.m_guestsCountUntil <= now)
             return false;
         const std::vector<Guest>& guests = found->second.m_guests;
         const std::ptrdiff_t stayed = std::ranges::count(guests, true, &Guest::m_hasStayed);
-        return std::ssize(guests) - stayed >= stayed + patience;
+        return std::ssize(guests) - stayed >= 2 * stayed + patience;
     };
-    return hasBadName(maker.m_name, Patience) ||
-           hasBadName(Sockets::NetworkOf(maker.m_name), Sockets::BusyLines * Patience);
+    return hasBadName(host.m_name, Patience) ||
+           hasBadName(Sockets::NetworkOf(host.m_name), Sockets::BusyLines * Patience);
 }
 
 } // namespace Rooms

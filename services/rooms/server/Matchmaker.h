@@ -26,6 +26,10 @@ public:
     void Update(HostedRoom& hosted, Time now);
     // Called before the seat's player leaves.
     void NoteLeaving(const HostedRoom& hosted, Seat& leaving, Time now);
+    // The same for one whom the host throws out.
+    void NoteKick(const HostedRoom& hosted, Seat& leaving, Time now);
+    // Whether guests don't stay with hosts from there.
+    bool IsAvoided(const Address& host, Time now) const;
     // Forgets guests who don't count any more.
     void Forget(Time now);
 
@@ -33,26 +37,26 @@ public:
     std::optional<Properties> Describe(const HostedRoom& hosted) const;
 
 private:
-    // Somebody could be there first with rooms in which no match ever begins, and keep all strangers apart. Guests from
-    // elsewhere tell: some leave at once anyway, but not many more than stay. All who come from one network are one
-    // guest, or somebody who has many lines could tell lies about everybody.
+    // Somebody could be there first with rooms in which no match ever begins, or become host elsewhere and throw all
+    // others out, and keep strangers apart. Guests from elsewhere tell: some leave at once anyway, but hardly twice as
+    // many as stay. All who come from one network are one guest, or somebody who has many lines could tell lies about
+    // everybody.
     struct Guest
     {
         std::string m_network;
         bool m_hasStayed;
     };
-    struct Maker
+    struct Host
     {
         std::vector<Guest> m_guests{}; // The latest last.
         Time m_guestsCountUntil{};
     };
 
-    void NoteGuest(const HostedRoom& hosted, Seat& guest, Time now);
-    bool IsAvoided(const Address& maker, Time now) const;
+    void NoteGuest(const HostedRoom& hosted, Seat& guest, bool hasStayed, Time now);
 
     const std::size_t m_listingSize;
     std::map<std::pair<std::string, std::uint64_t>, HostedRoom*> m_openRooms; // By listing and age.
-    std::map<std::string, Maker, std::less<>> m_makers;                       // By line, and by network.
+    std::map<std::string, Host, std::less<>> m_hosts;                         // By line, and by network.
     Sockets::Budgets m_complaints{{0.005, 3}}; // How often guests may leave at once, and count.
 };
 

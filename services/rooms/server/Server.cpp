@@ -585,7 +585,7 @@ void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace
     // The leave itself makes the successor host. Two notices may arrive with a while between them, in which a host who
     // has just come would take the one who has gone for a player, and give up.
     if (actorNumber == hosted.m_room.m_masterClientId)
-        if (const auto next = FindNextHost(hosted, Now()); next && next != hosted.m_room.FindSuccessor())
+        if (const auto next = FindNextHost(hosted, m_matchmaker, Now()); next && next != hosted.m_room.FindSuccessor())
             Announce(hosted, MasterClientChange{*next});
     if (!holdPlace)
         hosted.m_seats.erase(actorNumber);
@@ -656,7 +656,7 @@ void Server::Handle(Connection& connection, const MasterClientChange& request)
         return Announce(hosted, request);
     hosted.m_seats.at(connection.m_actorNumber).m_wantsHostAt = Now();
     if (const std::optional<std::int32_t> next =
-            MayReplaceHost(hosted, Now()) ? FindNextHost(hosted, Now()) : std::nullopt)
+            MayReplaceHost(hosted, Now()) ? FindNextHost(hosted, m_matchmaker, Now()) : std::nullopt)
         Announce(hosted, MasterClientChange{*next});
 }
 
@@ -679,7 +679,10 @@ void Server::Handle(Connection& connection, const PlayerKick& request)
     if (found == hosted.m_seats.end() || request.m_knownRevision < found->second.m_takenAt)
         return;
     if (Connection* kicked = found->second.m_connection)
+    {
+        m_matchmaker.NoteKick(hosted, found->second, Now());
         ThrowOut(*kicked, request.m_cause, request.m_becomeInactive);
+    }
     else if (!request.m_becomeInactive)
         Vacate(hosted, request.m_actorNumber, false);
 }

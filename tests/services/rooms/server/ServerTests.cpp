@@ -344,6 +344,31 @@ TEST(ServerTest, RandomJoinsAvoidWhereGuestsDontStay)
         EXPECT_EQ(strangers.Visit(guest), "of E");
 }
 
+TEST(ServerTest, WhoThrowsGuestsOutIsHostNowhereElse)
+{
+    Strangers strangers;
+    EXPECT_EQ(strangers.Join("A"), "of A");
+    EXPECT_EQ(strangers.Join("liar"), "of A");
+    Client& liar = strangers.m_peers.back()->m_client;
+    strangers.m_peers.front()->m_client.LeaveRoom();
+    strangers.Run(50ms);
+    for (const char* guest : {"B", "C", "D", "E"})
+    {
+        EXPECT_EQ(strangers.Join(guest), "of A");
+        strangers.Run(30s);
+        liar.KickPlayer(strangers.m_peers.back()->m_client.LocalPlayer().m_actorNumber, DisconnectCause::ClientTimeout);
+        strangers.Run(50ms);
+    }
+    EXPECT_EQ(strangers.Join("F"), "of F");
+
+    Client& host = strangers.m_peers.back()->m_client;
+    EXPECT_EQ(strangers.Join("liar"), "of F");
+    EXPECT_EQ(strangers.Join("G"), "of F");
+    host.LeaveRoom();
+    strangers.Run(50ms);
+    EXPECT_TRUE(strangers.m_peers.back()->m_client.IsMasterClient());
+}
+
 TEST(ServerTest, RandomJoinsAvoidANetworkWhoseLinesAllLeadAstray)
 {
     Strangers strangers;
@@ -677,6 +702,27 @@ TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilentAndGiveIt
         }
         world.Run(50ms);
         EXPECT_EQ(world.m_peers[1]->m_client.CurrentRoom()->m_masterClientId, test.m_host);
+    }
+}
+
+TEST(ServerTest, OneNetworkTakesNoHostsRoleAmongStrangers)
+{
+    for (const bool areFriends : {false, true})
+    {
+        World world;
+        RoomOptions options = s_held;
+        options.m_isVisible = !areFriends;
+        for (int i = 1; i <= 4; ++i)
+        {
+            const std::string address = i == 1 ? "far" : LineOf(i);
+            world.AddConnected(std::to_string(i), {}, address).m_client.JoinOrCreateRoom("A", options);
+            world.Run(50ms);
+        }
+        world.Run(2s);
+        for (const std::size_t member : {1, 2, 3})
+            world.m_peers[member]->m_client.SetMasterClient(2);
+        world.Run(50ms);
+        EXPECT_EQ(world.m_peers[0]->m_client.IsMasterClient(), !areFriends);
     }
 }
 
