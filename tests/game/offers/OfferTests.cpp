@@ -1,8 +1,10 @@
+#include "game/data/IRemoteConfig.h"
 #include "game/economy/EconomyServices.h"
 #include "game/offers/IStoreCatalogue.h"
 #include "game/offers/OfferManager.h"
 #include "game/profile/RIROSave.h"
 #include "game/remoteconfig/SeasonConfig.h"
+#include "packages/core/application/Application.h"
 #include "tests/game/profile/ProfileFixture.h"
 
 #include <gmock/gmock.h>
@@ -14,7 +16,7 @@ using testing::IsEmpty;
 namespace
 {
 
-class OfferTest : public ProfileFixture, private IStoreCatalogue, private IPopups
+class OfferTest : public ProfileFixture, private IStoreCatalogue, private IPopups, protected IRemoteConfig
 {
 protected:
     bool IsLoaded() const override { return m_isLoaded; }
@@ -23,6 +25,8 @@ protected:
     void Open(std::string trigger, Flow::UserData) override { m_opened.push_back(std::move(trigger)); }
     bool AreReady() const override { return true; }
     bool IsQuiet() const override { return true; }
+    bool Enabled() const override { return false; }
+    const Engine::Dictionary<std::string, std::string>* BalancingDataResource() const override { return nullptr; }
 
     std::vector<std::string> Products() const
     {
@@ -71,11 +75,11 @@ TEST_F(OfferTest, ANewPlayerHasAnOfferForAWeek)
 
 TEST_F(OfferTest, EachSeasonHasItsOffer)
 {
-    const auto setSeason = [this](const std::string& season) {
-        m_seasons.ReadKeyValueConfig({{season, R"({"start": "01/01/2024", "end": "02/01/2024"})"}});
+    const auto setSeason = [this](const std::string& season, const std::string& year) {
+        m_seasons.ReadKeyValueConfig({{season, R"({"start": "01/01/)" + year + R"(", "end": "02/01/)" + year + "\"}"}});
     };
-    setSeason("Halloween");
-    m_offers.GiveOffers();
+    setSeason("Halloween", "2024");
+    m_offers.Initialise(*this).Forget();
     m_offers.GiveOffers();
     EXPECT_THAT(Products(), ElementsAre("FirstTimeOffer", "Halloween"));
     for (const int hoursFromUtc : {0, 1, 0}) // Clocks change in the season.
@@ -87,8 +91,12 @@ TEST_F(OfferTest, EachSeasonHasItsOffer)
             Engine::DateTime::FromParts({2024, 1, 2, 24 - hoursFromUtc, 0, 0, 0}));
     }
 
+    setSeason("Halloween", "2023"); // It has been called off.
+    setSeason("Easter", "2024");
+    Core::Application::ApplicationPaused().Raise(false); // The player comes back.
+    EXPECT_THAT(Products(), ElementsAre("FirstTimeOffer", "Easter"));
+
     m_clock->Advance(2 * Day);
-    m_seasons.ReadKeyValueConfig({});
     m_offers.UpdateOffers();
     EXPECT_THAT(Products(), ElementsAre("FirstTimeOffer"));
 }

@@ -281,6 +281,7 @@ TEST(ServerTest, RandomJoinsLeadToNoRoomWhoseHostIsQuiet)
         world.Run(50ms);
         return client.CurrentRoom()->m_name;
     };
+    world.Run(10s); // The server has been there for a while.
     EXPECT_EQ(join("A"), "A");
     EXPECT_EQ(join("B"), "A"); // Its host may still be about to begin.
     world.Run(3s);
@@ -334,13 +335,14 @@ TEST(ServerTest, RandomJoinsAvoidWhereGuestsDontStay)
 {
     Strangers strangers;
     EXPECT_EQ(strangers.Join("liar"), "of liar");
+    strangers.AddConnected("liar's friend", {}, "liar").m_client.CreateRoom("second", Listed("1.0.0", 0));
     for (const char* guest : {"A", "B", "B", "liar", "C", "D"})
         EXPECT_EQ(strangers.Visit(guest), "of liar");
     EXPECT_EQ(strangers.Join("E"), "of E");
 
     EXPECT_EQ(strangers.Join("F"), "of E");
     strangers.Run(20s);
-    for (const char* guest : {"A", "B", "C", "D"})
+    for (const char* guest : {"A", "B", "C", "D", "G"})
         EXPECT_EQ(strangers.Visit(guest), "of E");
 }
 
@@ -897,8 +899,14 @@ TEST(ServerTest, WhoTriesManyCodesFindsNobody)
         world.Run(50ms);
     }
 
-    // Others there have the right code at once.
-    EXPECT_EQ(ask(world.AddConnected("A", {}, "near"), &Client::JoinRoom, "EUAAAA"), News{"joined EUAAAA 2"});
+    // Others there have the right code at once, and however often.
+    Peer& guest = world.AddConnected("A", {}, "near");
+    for (int i = 2; i < 8; ++i)
+    {
+        EXPECT_EQ(ask(guest, &Client::JoinRoom, "EUAAAA"), News{"joined EUAAAA " + std::to_string(i)});
+        guest.m_client.LeaveRoom();
+        world.Run(50ms);
+    }
 
     // Unless somebody comes anew for each code. Then they can still meet each other.
     for (int i = 0; i < 4; ++i)
