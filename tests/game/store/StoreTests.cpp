@@ -379,6 +379,7 @@ TEST_F(StoreTest, AnotherDeviceGetsBackWhatIsForGood)
     EXPECT_THAT(second.TakeSeen(), ElementsAre("Message 4"));
     EXPECT_TRUE(CustomizationUtils::IsCustomizationUnlocked(Duck));
     EXPECT_EQ(second.Coins(), coins);
+    EXPECT_THAT(second.m_reports.m_purchased, IsEmpty()); // Nobody has paid once more.
 }
 
 TEST_F(StoreTest, WhatAnUpdateAddsToAnOfferComesToItsBuyers)
