@@ -29,7 +29,10 @@ TEST(BudgetsTest, GivesTheirIncomeToThoseWhoAskWithoutEnd)
     Budgets budgets({10, 50});
     int taken = 0;
     for (Budgets::Time now = 1h; now < 1h + 60s; now += 1ms)
+    {
         taken += budgets.Take("greedy", 1, now);
+        budgets.Take(std::to_string(now.count()), 1, now); // However many others there are.
+    }
     EXPECT_NEAR(taken, 50 + 10 * 60, 1);
 }
 
