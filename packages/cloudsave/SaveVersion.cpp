@@ -121,7 +121,7 @@ void SaveVersion::GiveUp(const SaveVersion& other)
     for (const auto& [phone, incarnation] : other.m_incarnations)
         if (theirs.Of(phone) > known.Of(phone))
             m_incarnations[phone] = incarnation;
-    m_givenUp.Merge(other.KnownProgress());
+    m_givenUp.Merge(theirs);
     m_changes.Merge(other.m_changes);
 }
 
