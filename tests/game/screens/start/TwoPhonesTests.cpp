@@ -957,6 +957,80 @@ TEST_F(TwoPhonesTest, AnotherPersonOnThePhoneHasTheirOwnProgressAndAllThatTheyHa
     }
 }
 
+// The account of the shop is a parent's, who pays later for what she has ordered, and twice for what he has.
+TEST_F(TwoPhonesTest, WhoHasOrderedSomethingGetsItWhoeverHasThePhoneWhenItIsPaid)
+{
+    auto& [own, shared] = m_devices;
+    const auto handOver = [&](bool restarts)
+    {
+        const std::filesystem::path orders = AccountFolder() / "purchases.json";
+        const std::filesystem::path next = m_folder / (m_isOther ? "account" : "other");
+        std::filesystem::create_directories(next);
+        if (std::filesystem::exists(orders))
+            std::filesystem::copy(orders, next, std::filesystem::copy_options::overwrite_existing);
+        if (restarts)
+            Kill(shared);
+        ChangePerson();
+        if (restarts)
+            TurnOn(shared);
+        else
+            shared.ComeBack();
+        WaitFor(shared, "MainMenu");
+        Step(600);
+    };
+    const auto order = [&]
+    {
+        shared.Do([&] { shared.m_run->m_game.Managers().m_live.m_store.PurchaseProduct("coin_pack_1").Forget(); });
+        Step(60);
+        shared.Press("PhonePayLater");
+        WaitFor(shared, "PurchaseMessagePopup");
+        shared.Press("OkButton");
+        WaitFor(shared, "MainMenu");
+    };
+    const auto pay = [&]
+    {
+        shared.m_run->m_phone.m_purchases.SettlePending(true);
+        shared.ComeBack();
+        Step(600);
+    };
+    for (const std::int64_t coins : {30, 500}) // His and hers.
+    {
+        TurnOn(own);
+        WaitFor(own, "MainMenu");
+        Win(own, coins);
+        Step(900);
+        own.m_run.reset();
+        ++own.m_lives;
+        ChangePerson();
+    }
+    TurnOn(shared);
+    WaitFor(shared, "MainMenu");
+    std::int64_t his = 30;
+    std::int64_t hers = 500;
+    for (const bool restarts : {false, true})
+    {
+        SCOPED_TRACE(restarts);
+        handOver(restarts);
+        order();
+        handOver(restarts);
+        pay();
+        EXPECT_EQ(shared.State(), "MainMenu"); // Nobody thanks him.
+        EXPECT_EQ(shared.Count().m_coins, his);
+        order();
+        pay();
+        EXPECT_EQ(shared.State(), "PurchaseMessagePopup");
+        shared.Press("OkButton");
+        EXPECT_EQ(shared.Count().m_coins, his += 1000);
+        for (int visit = 0; visit < 2; ++visit)
+        {
+            handOver(restarts);
+            EXPECT_EQ(shared.Count().m_coins, visit == 0 ? hers += 1000 : hers);
+            handOver(restarts);
+            EXPECT_EQ(shared.Count().m_coins, his);
+        }
+    }
+}
+
 // A new phone is set up from a copy, and both are used.
 TEST_F(TwoPhonesTest, ACopyOfTheGameIsAnotherPhone)
 {
