@@ -42,6 +42,7 @@ void LiveCloudSave::Listen()
     if (std::exchange(m_isListening, true))
         return;
     m_manager.BeginCounting();
+    SignInLater().Forget();
     KeepSaved().Forget();
     PlayerProfile::OnProgress().Add(
         [this](bool isPaid)
@@ -52,6 +53,19 @@ void LiveCloudSave::Listen()
     m_screens.OnToyLeft().Add([this] { SaveToCloud(); });
     Core::Application::ApplicationPaused().Add([this](bool paused) { paused ? Leave() : Return(); });
     Core::Application::ApplicationQuit().Add([this] { Leave(); });
+}
+
+// The phone may only have failed to when the game started. It knows as well who doesn't want to.
+Engine::Task<> LiveCloudSave::SignInLater()
+{
+    constexpr int MostTries = 4;
+    constexpr float SecondsBetween = 12;
+    for (int tries = 0; tries < MostTries; ++tries)
+    {
+        co_await Engine::DelayRealtime(SecondsBetween);
+        if (m_games.UserId().empty())
+            Authenticate().Forget();
+    }
 }
 
 // What couldn't be saved is tried again.

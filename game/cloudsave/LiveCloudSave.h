@@ -38,6 +38,7 @@ public:
 
 private:
     void Listen();
+    Engine::Task<> SignInLater();
     Engine::Task<> KeepSaved();
     void Leave();
     void Return();

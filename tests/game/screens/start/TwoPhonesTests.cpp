@@ -691,16 +691,22 @@ TEST_F(TwoPhonesTest, ACloudThatFailedAtTheStartIsAskedAgain)
     Play(first);
     Step(900);
     first.m_run.reset();
-    TurnOn(second);
-    Phones::Answers::Manner& manner = second.m_run->m_phone.m_answers[Phones::Question::SavedGamesOpen].m_manner;
-    manner = Phones::Answers::Manner::Fails;
-    WaitFor(second, "MainMenu");
-    Step(300);
-    EXPECT_NE(second.Count(), first.m_progress);
-    manner = Phones::Answers::Manner::Works;
-    Step(1800);
-    EXPECT_EQ(second.State(), "MainMenu");
-    EXPECT_EQ(second.Count(), first.m_progress);
+    for (const Phones::Question question : {Phones::Question::GamesSignIn, Phones::Question::SavedGamesOpen})
+    {
+        SCOPED_TRACE(int(question));
+        ++second.m_lives; // A new one.
+        TurnOn(second);
+        Phones::Answers::Manner& manner = second.m_run->m_phone.m_answers[question].m_manner;
+        manner = Phones::Answers::Manner::Fails;
+        WaitFor(second, "MainMenu");
+        Step(300);
+        EXPECT_NE(second.Count(), first.m_progress);
+        manner = Phones::Answers::Manner::Works;
+        Step(1800);
+        EXPECT_EQ(second.State(), "MainMenu");
+        EXPECT_EQ(second.Count(), first.m_progress);
+        second.m_run.reset();
+    }
 }
 
 TEST_F(TwoPhonesTest, ASilentCloudHoldsNobodyUpForLong)
