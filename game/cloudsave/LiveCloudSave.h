@@ -28,10 +28,6 @@ public:
     void SaveToCloud() override;
     void ShowSaveSelectionUI() override { m_manager.ShowSaveSelectionUI(); }
     Engine::Task<bool> DeleteCloudSaveData() override { return m_manager.DeleteAllSaves(); }
-    bool LeaveToOwner(const std::string& token, const std::string& product) override
-    {
-        return m_factory.LeaveToOwner(token, product);
-    }
     Engine::Task<bool> Authenticate() override;
 
     auto& OnChosen() { return m_manager.OnChosen(); }

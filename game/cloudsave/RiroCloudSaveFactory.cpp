@@ -5,7 +5,6 @@
 #include "engine/scenes/Assets.h"
 #include "engine/time/Clock.h"
 #include "game/economy/PaidOrders.h"
-#include "game/economy/PromisedGoods.h"
 #include "game/profile/RIROSave.h"
 #include "packages/cloudsave/CloudSaveManager.h"
 #include "packages/cloudsave/OtherPeople.h"
@@ -36,15 +35,6 @@ try
 catch (const Core::KVSChunkNotFoundException&)
 {
     return {};
-}
-
-std::vector<std::uint8_t> WriteOrder(const PaidOrder& order)
-{
-    Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>(StreamName));
-    PaidOrders::WriteTo(save, {order});
-    Core::KeyValueSaveMemoryStream stream(StreamName);
-    save.SaveTo(stream);
-    return *stream.Data();
 }
 
 // What is about this phone, not about the player.
@@ -140,46 +130,20 @@ RiroCloudSaveFactory::ShowConflictResolution(const CloudSave::CloudProfile& clou
 void RiroCloudSaveFactory::LoadProfile(const std::vector<std::uint8_t>& profileData)
 {
     const std::vector<PaidOrder> orders = PaidOrders::GetAll();
-    const std::vector<PromisedGoods> promises = Promises::GetAll();
     Core::DefaultSave::Instance().LoadFrom(Core::KeyValueSaveMemoryStream(StreamName, profileData), BelongsToPhone);
     PaidOrders::Owe(orders);
-    Promises::Add(promises);
 }
 
 void RiroCloudSaveFactory::ChangePlayer(const std::vector<std::uint8_t>& formerData)
 {
-    const Core::KVSDictionary former = ReadProfile(formerData);
-    PaidOrders::LeaveToOthers(PaidOrders::ReadFrom(former));
-    for (const PromisedGoods& promise : Promises::ReadFrom(former))
-        Promises::Remove(promise.m_token);
+    PaidOrders::LeaveToOthers(PaidOrders::ReadFrom(ReadProfile(formerData)));
     RIROSave::ForgetAccount();
 }
 
 void RiroCloudSaveFactory::AddOrders(const std::vector<std::uint8_t>& profileData)
 {
-    const Core::KVSDictionary profile = ReadProfile(profileData);
-    Promises::Add(Promises::ReadFrom(profile));
-    if (PaidOrders::Owe(PaidOrders::ReadFrom(profile)))
+    if (PaidOrders::Owe(PaidOrders::ReadFrom(ReadProfile(profileData))))
         PaidOrders::OnOwed().Raise();
-}
-
-bool RiroCloudSaveFactory::LeaveToOwner(const std::string& token, const std::string& product)
-{
-    using CloudSave::OtherPeople::Progress;
-    PaidOrder order{.m_token = token, .m_product = product};
-    const auto isPromised = [&order](const Progress& save)
-    {
-        const std::vector<PromisedGoods> promises = Promises::ReadFrom(ReadProfile(save));
-        const auto promise = std::ranges::find(promises, order.m_token, &PromisedGoods::m_token);
-        if (promise == promises.end() || !Promises::IsConfirmedHere(*promise))
-            return false;
-        order.m_prizes = promise->m_prizes;
-        return true;
-    };
-    const std::optional<std::string> owner = CloudSave::OtherPeople::Find(isPromised);
-    if (owner)
-        CloudSave::OtherPeople::KeepOrders(*owner, WriteOrder(order));
-    return owner.has_value();
 }
 
 } // namespace Game

@@ -35,9 +35,6 @@ public:
     void AddOrders(const std::vector<std::uint8_t>& profileData) override;
     Engine::Task<> StartAnew() override { return m_screens.ResetFlowCloudSave(); }
 
-    // See RiroCloudSaveManager.
-    static bool LeaveToOwner(const std::string& token, const std::string& product);
-
 private:
     std::int64_t OrvaneId() const;
     RiroCloudSaveIdentifier Identify() const;

@@ -2,7 +2,7 @@
 
 #include "engine/context/Context.h"
 #include "game/profile/ProfileValue.h"
-#include "packages/core/keyvaluesave/KeyValueSave.h"
+#include "packages/core/keyvaluesave/KVSDictionary.h"
 
 #include <algorithm>
 #include <cassert>
@@ -89,11 +89,6 @@ std::vector<PaidOrder> PaidOrders::GetAll()
 std::vector<PaidOrder> PaidOrders::ReadFrom(const Core::KVSDictionary& otherProfile)
 {
     return WithoutOthers(Orders.Read(otherProfile.GetString(Orders.m_key, "")));
-}
-
-void PaidOrders::WriteTo(Core::KeyValueSave& otherSave, const std::vector<PaidOrder>& orders)
-{
-    otherSave.SetString(Orders.m_key, DataSerialisation::SerialiseToJSON(orders), PlayerProfile::PLAYER_PROFILE_CHUNK);
 }
 
 bool PaidOrders::Owe(std::span<const PaidOrder> orders)

@@ -12,7 +12,6 @@
 namespace Core
 {
 class KVSDictionary;
-class KeyValueSave;
 } // namespace Core
 
 namespace Engine
@@ -31,7 +30,7 @@ struct PaidOrder
     std::vector<PrizeInstance> m_prizes = {};
     bool m_isRestored = false; // Only what is kept for good: the rest was given to another save.
     bool m_isOwed = false;     // The player has yet to get it in this save.
-    bool m_isOthers = false;   // Of somebody else who uses this phone.
+    bool m_isOthers = false;   // Of somebody else, whose profile this one began as a copy of.
 
     void Visit(Engine::Archive& archive);
 };
@@ -52,7 +51,6 @@ std::optional<PaidOrder> FindOwed();
 // All of the player's.
 std::vector<PaidOrder> GetAll();
 std::vector<PaidOrder> ReadFrom(const Core::KVSDictionary& otherProfile);
-void WriteTo(Core::KeyValueSave& otherSave, const std::vector<PaidOrder>& orders);
 // Whatever is new among another save's is owed from now on. Ends with whether there is anything.
 bool Owe(std::span<const PaidOrder> orders);
 // They are somebody else's, who goes on with a profile of their own. The shop may still speak of them.

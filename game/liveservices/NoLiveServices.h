@@ -101,7 +101,6 @@ public:
     void SaveToCloud() override { SayOnce(); }
     void ShowSaveSelectionUI() override { SayOnce(); }
     Engine::Task<bool> DeleteCloudSaveData() override { return Engine::CompletedTask(true); }
-    bool LeaveToOwner(const std::string& /*token*/, const std::string& /*product*/) override { return false; }
 };
 
 class NoStore : public RIROIAPManager, private AbsentService

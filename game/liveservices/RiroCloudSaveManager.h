@@ -24,9 +24,6 @@ public:
     virtual void ShowSaveSelectionUI() = 0;
     // Ends with whether nothing is left there.
     virtual Engine::Task<bool> DeleteCloudSaveData() = 0;
-    // Several people may share the phone. Whether a paid order is of somebody whose game waits there: they have got it,
-    // or will when they are back.
-    virtual bool LeaveToOwner(const std::string& token, const std::string& product) = 0;
 };
 
 } // namespace Game

@@ -3,9 +3,7 @@
 #include "game/customization/CustomizationExtensions.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/data/RewardBalancingData.h"
-#include "game/economy/PromisedGoods.h"
 #include "game/liveservices/RIROIAPManager.h"
-#include "game/liveservices/RiroCloudSaveManager.h"
 #include "game/profile/RIROSave.h"
 #include "packages/store/StoreProduct.h"
 
@@ -22,6 +20,39 @@ namespace
 
 using ProfileTexts = ProfileValue<PlayerProfile::GetList, PlayerProfile::SetList, std::vector<std::string>>;
 const ProfileTexts s_openReceipts{ProfileKind::Note, "OpenReceipts"}; // In the order in which they came.
+
+// What an order is to bring that somebody is still to pay for. Tables may be others by then.
+struct PromisedGoods
+{
+    std::string m_token;
+    std::string m_product; // As the shop calls it. It takes one order at a time.
+    std::vector<PrizeInstance> m_prizes;
+
+    void Visit(Engine::Archive& archive)
+    {
+        archive.Require("token", m_token);
+        archive.Field("product", m_product);
+        archive.Field("prizes", m_prizes);
+    }
+};
+constexpr ProfileRecords<PromisedGoods> s_promises{ProfileKind::Note, "PromisedGoods"};
+
+void Promise(const Transaction& transaction, const RewardInstance& reward)
+{
+    std::vector<PromisedGoods> promises = s_promises.Get();
+    std::erase_if(
+        promises, [&](const PromisedGoods& other) { return other.m_product == transaction.m_productIdentifier; });
+    const std::span<const PrizeInstance> prizes = reward.GetPrizes();
+    promises.push_back({transaction.m_purchaseToken, transaction.m_productIdentifier, {prizes.begin(), prizes.end()}});
+    s_promises.Set(promises);
+}
+
+std::optional<RewardInstance> FindPromise(const Transaction& transaction)
+{
+    const std::vector<PromisedGoods> promises = s_promises.Get();
+    const auto promise = std::ranges::find(promises, transaction.m_purchaseToken, &PromisedGoods::m_token);
+    return promise == promises.end() ? std::nullopt : std::optional(RewardInstance(promise->m_prizes));
+}
 
 std::string FormerReward(const Store::StoreProduct& product)
 {
@@ -66,7 +97,7 @@ bool RIROPurchaseFlowHandler::HasGranted(const Transaction& transaction) const
 PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction& transaction)
 {
     const bool isNew = !HasGranted(transaction);
-    if (isNew && !LeaveToOwner(transaction))
+    if (isNew)
     {
         const PlayerProfile::PaidScope paid;
         std::optional<RewardInstance> reward;
@@ -96,13 +127,8 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
 void RIROPurchaseFlowHandler::PaymentPendingFlow(const Transaction& transaction)
 {
     const std::string rewardID = transaction.m_product->Property("RewardId");
-    if (CanGive(*transaction.m_product))
-    {
-        const RewardInstance reward =
-            m_rewards.CanGive(rewardID) ? *m_rewards.TryCreateRewardInstance(rewardID) : RewardInstance();
-        const std::span<const PrizeInstance> prizes = reward.GetPrizes();
-        Promises::Make({transaction.m_purchaseToken, transaction.m_productIdentifier, {prizes.begin(), prizes.end()}});
-    }
+    if (m_rewards.CanGive(rewardID))
+        Promise(transaction, *m_rewards.TryCreateRewardInstance(rewardID));
     m_reports.PaymentPending(transaction);
 }
 
@@ -159,29 +185,16 @@ void RIROPurchaseFlowHandler::ForgetReceipt(const std::string& receipt)
     s_openReceipts.Set(receipts);
 }
 
-// What the shop's account has had for good is everybody's who uses it.
-bool RIROPurchaseFlowHandler::LeaveToOwner(const Transaction& transaction)
-{
-    const std::string& token = transaction.m_purchaseToken;
-    const std::string& product = transaction.m_product->Identifier();
-    if (transaction.m_isAcknowledged || token.empty() || !PlayerProfile::IsEnabled() || Promises::Find(token) ||
-        !m_cloudSave.LeaveToOwner(token, product))
-        return false;
-    PaidOrders::Add({.m_token = token, .m_product = product, .m_isOthers = true});
-    AddReceipt(transaction.m_receipt);
-    return true;
-}
-
 // None when nobody knows it.
 std::optional<RewardInstance> RIROPurchaseFlowHandler::GiveReward(const Transaction& transaction)
 {
     const Store::StoreProduct& product = *transaction.m_product;
     const std::string source = "IAP~" + product.Identifier();
-    if (const auto promise = Promises::Find(transaction.m_purchaseToken); promise && !transaction.m_isAcknowledged)
+    const auto promise = transaction.m_isAcknowledged ? std::nullopt : FindPromise(transaction);
+    if (promise)
     {
-        const RewardInstance reward(promise->m_prizes);
-        m_rewards.GiveRewards(reward, {.m_source = source});
-        return reward;
+        m_rewards.GiveRewards(*promise, {.m_source = source});
+        return promise;
     }
     if (!CanGive(product))
         return std::nullopt;

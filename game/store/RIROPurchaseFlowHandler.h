@@ -8,22 +8,17 @@
 namespace Game
 {
 
-class RiroCloudSaveManager;
-
 // Gives the player what they were shown when they bought, however late they pay. Where nobody knows what that was, as
 // on a new phone, it is all that the offer has ever brought.
 //
 // The profile remembers for which orders it has done so, and is on the disk with both before the phone's shop hears of
 // it: each order is given once, whatever happens in between.
-//
-// Who has ordered something on this phone gets it, too, if somebody else has the phone when it is paid.
 class RIROPurchaseFlowHandler : public Store::IPurchaseFlowHandler
 {
 public:
-    // They have to outlive it.
-    RIROPurchaseFlowHandler(RewardManager& rewards, RiroCloudSaveManager& cloudSave, Store::IPurchaseReports& reports)
+    // Both have to outlive it.
+    RIROPurchaseFlowHandler(RewardManager& rewards, Store::IPurchaseReports& reports)
         : m_rewards(rewards),
-          m_cloudSave(cloudSave),
           m_reports(reports)
     {
     }
@@ -60,12 +55,10 @@ public:
     std::vector<News> TakeNews() { return std::exchange(m_news, {}); }
 
 private:
-    bool LeaveToOwner(const Store::Transaction& transaction);
     std::optional<RewardInstance> GiveReward(const Store::Transaction& transaction);
     void GiveOwed(PaidOrder order);
 
     RewardManager& m_rewards;
-    RiroCloudSaveManager& m_cloudSave;
     Store::IPurchaseReports& m_reports;
     std::vector<News> m_news;
 };

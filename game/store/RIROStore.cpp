@@ -5,7 +5,6 @@
 #include "engine/json/JSON.h"
 #include "engine/scenes/Assets.h"
 #include "game/customization/CustomizationUtils.h"
-#include "game/economy/PromisedGoods.h"
 #include "game/liveservices/RIROAdvertising.h"
 #include "game/liveservices/RIROConsentManager.h"
 #include "game/liveservices/RiroCloudSaveManager.h"
@@ -59,10 +58,10 @@ std::string WritePrice(const Store::Purchasing* option, bool includeDiscount)
 
 // ---- The shop -------------------------------------------------------------------------------------------------------
 
-RIROStore::Shop::Shop(RewardManager& rewards, const StoreServices& services)
+RIROStore::Shop::Shop(RewardManager& rewards, Store::IPurchaseReports& reports)
     : m_iapManager(m_catalogue),
       m_storeManager(m_catalogue, m_iapManager),
-      m_purchaseFlowHandler(rewards, services.m_cloudSave, services.m_reports),
+      m_purchaseFlowHandler(rewards, reports),
       m_purchaseManager(m_iapManager, m_purchaseFlowHandler)
 {
 }
@@ -93,7 +92,7 @@ void RIROStore::Start(RewardManager& rewards, Orvane::OrvaneManager* online, Off
 
 void RIROStore::OpenShop(RewardManager& rewards, OfferManager* offers)
 {
-    m_shop.emplace(rewards, m_services);
+    m_shop.emplace(rewards, m_services.m_reports);
     m_shop->m_storeManager.StoreUpdated.Add([this] { OnChanged(); });
     m_shop->m_purchaseManager.OnPendingTransactions.Add([this] { OnChanged(); });
     m_shop->m_purchaseManager.OnPendingTransaction.Add(
@@ -101,12 +100,6 @@ void RIROStore::OpenShop(RewardManager& rewards, OfferManager* offers)
         {
             if (!m_giving || m_giving->IsComplete())
                 m_giving = GiveWhatIsPaid();
-        });
-    m_shop->m_iapManager.OrdersTold.Add(
-        [](std::span<const Store::Transaction>, std::span<const Store::Transaction> unpaid)
-        {
-            for (const Store::Transaction& transaction : unpaid)
-                Promises::Confirm(transaction.m_purchaseToken);
         });
     if (offers)
         m_shop->m_purchaseFlowHandler.OnGranted.Add([offers](const Store::Transaction& transaction)
@@ -193,8 +186,6 @@ Task<> RIROStore::PurchaseProduct(std::string productID)
     co_await Engine::Until([this] { return !m_shop->m_purchaseManager.Busy(); }, SecondsToGive);
     const PurchaseResponse response = co_await m_shop->m_purchaseManager.PurchaseProduct(*product);
     Report(Engine::Format("Purchase [{0}] - {1}", response.m_state, productID));
-    if (response.m_state == PurchaseState::PaymentPending)
-        m_shop->m_iapManager.RequestInfoForProducts(); // Its orders follow, before somebody else has the phone.
     const Task<> telling = TellOfOutcome(response);
     co_await Engine::NextFrame(); // Until its popup is in front of the price.
     block.reset();

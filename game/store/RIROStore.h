@@ -58,7 +58,7 @@ private:
     // All that stands between the game and the phone's shop.
     struct Shop
     {
-        Shop(RewardManager& rewards, const StoreServices& services);
+        Shop(RewardManager& rewards, Store::IPurchaseReports& reports);
 
         Store::ProductCatalogue m_catalogue;
         Store::IAPManager_AndroidNative m_iapManager;

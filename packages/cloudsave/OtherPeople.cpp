@@ -12,17 +12,10 @@ using Core::DefaultSave;
 namespace
 {
 constexpr std::string_view KEY = "AndroidCloudSavePlatform.OtherPeople"; // By their user IDs.
-constexpr std::string_view ORDERS = "/Orders";
 
 std::string NameOrders(const std::string& user, int number)
 {
-    return Engine::Format("{0}{1}{2}", user, ORDERS, number);
-}
-
-OtherPeople::Progress Read(const Core::KVSDictionary& people, const std::string& name)
-{
-    const std::string bytes = Core::FromBase64(people.GetString(name, ""));
-    return {bytes.begin(), bytes.end()};
+    return Engine::Format("{0}/Orders{1}", user, number);
 }
 
 } // namespace
@@ -44,9 +37,9 @@ OtherPeople::Progress OtherPeople::Take(const std::string& user)
     if (!Has(user))
         return {};
     const auto people = DefaultSave::Instance().GetDictionary(KEY, false);
-    Progress progress = Read(*people, user);
+    const std::string bytes = Core::FromBase64(people->GetString(user, ""));
     people->RemoveKey(user);
-    return progress;
+    return {bytes.begin(), bytes.end()};
 }
 
 void OtherPeople::KeepOrders(const std::string& user, const Progress& save)
@@ -63,15 +56,6 @@ std::vector<OtherPeople::Progress> OtherPeople::TakeOrders(const std::string& us
     for (Progress save; !(save = Take(NameOrders(user, int(saves.size())))).empty();)
         saves.push_back(std::move(save));
     return saves;
-}
-
-std::optional<std::string> OtherPeople::Find(const std::function<bool(const Progress&)>& isIt)
-{
-    const auto people = DefaultSave::Instance().GetDictionary(KEY, false);
-    for (const std::string& name : people ? people->Keys() : std::vector<std::string>())
-        if (isIt(Read(*people, name)))
-            return name.substr(0, name.rfind(ORDERS));
-    return std::nullopt;
 }
 
 OtherPeople::Progress OtherPeople::Remove(Progress save)

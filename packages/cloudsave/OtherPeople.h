@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,9 +24,6 @@ Progress Take(const std::string& user);
 // Saves of theirs that went, but for what they have paid for.
 void KeepOrders(const std::string& user, const Progress& save);
 std::vector<Progress> TakeOrders(const std::string& user);
-
-// Whose save it is, of either kind, for which that is true. None when there is no such one.
-std::optional<std::string> Find(const std::function<bool(const Progress&)>& isIt);
 
 // The application's save without them.
 Progress Remove(Progress save);
