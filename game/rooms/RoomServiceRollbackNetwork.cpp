@@ -37,8 +37,9 @@ constexpr double PatienceRegained = 0.2;    // Within each second.
 constexpr double UsualGreeting = 2;         // At most, until the host greets who comes.
 constexpr double LongestSilence = 5;        // Instead of the greeting.
 constexpr double LongestJoining = 15;
-constexpr double TimeForHosts = 2;  // To end a stall, after it began and after somebody has left.
-constexpr double CostOfLeavers = 2; // How long the others wait for each with a host who throws them out, at most.
+constexpr double TimeForHosts = 2;       // To end a stall, after it began and after somebody has left.
+constexpr double CostOfLeavers = 2;      // How long the others wait for each with a host who throws them out, at most.
+constexpr double TimeBetweenLeaves = 45; // Until what somebody costs is forgiven once more.
 constexpr int HighestGoodPing = 500;
 constexpr double QuestionInterval = 0.5;
 constexpr double HostReplacementCounts = 10;
@@ -244,8 +245,16 @@ void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
     const auto player = m_room.m_actorNumbers.find(playerId);
     if (player == m_room.m_actorNumbers.end())
         return;
-    if (m_room.m_leavers.insert(playerId).second) // Once: somebody could be late and leave again and again.
-        m_room.m_waited = std::max(m_room.m_waited - std::min(m_room.m_costs[player->second], CostOfLeavers), 0.0);
+    const double now = Engine::Clock::Current().UnscaledTime();
+    double& cost = m_room.m_costs[player->second];
+    const auto last = m_room.m_leavers.find(playerId);
+    const bool isLongAgo = last == m_room.m_leavers.end() || last->second + TimeBetweenLeaves <= now;
+    if (cost > 0 && isLongAgo) // Somebody could be late and leave again and again.
+    {
+        m_room.m_waited = std::max(m_room.m_waited - std::min(cost, CostOfLeavers), 0.0);
+        m_room.m_leavers[playerId] = now;
+        cost = 0;
+    }
     m_room.m_actorNumbers.erase(player);
     m_room.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
     std::erase(m_room.m_players, playerId);

@@ -64,10 +64,10 @@ private:
         Realtime::RIRODisconnectCause m_disconnectCause{}; // To report once the room is left.
         std::vector<std::string> m_players;
         std::map<std::string, std::int32_t, std::less<>> m_actorNumbers;
-        std::vector<std::int32_t> m_kicked;     // By this peer, and still in the room.
-        std::set<std::string> m_leavers;        // By user.
-        std::map<std::int32_t, double> m_costs; // Seconds of stalls by the actor number of who was late.
-        int m_hostReplacements = 0;             // Requests that the room has ignored.
+        std::vector<std::int32_t> m_kicked;      // By this peer, and still in the room.
+        std::map<std::string, double> m_leavers; // When they were last forgiven, by user.
+        std::map<std::int32_t, double> m_costs;  // Seconds of stalls by the actor number of who was late.
+        int m_hostReplacements = 0;              // Requests that the room has ignored.
         double m_nextHostReplacement = 0;
         double m_lastPacketReceived = 0;
         double m_lastDeparture = 0; // Or change of the host, who has to take leavers out of the match.

@@ -84,7 +84,8 @@ void MatchStage::AddCamera(RIROSimulation& simulation, GameManager& game, const 
 
     Engine::Instantiate(*Engine::LoadResource<Club>("Club/Club"), &stage).Follow(simulation);
     auto& aim = GameObject::Create("Aim", &stage).AddComponent<BallPullbackEffect>();
-    auto& ballInput = aim.GetGameObject().AddComponent<BallLocalInput>();
+    m_aim = &aim.GetGameObject();
+    auto& ballInput = m_aim->AddComponent<BallLocalInput>();
     ballInput.Follow(simulation, dolly.GetCamera(), aim);
     ToyInputManager::Create(stage).SetControllers(ballInput, cameraInput);
 }
@@ -134,6 +135,7 @@ Engine::Task<> MatchStage::ShowDefaultFlag(Engine::Ref<GoalFlag> flag) const
 void MatchStage::ShowBalls(bool isShown)
 {
     m_balls->m_isShown = isShown;
+    m_aim->SetActive(isShown);
 }
 
 void MatchStage::ShowBoost(const Ball& ball)

@@ -54,6 +54,7 @@ private:
     CameraHandler* m_camera = nullptr;
     VFXEventHandler* m_effects = nullptr;
     BallsView* m_balls = nullptr;
+    Engine::GameObject* m_aim = nullptr; // What invites to pull the player's ball.
     const RIROPlayerManager* m_players = nullptr;
     const LeaderboardManager* m_leaderboard = nullptr;
     const VisualDataManager* m_visualData = nullptr;

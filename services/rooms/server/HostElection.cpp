@@ -34,8 +34,10 @@ bool MayReplaceHost(const HostedRoom& hosted, Time now)
                 networks.insert(Sockets::NetworkOf(entry.second.m_connection->m_address.m_name));
         return networks.size();
     };
+    // Whoever stands still leads nobody, and players of one mobile operator may be a single network.
+    const bool isHostStill = std::max(hosted.m_hostToldAt, hosted.m_masterClientAt) + LongestWay <= now;
     return 2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent) &&
-           (!hosted.m_room.m_isVisible || 2 * countNetworks(agrees) > countNetworks(isPresent));
+           (!hosted.m_room.m_isVisible || isHostStill || 2 * countNetworks(agrees) > countNetworks(isPresent));
 }
 
 std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted, const Matchmaker& matchmaker, Time now)

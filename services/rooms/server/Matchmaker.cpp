@@ -110,7 +110,13 @@ void Matchmaker::Update(HostedRoom& hosted, Time now)
 
 void Matchmaker::NoteLeaving(const HostedRoom& hosted, Seat& leaving, Time now)
 {
-    if (leaving.m_ledHereAt)
+    constexpr auto WishCounts = std::chrono::seconds(3);
+    const std::optional<Time> wish = leaving.m_wantsHostAt;
+    const bool hasFled = hosted.m_room.m_isVisible && leaving.m_connection && wish && *wish + WishCounts > now &&
+                         *wish > hosted.m_masterClientAt;
+    if (hasFled) // From a host whose game stood still.
+        NoteGuest(hosted, leaving, false, now);
+    else if (leaving.m_ledHereAt)
         NoteGuest(hosted, leaving, *leaving.m_ledHereAt + ShortestStay <= now, now);
 }
 
@@ -139,8 +145,11 @@ void Matchmaker::NoteGuest(const HostedRoom& hosted, Seat& seat, bool hasStayed,
 {
     constexpr auto Memory = std::chrono::minutes(10);
     constexpr std::size_t Many = 100;
+    constexpr auto LongestSilence = std::chrono::milliseconds(700);
 
     seat.m_ledHereAt.reset();
+    if (!hasStayed && seat.m_connection->m_lastHeard + LongestSilence <= now)
+        return; // Their phone was put aside, or has no network: no host could have kept them.
     const std::string& host = HostOf(hosted).m_name;
     const std::string& guest = seat.m_connection->m_address.m_name;
     const std::string_view network = Sockets::NetworkOf(guest);

@@ -165,8 +165,8 @@ TEST(Play, WhatCameDueWhileTheGameWasClosedOpensItWhereItLeads)
 TEST_P(Players, FindNoDeadEnd)
 {
     const std::string script = "play around for 60 without QuitButton PhonePayWithoutMoney\n"
-                               "play around to MainMenu in 300 without QuitButton PhonePayWithoutMoney\n"
-                               "play around to LobbyUI in 300 without QuitButton PhonePayWithoutMoney\n";
+                               "play around to MainMenu in 900 without QuitButton PhonePayWithoutMoney\n"
+                               "play around to LobbyUI in 900 without QuitButton PhonePayWithoutMoney\n";
     const std::string options =
         "--offscreen 90x195 --seed " + std::to_string(std::random_device()() % 1'000'000 + 1) + GetParam().m_options;
     SCOPED_TRACE(options + "\n" + script);

@@ -721,6 +721,8 @@ TEST(ServerTest, OneNetworkTakesNoHostsRoleAmongStrangers)
             world.Run(50ms);
         }
         world.Run(2s);
+        world.m_peers[0]->m_client.RaiseEvent(0, "I play");
+        world.Run(10ms);
         for (const std::size_t member : {1, 2, 3})
             world.m_peers[member]->m_client.SetMasterClient(2);
         world.Run(50ms);
