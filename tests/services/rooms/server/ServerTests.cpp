@@ -371,6 +371,24 @@ TEST(ServerTest, WhoThrowsGuestsOutIsHostNowhereElse)
     EXPECT_TRUE(strangers.m_peers.back()->m_client.IsMasterClient());
 }
 
+// They could hold each guest for as long as it takes to speak for them.
+TEST(ServerTest, RandomJoinsAvoidHostsWhoStandStillLater)
+{
+    Strangers strangers;
+    EXPECT_EQ(strangers.Join("liar"), "of liar");
+    for (const char* guest : {"A", "B", "C", "D"})
+    {
+        EXPECT_EQ(strangers.Join(guest), "of liar");
+        strangers.Run(30s);
+        Client& client = strangers.m_peers.back()->m_client;
+        client.SetMasterClient(client.LocalPlayer().m_actorNumber);
+        strangers.Run(1s);
+        client.LeaveRoom();
+        strangers.Run(50ms);
+    }
+    EXPECT_EQ(strangers.Join("E"), "of E");
+}
+
 TEST(ServerTest, RandomJoinsAvoidANetworkWhoseLinesAllLeadAstray)
 {
     Strangers strangers;
@@ -709,7 +727,12 @@ TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilentAndGiveIt
 
 TEST(ServerTest, OneNetworkTakesNoHostsRoleAmongStrangers)
 {
-    for (const bool areFriends : {false, true})
+    struct Case
+    {
+        bool m_areFriends;
+        bool m_isHostStill;
+    };
+    for (const auto& [areFriends, isHostStill] : {Case{false, false}, Case{true, false}, Case{false, true}})
     {
         World world;
         RoomOptions options = s_held;
@@ -721,12 +744,13 @@ TEST(ServerTest, OneNetworkTakesNoHostsRoleAmongStrangers)
             world.Run(50ms);
         }
         world.Run(2s);
-        world.m_peers[0]->m_client.RaiseEvent(0, "I play");
+        if (!isHostStill)
+            world.m_peers[0]->m_client.RaiseEvent(0, "I play");
         world.Run(10ms);
         for (const std::size_t member : {1, 2, 3})
             world.m_peers[member]->m_client.SetMasterClient(2);
         world.Run(50ms);
-        EXPECT_EQ(world.m_peers[0]->m_client.IsMasterClient(), !areFriends);
+        EXPECT_EQ(world.m_peers[0]->m_client.IsMasterClient(), !areFriends && !isHostStill);
     }
 }
 
