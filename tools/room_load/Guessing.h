@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <string>
 
-// What comes of it when somebody at one address tries the short codes of friends' rooms, one after another.
+// What comes of it when somebody at one address tries codes of friends' rooms, one after another.
 struct Guessing
 {
     struct Meetings

@@ -15,8 +15,6 @@ namespace Game
 namespace
 {
 const Engine::RegisteredType<JoinFriendsPopup> s_type;
-
-constexpr int OldCodeLength = 6; // Before version 1.1.1. Who types one hears that their friends need an update.
 } // namespace
 
 Engine::Task<> JoinFriendsPopup::OnPush(Flow::FlowContext& context)
@@ -51,8 +49,7 @@ void JoinFriendsPopup::SetState(State state)
 void JoinFriendsPopup::OnJoinRoomCodeInputTextChanged()
 {
     const std::string& typed = m_joinRoomInputField->GetText();
-    const int codeLength = Game().m_realtime.RealtimeConfig().m_roomNameMaxCharacters;
-    m_joinRoomButton->SetInteractable(int(typed.size()) >= std::min(codeLength, OldCodeLength));
+    m_joinRoomButton->SetInteractable(int(typed.size()) >= Game().m_realtime.RealtimeConfig().m_roomNameMaxCharacters);
     std::string code(Engine::Trim(typed));
     std::ranges::transform(code, code.begin(), [](unsigned char c) { return char(std::toupper(c)); });
     m_joinRoomInputField->SetTextWithoutNotify(code);

@@ -39,7 +39,6 @@ struct Connection
     Time m_openedAt;
     Time m_lastHeard;
     bool m_hasGreeted = false;
-    bool m_hasGuessed = false; // It has named a room that isn't there, or that it doesn't hear of.
     std::string m_application{};
     std::string m_userId{};
     std::string m_secret{};

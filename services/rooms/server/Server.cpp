@@ -2,14 +2,12 @@
 
 #include "engine/time/ClockSource.h"
 #include "services/rooms/protocol/Codec.h"
-#include "services/rooms/protocol/Codes.h"
 #include "services/rooms/server/HostElection.h"
 #include "services/sockets/Origin.h"
 
 #include <algorithm>
 #include <cassert>
 #include <functional>
-#include <random>
 #include <string_view>
 
 namespace Rooms
@@ -75,12 +73,6 @@ std::string_view Describe(ReturnCode code)
     return {};
 }
 
-// Somebody could try all codes of that length.
-bool IsShort(const std::string& name)
-{
-    return name.size() < CodeLength;
-}
-
 // So many of an address may send as much as they can, at a time.
 double BusyConnections(const ServerLimits& limits)
 {
@@ -102,8 +94,6 @@ Server::Server(const Engine::ClockSource& clock, Outlet& outlet, const ServerLim
       m_start(clock.Monotonic()),
       m_memory(limits.m_memory, limits.m_memoryPerAddress),
       m_bytes({limits.m_byteRate * BusyConnections(limits), limits.m_byteBurst * BusyConnections(limits)}),
-      m_guesses({double(limits.m_perAddress) / 1024, double(limits.m_perAddress) / 2}),
-      m_firstGuesses({double(limits.m_perAddress) / 1024, double(limits.m_perAddress) / 2}),
       m_matchmaker(limits.m_listingSize)
 {
 }
@@ -383,25 +373,17 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
     switch (request.m_kind)
     {
     case JoinKind::Join:
-        if (!MayName(connection, request.m_name, hosted))
-            return ReturnCode::ServerFull;
         return hosted ? Enter(connection, *hosted, request) : ReturnCode::RoomNotFound;
     case JoinKind::Rejoin: // Who has no place in a room doesn't learn whether there is one.
         return hosted ? Rejoin(connection, *hosted, request) : ReturnCode::UserNotFound;
     case JoinKind::JoinOrCreate:
-        if (!MayName(connection, request.m_name, hosted))
-            return ReturnCode::ServerFull;
         return hosted ? Enter(connection, *hosted, request) : Create(connection, request);
     case JoinKind::RandomOrCreate:
         if (HostedRoom* match = m_matchmaker.Find(connection, request))
             return Enter(connection, *match, request);
         [[fallthrough]];
     case JoinKind::Create:
-        if (IsShort(request.m_name) && !m_guesses.Take(connection.m_address.m_name, 1, Now()))
-            request.m_name = MakeName(connection, request.m_name);
-        else if (hosted)
-            return ReturnCode::RoomAlreadyExists;
-        return Create(connection, request);
+        return hosted ? ReturnCode::RoomAlreadyExists : Create(connection, request);
     }
     return ReturnCode::InvalidOperation;
 }
@@ -416,42 +398,6 @@ HostedRoom* Server::FindRoom(const Connection& connection, const std::string& na
         return named->second.get();
     Remove(*named->second);
     return nullptr;
-}
-
-// Applications before 1.1.1 have short codes for friends' rooms: somebody could try them all within minutes, and fill
-// the rooms. So an address may be wrong a few times only, and then even the right code doesn't help. Half of these
-// times are for connections that haven't been wrong yet, since players may share the address with whoever tries codes.
-// Once somebody has used them up, too, by coming anew for each code, these players still find each other's rooms.
-bool Server::MayName(Connection& connection, const std::string& name, const HostedRoom* hosted)
-{
-    if (!IsShort(name) || (hosted && hosted->m_room.m_isVisible))
-        return true;
-    const Address& address = connection.m_address;
-    const bool isFirst = !connection.m_hasGuessed;
-    Sockets::Budgets& guesses = isFirst ? m_firstGuesses : m_guesses;
-    const bool mayGuess = guesses.Take(address.m_name, 1, Now());
-    if (mayGuess && hosted)
-        guesses.Charge(address.m_name, -1, Now());
-    connection.m_hasGuessed |= !mayGuess || !hosted;
-    return mayGuess || (isFirst && hosted && &hosted->m_address == &address);
-}
-
-// Clients draw names for new rooms at random, and hear which one theirs has got. Another name than they asked for
-// doesn't tell them whether there is a room of theirs.
-std::string Server::MakeName(const Connection& connection, const std::string& wish)
-{
-    constexpr std::size_t RegionSize = 2;
-    constexpr std::size_t ShortestSize = RegionSize + 4;
-
-    std::random_device random;
-    std::string name;
-    do
-    {
-        name = wish.substr(0, RegionSize);
-        while (name.size() < std::max(wish.size(), ShortestSize))
-            name += CodeCharacters[random() % CodeCharacters.size()];
-    } while (FindRoom(connection, name));
-    return name;
 }
 
 void Server::Remove(HostedRoom& hosted)

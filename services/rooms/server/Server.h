@@ -31,8 +31,8 @@ struct ServerLimits
 
     // How many connections one address may have, and how many rooms they may make. One more takes the place of the
     // oldest connection that is in no room, or of an empty room. All connections of an address together may send as
-    // much as a sixteenth of that number could. Each second so many new ones are let in. They may try as many short
-    // codes of rooms, and then one every 2 seconds. All lines of an IPv6 network together get what two may have.
+    // much as a sixteenth of that number could. Each second so many new ones are let in. All lines of an IPv6 network
+    // together get what two may have.
     std::size_t m_perAddress = 256;
 
     // In bytes, for all rooms and all messages that wait to be sent, and what of it belongs to the rooms and
@@ -133,8 +133,6 @@ private:
     void DropSilent(HostedRoom& hosted);
     void Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace);
     HostedRoom* FindRoom(const Connection& connection, const std::string& name);
-    bool MayName(Connection& connection, const std::string& name, const HostedRoom* hosted);
-    std::string MakeName(const Connection& connection, const std::string& wish);
     void Remove(HostedRoom& hosted);
     void NoteMembers(HostedRoom& hosted);
     static bool IsSound(const HostedRoom& hosted);
@@ -164,10 +162,8 @@ private:
     const Time m_start;
 
     MemoryAccounts m_memory;
-    std::size_t m_sent = 0;          // Bytes, because of the present request.
-    Sockets::Budgets m_bytes;        // What all connections of an address may send,
-    Sockets::Budgets m_guesses;      // how often they may name rooms by short codes that aren't there,
-    Sockets::Budgets m_firstGuesses; // and how often by connections that haven't done so before.
+    std::size_t m_sent = 0;   // Bytes, because of the present request.
+    Sockets::Budgets m_bytes; // What all connections of an address may send.
     std::map<std::string, std::unique_ptr<Address>, std::less<>> m_addresses;
     std::map<ConnectionId, std::unique_ptr<Connection>> m_connections;
     std::map<RoomKey, std::unique_ptr<HostedRoom>> m_rooms;

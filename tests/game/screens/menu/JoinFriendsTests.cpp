@@ -48,7 +48,7 @@ TEST_F(JoinFriendsTest, AMistypedCodeCanBeMended)
     const std::string code = Room(m_game).RoomName();
 
     const Engine::Context::Scope asFriend(m_friend->m_game.Application().GetContext());
-    for (const std::string& typed : {std::string("EUNONE"), std::string("ZZZZZZ"), code})
+    for (const std::string& typed : {std::string("EUNOBODY"), std::string("ZZZZZZZZ"), code})
     {
         WaitFor("MainMenu", m_friend->m_screens);
         EnterCode(typed);
@@ -197,7 +197,7 @@ TEST_F(JoinFriendsTest, FriendsHearThatTheirVersionsDiffer)
 
 TEST_F(JoinFriendsTest, ACodeWithoutARoomMakesNone)
 {
-    EnterCode("EUAAAA");
+    EnterCode("EUAAAAAA");
     WaitForMessage();
     EXPECT_FALSE(Room(m_game).InRoom());
     Press("MessageButton1");

@@ -892,57 +892,7 @@ TEST(ServerTest, BoundsWhatAnAddressKeepsOnTheServer)
     EXPECT_EQ(RawPeer(world, "2001:db8:12::/0").Ending(), std::nullopt);
 }
 
-TEST(ServerTest, WhoTriesManyCodesFindsNobody)
-{
-    World world({.m_roomRequestCost = 0, .m_perAddress = 8});
-    const auto ask = [&world](Peer& peer, bool (Client::*request)(std::string_view), const std::string& name)
-    {
-        peer.TakeNews();
-        (peer.m_client.*request)(name);
-        world.Run(50ms);
-        return peer.TakeNews();
-    };
-    const auto open = [&world](const std::string& name, const std::string& address)
-    {
-        world.AddConnected("host", {}, address).m_client.CreateRoom(name, {.m_isVisible = false});
-        world.Run(50ms);
-    };
-    const News notNow = {"join failed 32762"};
-    open("EUAAAA", "far");
-    open("EUBBBB", "near");
-    Peer& guesser = world.AddConnected("guesser", {}, "near");
-    for (int i = 0; i < 4; ++i)
-        EXPECT_EQ(ask(guesser, &Client::JoinRoom, "EUCCC" + std::to_string(i)), News{"join failed 32758"});
-    for (const std::string name : {"EUCCCC", "EUAAAA", "EUBBBB"})
-    {
-        EXPECT_EQ(ask(guesser, &Client::JoinRoom, name), notNow);
-        EXPECT_EQ(ask(guesser, &Client::RejoinRoom, name), News{"join failed 32748"});
-        guesser.m_client.CreateRoom(name, {});
-        world.Run(50ms);
-        EXPECT_NE(guesser.m_client.CurrentRoom()->m_name, name);
-        EXPECT_EQ(guesser.m_client.CurrentRoom()->m_name.substr(0, 2), "EU");
-        guesser.m_client.LeaveRoom();
-        world.Run(50ms);
-    }
-
-    // Others there have the right code at once, and however often.
-    Peer& guest = world.AddConnected("A", {}, "near");
-    for (int i = 2; i < 8; ++i)
-    {
-        EXPECT_EQ(ask(guest, &Client::JoinRoom, "EUAAAA"), News{"joined EUAAAA " + std::to_string(i)});
-        guest.m_client.LeaveRoom();
-        world.Run(50ms);
-    }
-
-    // Unless somebody comes anew for each code. Then they can still meet each other.
-    for (int i = 0; i < 4; ++i)
-        ask(world.AddConnected("guesser", {}, "near"), &Client::JoinRoom, "EUDDDD");
-    EXPECT_EQ(ask(world.AddConnected("B", {}, "near"), &Client::JoinRoom, "EUAAAA"), notNow);
-    EXPECT_EQ(ask(world.AddConnected("C", {}, "near"), &Client::JoinRoom, "EUBBBB"), News{"joined EUBBBB 2"});
-    EXPECT_EQ(ask(world.AddConnected("D", {}, "far"), &Client::JoinRoom, "EUBBBB"), News{"joined EUBBBB 3"});
-}
-
-TEST(ServerTest, WhoTriesLongCodesKeepsNobodyFromTheirFriends)
+TEST(ServerTest, WhoTriesCodesKeepsNobodyFromTheirFriends)
 {
     World world({.m_perAddress = 8});
     const auto join = [&world](Peer& peer, const std::string& name)
