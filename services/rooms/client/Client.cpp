@@ -442,7 +442,8 @@ void Client::HandleInRoom(const PlayerEntered& change)
 void Client::HandleInRoom(const PlayerLeft& change)
 {
     const Player* found = m_room->FindPlayer(change.m_actorNumber);
-    if (!found || change.m_actorNumber == m_localActorNumber)
+    const bool hasHost = m_room->IsActive(change.m_masterClientId) && change.m_masterClientId != change.m_actorNumber;
+    if (!found || change.m_actorNumber == m_localActorNumber || !hasHost)
         return Disconnect(DisconnectCause::Exception);
     Player player = *found;
     player.m_isInactive = change.m_isInactive;

@@ -11,7 +11,7 @@
 namespace Rooms
 {
 
-constexpr std::uint32_t ProtocolVersion = 4;
+constexpr std::uint32_t ProtocolVersion = 5;
 constexpr std::size_t MaxRequestSize = 128 * 1024;
 constexpr std::size_t MaxNoticeSize = 4 * 1024 * 1024;
 

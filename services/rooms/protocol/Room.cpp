@@ -24,18 +24,12 @@ bool Room::IsActive(std::int32_t actorNumber) const
     return player && !player->m_isInactive;
 }
 
-std::optional<std::int32_t> Room::FindSuccessor() const
-{
-    const auto next = std::ranges::find_if(
-        m_players, [this](const auto& entry) { return entry.first != m_masterClientId && !entry.second.m_isInactive; });
-    return next == m_players.end() ? std::nullopt : std::optional(next->first);
-}
-
 void Room::Apply(const PlayerEntered& change)
 {
     ++m_revision;
     m_players.insert_or_assign(change.m_player.m_actorNumber, change.m_player);
-    KeepMasterClientActive();
+    if (!IsActive(m_masterClientId)) // Nobody else is there.
+        m_masterClientId = change.m_player.m_actorNumber;
 }
 
 void Room::Apply(const PlayerLeft& change)
@@ -48,7 +42,8 @@ void Room::Apply(const PlayerLeft& change)
         found->second.m_isInactive = true;
     else
         m_players.erase(found);
-    KeepMasterClientActive();
+    if (IsActive(change.m_masterClientId))
+        m_masterClientId = change.m_masterClientId;
 }
 
 void Room::Apply(const MasterClientChange& change)
@@ -75,12 +70,6 @@ void Room::Apply(const RoomOptionsChange& change)
     m_isVisible = change.m_isVisible.value_or(m_isVisible);
     m_playerTimeToLive = change.m_playerTimeToLive.value_or(m_playerTimeToLive);
     m_emptyRoomTimeToLive = change.m_emptyRoomTimeToLive.value_or(m_emptyRoomTimeToLive);
-}
-
-void Room::KeepMasterClientActive()
-{
-    if (!IsActive(m_masterClientId))
-        m_masterClientId = FindSuccessor().value_or(m_masterClientId);
 }
 
 void SetProperties(Properties& properties, const Properties& changes)

@@ -71,9 +71,10 @@ struct PlayerEntered
 struct PlayerLeft
 {
     std::int32_t m_actorNumber = 0;
-    bool m_isInactive = false; // Its place is held.
+    bool m_isInactive = false;         // Its place is held.
+    std::int32_t m_masterClientId = 0; // Who is host from then on.
 
-    static auto Fields(auto& self) { return std::tie(self.m_actorNumber, self.m_isInactive); }
+    static auto Fields(auto& self) { return std::tie(self.m_actorNumber, self.m_isInactive, self.m_masterClientId); }
 };
 
 struct MasterClientChange
@@ -116,9 +117,7 @@ struct Room : RoomOptions
     std::string m_name{};
     std::map<std::int32_t, Player> m_players; // By actor number.
 
-    // The room's host. When its holder drops out, the role passes to the successor, unless the server has named another
-    // one before.
-    std::int32_t m_masterClientId = 0;
+    std::int32_t m_masterClientId = 0; // The room's host, whom the server names.
 
     // How often players came and went and the host was named. What a member knew when it spoke is told by it.
     std::uint32_t m_revision = 0;
@@ -127,9 +126,6 @@ struct Room : RoomOptions
     const Player* FindPlayer(std::int32_t actorNumber) const;
     const Player* FindUser(std::string_view userId) const;
     bool IsActive(std::int32_t actorNumber) const;
-
-    // Of the active players but the host, the one with the lowest actor number.
-    std::optional<std::int32_t> FindSuccessor() const;
 
     // Changes that name unknown players do nothing.
     void Apply(const PlayerEntered& change);
@@ -145,9 +141,6 @@ struct Room : RoomOptions
         return std::tuple_cat(
             RoomOptions::Fields(self), std::tie(self.m_name, self.m_players, self.m_masterClientId, self.m_revision));
     }
-
-private:
-    void KeepMasterClientActive();
 };
 
 // Sets each of the changed properties and keeps the others.

@@ -9,23 +9,29 @@
 namespace Rooms
 {
 
+namespace
+{
+constexpr auto LongestSilence = std::chrono::milliseconds(1500);
+}
+
 bool IsSilent(const Seat& seat, Time now)
 {
-    constexpr auto LongestSilence = std::chrono::milliseconds(1500);
     return !seat.m_connection || seat.m_connection->m_lastHeard + LongestSilence <= now;
 }
 
-bool MayReplaceHost(const HostedRoom& hosted, Time now)
+bool WantsOtherHost(const HostedRoom& hosted, const Seat& seat, Time now)
 {
     constexpr auto WishCounts = std::chrono::seconds(2);
     constexpr auto LongestWay = std::chrono::seconds(1); // Earlier wishes may still be about the last host.
 
+    const std::optional<Time> wish = seat.m_wantsHostAt;
+    return seat.m_connection && wish && *wish + WishCounts > now && *wish > hosted.m_masterClientAt + LongestWay;
+}
+
+bool MayReplaceHost(const HostedRoom& hosted, Time now)
+{
     const auto isPresent = [](const auto& entry) { return entry.second.m_connection != nullptr; };
-    const auto agrees = [&](const auto& entry)
-    {
-        const std::optional<Time> wish = entry.second.m_wantsHostAt;
-        return isPresent(entry) && wish && *wish + WishCounts > now && *wish > hosted.m_masterClientAt + LongestWay;
-    };
+    const auto agrees = [&](const auto& entry) { return WantsOtherHost(hosted, entry.second, now); };
     const auto countNetworks = [&hosted](const auto& isMeant)
     {
         std::set<std::string_view> networks;
@@ -35,18 +41,19 @@ bool MayReplaceHost(const HostedRoom& hosted, Time now)
         return networks.size();
     };
     // Whoever stands still leads nobody, and players of one mobile operator may be a single network.
-    const bool isHostStill = std::max(hosted.m_hostToldAt, hosted.m_masterClientAt) + LongestWay <= now;
+    const bool isHostStill = std::max(hosted.m_hostToldAt, hosted.m_masterClientAt) + LongestSilence <= now;
     return 2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent) &&
            (!hosted.m_room.m_isVisible || isHostStill || 2 * countNetworks(agrees) > countNetworks(isPresent));
 }
 
 std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted, const Matchmaker& matchmaker, Time now)
 {
-    const auto place = [&](const Seat& seat)
-    { return std::pair(matchmaker.IsAvoided(seat.m_connection->m_address, now), seat.m_takenAt); };
+    const auto place = [&](const Seat& seat) {
+        return std::tuple(IsSilent(seat, now), matchmaker.IsAvoided(seat.m_connection->m_address, now), seat.m_takenAt);
+    };
     std::optional<std::int32_t> next;
     for (const auto& [actorNumber, seat] : hosted.m_seats)
-        if (actorNumber != hosted.m_room.m_masterClientId && !IsSilent(seat, now) &&
+        if (actorNumber != hosted.m_room.m_masterClientId && seat.m_connection &&
             (!next || place(seat) < place(hosted.m_seats.at(*next))))
             next = actorNumber;
     return next;

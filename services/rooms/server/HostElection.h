@@ -9,6 +9,9 @@ namespace Rooms
 // Whether the seat's player has left, or hasn't been heard of for a while.
 bool IsSilent(const Seat& seat, Time now);
 
+// Whether the seat's player has just asked for another host than the present one.
+bool WantsOtherHost(const HostedRoom& hosted, const Seat& seat, Time now);
+
 // A host may pass the role on at any time. The other members may take it only when most of them want that: otherwise
 // each could become host alone, and throw everybody out. Among strangers, that has to be most networks, too: one person
 // may have many connections.
@@ -16,7 +19,7 @@ bool MayReplaceHost(const HostedRoom& hosted, Time now);
 
 // The member who has been there the longest, whomever the others name: otherwise newcomers could take over any match,
 // if only they were many. Who has just come back isn't in the match yet, and couldn't lead it. Those with whom guests
-// don't stay come last.
+// don't stay come last, and then those who are silent. None when nobody else is there.
 std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted, const Matchmaker& matchmaker, Time now);
 
 } // namespace Rooms

@@ -1,6 +1,7 @@
 #include "services/rooms/server/Matchmaker.h"
 
 #include "services/rooms/protocol/Codec.h"
+#include "services/rooms/server/HostElection.h"
 #include "services/sockets/Origin.h"
 
 #include <algorithm>
@@ -40,7 +41,7 @@ bool IsHostQuiet(const HostedRoom& hosted, Time now)
     constexpr auto LongestSilence = std::chrono::seconds(3);
     if (!hosted.m_room.IsActive(hosted.m_room.m_masterClientId))
         return true;
-    return std::max(hosted.m_masterClientAt, hosted.m_hostToldAt) + LongestSilence <= now;
+    return hosted.m_hostToldAt + LongestSilence <= now;
 }
 
 // Where the host comes from. Rooms without one are their maker's.
@@ -110,11 +111,7 @@ void Matchmaker::Update(HostedRoom& hosted, Time now)
 
 void Matchmaker::NoteLeaving(const HostedRoom& hosted, Seat& leaving, Time now)
 {
-    constexpr auto WishCounts = std::chrono::seconds(3);
-    const std::optional<Time> wish = leaving.m_wantsHostAt;
-    const bool hasFled = hosted.m_room.m_isVisible && leaving.m_connection && wish && *wish + WishCounts > now &&
-                         *wish > hosted.m_masterClientAt;
-    if (hasFled) // From a host whose game stood still.
+    if (hosted.m_room.m_isVisible && WantsOtherHost(hosted, leaving, now)) // Their host's game stood still.
         NoteGuest(hosted, leaving, false, now);
     else if (leaving.m_ledHereAt)
         NoteGuest(hosted, leaving, *leaving.m_ledHereAt + ShortestStay <= now, now);

@@ -71,7 +71,7 @@ struct HostedRoom
     std::int32_t m_lastActorNumber = 0;
     std::uint32_t m_masterClientSince = 0; // The room's revision,
     Time m_masterClientAt{};               // and its time.
-    Time m_hostToldAt{};                   // When the host last said something to the others.
+    Time m_hostToldAt{};                   // When the host last said something to the others, or became host.
     Time m_emptySince{};                   // When the last connected member left.
 };
 

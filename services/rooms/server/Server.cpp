@@ -528,14 +528,14 @@ void Server::Vacate(HostedRoom& hosted, std::int32_t actorNumber, bool holdPlace
         seat.m_leftAt = hosted.m_emptySince = Now(); // Places that expire later don't prolong an empty room.
         NoteMembers(hosted);
     }
-    // The leave itself makes the successor host. Two notices may arrive with a while between them, in which a host who
-    // has just come would take the one who has gone for a player, and give up.
-    if (actorNumber == hosted.m_room.m_masterClientId)
-        if (const auto next = FindNextHost(hosted, m_matchmaker, Now()); next && next != hosted.m_room.FindSuccessor())
-            Announce(hosted, MasterClientChange{*next});
+    // Together: two notices may arrive with a while between them, in which a host who has just come would take the one
+    // who has gone for a player, and give up.
+    std::int32_t host = hosted.m_room.m_masterClientId;
+    if (actorNumber == host)
+        host = FindNextHost(hosted, m_matchmaker, Now()).value_or(host);
     if (!holdPlace)
         hosted.m_seats.erase(actorNumber);
-    Announce(hosted, PlayerLeft{actorNumber, holdPlace});
+    Announce(hosted, PlayerLeft{actorNumber, holdPlace, host});
 }
 
 void Server::ExpireSeats(HostedRoom& hosted)
@@ -726,7 +726,7 @@ void Server::Announce(HostedRoom& hosted, const Change& change)
     if (hosted.m_room.m_masterClientId != masterClient)
     {
         hosted.m_masterClientSince = hosted.m_room.m_revision;
-        hosted.m_masterClientAt = Now();
+        hosted.m_masterClientAt = hosted.m_hostToldAt = Now();
     }
     m_matchmaker.List(hosted, Now());
     Encode(Notice(change), m_notice);

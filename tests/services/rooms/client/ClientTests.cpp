@@ -236,8 +236,8 @@ TEST(ClientTest, NothingThatAServerSaysHurtsIt)
         RoomLeft{},
         RoomEvent{2, 10, "hello"},
         PlayerEntered{room.m_players.at(2)},
-        PlayerLeft{2, true},
-        PlayerLeft{2, false},
+        PlayerLeft{2, true, 1},
+        PlayerLeft{2, false, 1},
         MasterClientChange{2},
         PlayerPropertiesChange{2, {{"v", 1}}},
         RoomPropertiesChange{{{"v", 1}}}};

@@ -48,7 +48,7 @@ const std::vector<Notice> s_notices = {
     RoomLeft{},
     RoomEvent{2, 10, std::string_view("hello"), true},
     PlayerEntered{MakeRoom().m_players.at(2)},
-    PlayerLeft{1, true},
+    PlayerLeft{1, true, 2},
     Kicked{DisconnectCause::ClientTimeout}};
 
 template<class Message>

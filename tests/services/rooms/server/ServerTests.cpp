@@ -486,11 +486,19 @@ TEST(ServerTest, WhoBecomesHostHearsAtOnceThatTheLastOneHasLeft)
 {
     World world;
     Peer& host = world.AddConnected("1");
-    host.m_client.CreateRoom("A", s_held);
-    world.Run(50ms);
+    Peer& returner = world.AddConnected("2"); // Comes after the guest in the line for the host's role.
+    for (Peer* peer : {&host, &returner})
+    {
+        peer->m_client.JoinOrCreateRoom("A", s_held);
+        world.Run(50ms);
+    }
     RawPeer guest(world);
-    guest.Send(Hello{.m_application = "game/1.0", .m_userId = "2"});
+    guest.Send(Hello{.m_application = "game/1.0", .m_userId = "3"});
     guest.Send(JoinRoom{.m_name = "A"});
+    returner.m_client.LeaveRoom(true);
+    world.Run(50ms);
+    returner.m_client.RejoinRoom("A");
+    world.Run(50ms);
     host.m_client.Disconnect(DisconnectCause::ClientTimeout);
     world.Run(50ms);
 
@@ -504,9 +512,11 @@ TEST(ServerTest, WhoBecomesHostHearsAtOnceThatTheLastOneHasLeft)
             room.Apply(*change);
         else if (const auto* left = std::get_if<PlayerLeft>(&*notice))
             room.Apply(*left);
-        EXPECT_EQ(room.m_masterClientId == 2, room.FindPlayer(2) && !room.IsActive(1));
+        else if (const auto* entered = std::get_if<PlayerEntered>(&*notice))
+            room.Apply(*entered);
+        EXPECT_EQ(room.m_masterClientId == 3, room.FindPlayer(3) && !room.IsActive(1));
     }
-    EXPECT_EQ(room.m_masterClientId, 2);
+    EXPECT_EQ(room.m_masterClientId, 3);
 }
 
 TEST(ServerTest, EventsReachTheirReceivers)
