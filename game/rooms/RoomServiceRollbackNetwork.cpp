@@ -32,14 +32,12 @@ enum EventCode : std::uint8_t
 // Seconds.
 constexpr double LongestStall = 1;          // On end.
 constexpr double MostPatience = 1;          // With a player who is late again and again.
-constexpr double MostPatienceWithHosts = 5; // With a host who doesn't throw such players out.
+constexpr double MostPatienceWithHosts = 6; // With a host who doesn't throw such players out.
 constexpr double PatienceRegained = 0.2;    // Within each second.
 constexpr double UsualGreeting = 2;         // At most, until the host greets who comes.
 constexpr double LongestSilence = 5;        // Instead of the greeting.
 constexpr double LongestJoining = 15;
-constexpr double TimeForHosts = 2;       // To end a stall, after it began and after somebody has left.
-constexpr double CostOfLeavers = 2;      // How long the others wait for each with a host who throws them out, at most.
-constexpr double TimeBetweenLeaves = 45; // Until what somebody costs is forgiven once more.
+constexpr double TimeForHosts = 2; // To end a stall, after it began and after somebody has left.
 constexpr int HighestGoodPing = 500;
 constexpr double QuestionInterval = 0.5;
 constexpr double HostReplacementCounts = 10;
@@ -245,16 +243,6 @@ void RoomServiceRollbackNetwork::RemoveParticipant(const std::string& playerId)
     const auto player = m_room.m_actorNumbers.find(playerId);
     if (player == m_room.m_actorNumbers.end())
         return;
-    const double now = Engine::Clock::Current().UnscaledTime();
-    double& cost = m_room.m_costs[player->second];
-    const auto last = m_room.m_leavers.find(playerId);
-    const bool isLongAgo = last == m_room.m_leavers.end() || last->second + TimeBetweenLeaves <= now;
-    if (cost > 0 && isLongAgo) // Somebody could be late and leave again and again.
-    {
-        m_room.m_waited = std::max(m_room.m_waited - std::min(cost, CostOfLeavers), 0.0);
-        m_room.m_leavers[playerId] = now;
-        cost = 0;
-    }
     m_room.m_actorNumbers.erase(player);
     m_room.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
     std::erase(m_room.m_players, playerId);
@@ -359,8 +347,6 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
 
     Stall stall = FindStall(*oldestFrame);
     CountWaiting(stall, elapsed);
-    for (const std::int32_t player : stall.m_stalling)
-        m_room.m_costs[player] += elapsed;
     const bool isLong = m_room.m_stalledFor >= LongestStall;
     if (!isLong)
         std::erase_if(

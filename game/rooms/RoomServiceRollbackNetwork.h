@@ -64,15 +64,13 @@ private:
         Realtime::RIRODisconnectCause m_disconnectCause{}; // To report once the room is left.
         std::vector<std::string> m_players;
         std::map<std::string, std::int32_t, std::less<>> m_actorNumbers;
-        std::vector<std::int32_t> m_kicked;      // By this peer, and still in the room.
-        std::map<std::string, double> m_leavers; // When they were last forgiven, by user.
-        std::map<std::int32_t, double> m_costs;  // Seconds of stalls by the actor number of who was late.
-        int m_hostReplacements = 0;              // Requests that the room has ignored.
+        std::vector<std::int32_t> m_kicked; // By this peer, and still in the room.
+        int m_hostReplacements = 0;         // Requests that the room has ignored.
         double m_nextHostReplacement = 0;
         double m_lastPacketReceived = 0;
         double m_lastDeparture = 0; // Or change of the host, who has to take leavers out of the match.
         double m_stalledFor = 0;    // Seconds on end.
-        double m_waited = 0;        // Seconds of stalls, less what is forgiven.
+        double m_waited = 0;        // Seconds of stalls, less what is forgiven by and by.
         double m_joiningFor = 0;    // Seconds without a session,
         double m_ungreetedFor = 0;  // and without a greeting by the present host.
         double m_nextStallCheck = 0;
