@@ -82,8 +82,8 @@ void PutOnStart(Match& match, Ball& ball)
     ball.CurrentBoostEffect().AdvanceFrame(ball);
 }
 
-// An advert keeps players for as long as they look at it. Once all are back, the level begins as usual, and never
-// before the first of them is there.
+// An advert keeps players for as long as they look at it. The phone may put the game aside for it, and then they fall
+// out of the match meanwhile. Once all are back, the level begins as usual, and never before the first is there.
 void WaitForAdverts(Match& match, SubFrame subFrame)
 {
     constexpr double Countdown = 4; // Seconds, with a moment to arrive.
@@ -95,7 +95,7 @@ void WaitForAdverts(Match& match, SubFrame subFrame)
     {
         const bool isHere = human.m_currentState == PlayState::Playing;
         isAnyoneHere |= isHere;
-        isAnyoneAway |= !isHere && human.IsActive() && !human.HasLeft();
+        isAnyoneAway |= !isHere && human.IsActive() && !human.IsAway();
     }
     const SubFrame soonest = subFrame + match.SecondsToSubFrames(Countdown);
     const SubFrame usual = state.m_roundStartSubFrame + match.SecondsToSubFrames(match.Timings().m_waitForPlayersTime);

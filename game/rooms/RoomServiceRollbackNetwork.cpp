@@ -388,8 +388,9 @@ RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const Ro
     for (int slot = 0; slot < frame.m_playerSlots.Capacity(); ++slot)
     {
         const auto player = m_room.m_actorNumbers.find(frame.m_playerSlots[slot]);
-        if (player == m_room.m_actorNumbers.end() || Contains(m_room.m_kicked, player->second))
-            continue; // The host has yet to take them out of the match.
+        if (player == m_room.m_actorNumbers.end() || Contains(m_room.m_kicked, player->second) ||
+            !IsInSession(player->first))
+            continue; // The host has yet to take them out of the match, even if they are back in the room.
         stall.m_occupied.push_back(player->second);
         if (frame.m_playerInputData[std::size_t(slot)].m_predicted)
             stall.m_stalling.push_back(player->second);

@@ -93,6 +93,11 @@ bool ARollbackNetwork::IsJoining() const
     return !IsMasterClient() && !m_rollbackSession->IsSynced();
 }
 
+bool ARollbackNetwork::IsInSession(const std::string& playerId) const
+{
+    return m_rollbackSession->Host().HasSay(playerId);
+}
+
 void ARollbackNetwork::ForgetSession()
 {
     m_rollbackSession->ClearSession();

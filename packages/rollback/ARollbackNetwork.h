@@ -109,6 +109,8 @@ protected:
     // This peer waits until the host lets it into the session. The host's greeting comes first.
     bool IsJoining() const;
     bool IsGreeted() const { return m_room.m_isGreeted; }
+    // False for players who have left, until the host has let them in again.
+    bool IsInSession(const std::string& playerId) const;
 
     // Before another room, whose session has nothing to do with the last one.
     void ForgetSession();

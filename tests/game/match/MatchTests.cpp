@@ -718,6 +718,16 @@ TEST_F(MatchTest, NobodyPlaysOnBehindAnAdvert)
     match.Act(1, {.m_type = InputType::Ready});
     match.PlaySeconds(4.5);
     EXPECT_EQ(match.State().m_phase, GamePhase::Toy) << "all wait for nobody";
+
+    goToAdvert();
+    match.Leave(1); // The phone has put the game aside.
+    match.Act(0, {.m_type = InputType::Ready});
+    match.PlaySeconds(8);
+    EXPECT_EQ(match.State().m_phase, GamePhase::Loading) << "who has fallen out comes back";
+    match.Join(1);
+    match.PlaySeconds(4.5);
+    EXPECT_EQ(match.State().m_phase, GamePhase::Toy);
+    EXPECT_EQ(match.State().m_players.Humans()[1].m_currentState, PlayState::Playing);
 }
 
 TEST_F(MatchTest, AFiniteMatchEndsOnce)

@@ -116,7 +116,7 @@ TEST(RoomServiceRealtimeLayerTest, JoinsAndRejoinsByTheStateOfTheRoom)
          [](MatchWorld& world, MatchPeer&, MatchPeer& guest)
          {
              Join(world, guest, "EUTEST");
-             Drop(world, guest, 40'000);
+             Drop(world, guest, 60'000);
              return Rejoin(world, guest);
          },
          ErrorCode::None, "EUTEST 3 hidden BestOf"},

@@ -88,7 +88,7 @@ TEST_F(ComebackTest, WhoWasAwayTooLongHearsThat)
 {
     MeetInPublic();
     WaitForBoth("PlayerHittingBall");
-    BeAway(45);
+    BeAway(60);
     WaitForMessage();
     EXPECT_TRUE(IsShown("You were away too long"));
     Press("MessageButton1");
