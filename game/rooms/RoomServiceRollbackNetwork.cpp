@@ -417,7 +417,9 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
         stalling.size(), occupied.size(), now - m_room.m_lastPacketReceived, ServerRTT(), pingWithinParameters,
         everyoneIsLagging, localPlayerStalling, hostIsStalling, m_client.IsConnected());
 
-    if (localPlayerStalling)
+    if (localPlayerStalling && m_room.m_stalledFor < TimeForHosts + double(ServerRTT()) / 1000)
+        m_client.SetMasterClient(m_client.CurrentRoom()->m_masterClientId); // If they are still there.
+    else if (localPlayerStalling)
     {
         Log::Info(ROLLBACK, "We are stalling the game and will be kick. So leave now!");
         LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));

@@ -594,7 +594,7 @@ void Server::Handle(Connection& connection, const MasterClientChange& request)
         return;
     HostedRoom& hosted = *connection.m_room;
     const bool isFromHost = IsMasterClient(connection);
-    if (!isFromHost)
+    if (!isFromHost || request.m_actorNumber == connection.m_actorNumber)
         DropSilent(hosted);
     if (request.m_actorNumber == hosted.m_room.m_masterClientId || !hosted.m_room.IsActive(request.m_actorNumber))
         return;
