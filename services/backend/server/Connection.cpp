@@ -38,15 +38,44 @@ void Connections::Add(const ConnectionPointer& connection)
     if (m_open.size() >= m_most)
         std::erase_if(m_open, [](const auto& open) { return open.expired(); });
     if (m_open.size() >= m_most)
-    {
-        // None when other threads have just let go of the last.
-        const ConnectionPointer slowest =
-            FindWorst([](const Connection&) { return 1; }, [](const Connection& each) { return -each.WaitingSince(); });
-        if (slowest)
-            slowest->Close();
-        std::erase_if(m_open, [&slowest](const auto& open) { return open.lock() == slowest; });
-    }
+        MakeWay();
     m_open.push_back(connection);
+}
+
+// Ends several at once, as it has to look at all. A phone's own few connections don't count as many: of those, the ones
+// that only wait for the next request go first, then whose request came last. The others are about to have their
+// answer.
+void Connections::MakeWay()
+{
+    constexpr std::size_t Usual = 8;
+    struct Candidate
+    {
+        ConnectionPointer m_connection;
+        std::tuple<std::size_t, std::size_t, bool, std::chrono::nanoseconds> m_fault{};
+    };
+    std::vector<Candidate> candidates;
+    std::unordered_map<std::string_view, std::size_t> places;
+    std::unordered_map<std::string_view, std::size_t> networks;
+    for (const auto& open : m_open)
+        if (ConnectionPointer connection = open.lock())
+        {
+            ++places[connection->Place()];
+            ++networks[Sockets::NetworkOf(connection->Place())];
+            candidates.push_back({std::move(connection)});
+        }
+    for (auto& [connection, fault] : candidates)
+    {
+        const bool isAnswered = connection->IsBeingAnswered();
+        const auto since = connection->WaitingSince();
+        fault = {
+            std::max(networks[Sockets::NetworkOf(connection->Place())], Usual),
+            std::max(places[connection->Place()], Usual), !isAnswered, isAnswered ? since : -since};
+    }
+    const auto last = candidates.begin() + std::ptrdiff_t(std::min(candidates.size(), m_most / 32 + 1));
+    std::ranges::partial_sort(candidates, last, std::greater(), &Candidate::m_fault);
+    std::for_each(candidates.begin(), last, [](const Candidate& each) { each.m_connection->Close(); });
+    m_open.clear();
+    std::ranges::transform(last, candidates.end(), std::back_inserter(m_open), &Candidate::m_connection);
 }
 
 void Connections::KeepWithinMemory()

@@ -33,6 +33,7 @@ public:
     std::size_t m_held = 0;
 
 private:
+    void MakeWay();
     template<class Weight, class Fault>
     ConnectionPointer FindWorst(const Weight& weight, const Fault& fault) const;
 
@@ -67,6 +68,8 @@ public:
     const std::string& Place() const { return m_place; }
     // For its next request.
     std::chrono::nanoseconds WaitingSince() const { return m_waitingSince; }
+    // Not when somebody owes so much that others come first.
+    bool IsBeingAnswered() const { return m_parser && m_parser->is_done() && !m_isLate; }
     std::size_t Held() const { return m_held.Size(); }
 
     std::size_t RequestSize() const { return Request().body().size(); }
