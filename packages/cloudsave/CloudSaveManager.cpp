@@ -122,6 +122,7 @@ void CloudSaveManager::MeetUser()
             OtherPeople::KeepOrders(record.m_user, former);
         else
             OtherPeople::Keep(record.m_user, former);
+        m_isOnlineAsFormer = m_factory.CreateIdentifierFromGame() != nullptr;
         m_factory.ChangePlayer(former);
         m_lastSaved.reset();
         record = ReadRecord();
@@ -139,6 +140,7 @@ bool CloudSaveManager::TakeUpOwn()
         return false;
     Log::Info(LogID::CLOUD_SAVE, "The player is back at their own progress");
     m_isAsked = false; // To save the progress that goes now.
+    m_isOnlineAsFormer = false; // The game starts anew.
     Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>("own progress", own));
     const SyncRecord record = SyncRecord::ReadFrom(save);
     m_factory.LoadProfile(own);
@@ -197,6 +199,11 @@ Task<> CloudSaveManager::Work()
             continue;
         m_lastSaved = opened->m_game;
         co_await Save(*std::move(opened));
+        if (!m_isOnlineAsFormer)
+            continue;
+        co_await Engine::Until([this] { return m_factory.CanStartAnew(); });
+        if (std::exchange(m_isOnlineAsFormer, false))
+            co_await m_factory.StartAnew();
     }
 }
 
@@ -283,6 +290,7 @@ void CloudSaveManager::TakeOver(const CloudProfile& cloud)
 {
     Log::Info(LogID::CLOUD_SAVE, "The cloud's progress goes on");
     m_isAsked = false; // To save the progress that goes now.
+    m_isOnlineAsFormer = false; // The game starts anew.
     SyncRecord record = ReadRecord();
     SaveVersion version = ReadVersion(cloud);
     if (!record.m_isLent)

@@ -101,6 +101,7 @@ private:
     AndroidCloudSavePlatform m_platform;
     const std::int64_t m_run = Engine::Random().Next();
     std::optional<OtherPeople::Progress> m_found; // By who plays, as long as nobody knows who they are.
+    bool m_isOnlineAsFormer = false; // Until the game starts anew.
     bool m_isAsked = false;
     bool m_hasNews = false;
     std::optional<SavedGame> m_lastSaved; // As the cloud had it when this device's progress last included it.
