@@ -1,6 +1,7 @@
 #include "engine/ui/graphics/Graphic.h"
 
 #include "engine/context/Context.h"
+#include "engine/objects/Cast.h"
 #include "engine/objects/Values.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasGroup.h"
@@ -23,7 +24,7 @@ void ForEach(const GameObject& object, F&& call)
 {
     for (Component* component : object.Components())
         if (component->IsActiveAndEnabled())
-            if (T* match = dynamic_cast<T*>(component))
+            if (T* match = QuickCast<T>(*component))
                 call(*match);
 }
 

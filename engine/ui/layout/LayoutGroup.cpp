@@ -1,5 +1,6 @@
 #include "engine/ui/layout/LayoutGroup.h"
 
+#include "engine/objects/Cast.h"
 #include "engine/objects/Values.h"
 #include "engine/ui/layout/LayoutRebuilder.h"
 
@@ -20,7 +21,7 @@ bool IgnoresLayout(const RectTransform& rect)
         rect.GetGameObject().Components(),
         [](Component* component)
         {
-            auto* ignorer = dynamic_cast<ILayoutIgnorer*>(component);
+            auto* ignorer = QuickCast<ILayoutIgnorer>(*component);
             return ignorer && component->IsActiveAndEnabled() && ignorer->IgnoreLayout();
         });
 }

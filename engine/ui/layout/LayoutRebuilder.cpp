@@ -1,5 +1,6 @@
 #include "engine/ui/layout/LayoutRebuilder.h"
 
+#include "engine/objects/Cast.h"
 #include "engine/ui/canvas/CanvasUpdateRegistry.h"
 #include "engine/ui/canvas/RectTransform.h"
 #include "engine/ui/layout/ILayoutElement.h"
@@ -20,7 +21,7 @@ bool ForEach(const RectTransform& rect, F&& call)
     const GameObject& object = rect.GetGameObject();
     for (std::size_t i = 1; i < object.Components().size(); ++i) // Behind the transform.
         if (Component* component = object.Components()[i]; component->IsActiveAndEnabled())
-            if (T* match = dynamic_cast<T*>(component))
+            if (T* match = QuickCast<T>(*component))
             {
                 found = true;
                 call(*match);
