@@ -81,16 +81,25 @@ void ModelBuilder::FaceOutwards(std::size_t firstFace)
 
 void ModelBuilder::AddTo(Mesh& mesh, float sharpest) const
 {
-    std::unordered_map<std::uint64_t, std::vector<std::size_t>> facesAt;
-    facesAt.reserve(m_faces.size());
-    for (std::size_t i = 0; i < m_faces.size(); ++i)
-        for (const Corner& corner : m_faces[i].m_corners)
-            facesAt[PlaceOf(corner.m_position)].push_back(i);
-
-    std::unordered_map<std::uint64_t, std::vector<std::uint32_t>> verticesAt;
-    const auto add = [&](const Vertex& vertex)
+    struct Point
     {
-        std::vector<std::uint32_t>& there = verticesAt[PlaceOf(vertex.m_position)];
+        std::vector<std::size_t> m_faces;
+        std::vector<std::uint32_t> m_vertices;
+    };
+    std::unordered_map<std::uint64_t, Point> points;
+    points.reserve(m_faces.size());
+    std::vector<Point*> pointOfCorner;
+    std::vector<Vector3> facings;
+    for (std::size_t i = 0; i < m_faces.size(); ++i)
+    {
+        facings.push_back(Normalised(1e3F * m_faces[i].m_normal));
+        for (const Corner& corner : m_faces[i].m_corners)
+            pointOfCorner.emplace_back(&points[PlaceOf(corner.m_position)])->m_faces.push_back(i);
+    }
+
+    const auto add = [&](Point& point, const Vertex& vertex)
+    {
+        std::vector<std::uint32_t>& there = point.m_vertices;
         const auto same = std::ranges::find_if(there, [&](std::uint32_t i) { return mesh.m_vertices[i] == vertex; });
         if (same != there.end())
             return *same;
@@ -98,22 +107,21 @@ void ModelBuilder::AddTo(Mesh& mesh, float sharpest) const
         return there.emplace_back(std::uint32_t(mesh.m_vertices.size() - 1));
     };
     const float least = std::cos(sharpest * std::numbers::pi_v<float> / 180);
-    for (const Face& face : m_faces)
-    {
-        const Vector3 facing = Normalised(1e3F * face.m_normal);
-        for (const Corner& corner : face.m_corners)
+    auto point = pointOfCorner.begin();
+    for (std::size_t i = 0; i < m_faces.size(); ++i)
+        for (const Corner& corner : m_faces[i].m_corners)
         {
             Vector3 normal;
-            for (const std::size_t other : facesAt.at(PlaceOf(corner.m_position)))
-                if (Dot(facing, Normalised(1e3F * m_faces[other].m_normal)) >= least)
+            for (const std::size_t other : (*point)->m_faces)
+                if (Dot(facings[i], facings[other]) >= least)
                     normal += m_faces[other].m_normal;
             mesh.m_subMeshes.front().push_back(add(
+                **point++,
                 {.m_position = corner.m_position,
                  .m_normal = Normalised(1e3F * normal),
                  .m_colour = ToColour32(corner.m_paint.m_colour),
                  .m_uv1 = {corner.m_paint.m_gloss, 0}}));
         }
-    }
     mesh.MarkChanged();
 }
 
