@@ -38,6 +38,14 @@ const Image* Texture::Pixels() const
     return m_image.Width() > 0 ? &m_image : nullptr;
 }
 
+void Texture::ForgetPixels() const
+{
+    if (m_file.empty())
+        return;
+    m_isRead = false;
+    m_image = {};
+}
+
 Image& Texture::ChangePixels(int left, int bottom, int width, int height)
 {
     const bool isFirst = m_changed.m_right == 0;
@@ -49,7 +57,7 @@ Image& Texture::ChangePixels(int left, int bottom, int width, int height)
 
 void Texture::SetPixels(Image image)
 {
-    m_isRead = true;
+    m_file.clear();
     m_image = std::move(image);
     m_width = m_image.Width();
     m_height = m_image.Height();

@@ -42,6 +42,8 @@ public:
     };
     Area TakeChanges() const { return std::exchange(m_changed, {}); }
     mutable std::unique_ptr<DeviceResource> m_onDevice;
+    // Once it has its copy. What lies in a file can be read again.
+    void ForgetPixels() const;
 
 protected:
     int m_width = 0;

@@ -121,6 +121,7 @@ void GlesTexture::Fill(const Texture& texture) const
     SetTextureFilters(
         texture.m_hasMipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR, GL_LINEAR,
         texture.m_repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    texture.ForgetPixels();
 }
 
 void GlesTexture::Update(const Texture& texture, const Texture::Area& area) const

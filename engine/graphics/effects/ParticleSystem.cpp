@@ -23,7 +23,8 @@ void ParticleSystem::OnEnable()
     m_particles.clear(); // Of an earlier use.
     // Files are read here, while a match loads, and not when the first particle shows.
     const Material* material = SharedMaterial();
-    if (const Texture* texture = material ? material->GetTexture(Material::MainTexture) : nullptr)
+    const Texture* texture = material ? material->GetTexture(Material::MainTexture) : nullptr;
+    if (texture && !texture->m_onDevice)
         texture->Pixels();
     Stop();
     if (m_playsAtOnce)
