@@ -22,7 +22,8 @@ option(RIRO_TESTS "Whether all that is built includes the tests and benchmarks" 
 find_program(RIRO_CCACHE ccache)
 if(RIRO_CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER
-        ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+        env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+        CCACHE_DEPEND=1 # Doesn't run the preprocessor first.
         # Checkouts in other folders share what is built.
         CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${RIRO_CCACHE})
 endif()
