@@ -94,8 +94,9 @@ private:
 
         void Remove(HandlerId id)
         {
-            if (m_entries && std::ranges::find(*m_entries, id, &Entry::m_id) != m_entries->end())
-                std::erase_if(Writable(), [id](const Entry& entry) { return entry.m_id == id; });
+            const auto isIt = [id](const Entry& entry) { return entry.m_id == id; };
+            if (m_entries && std::any_of(m_entries->begin(), m_entries->end(), isIt))
+                std::erase_if(Writable(), isIt);
         }
 
         // Copies the entries only while a raise still walks over them.

@@ -44,21 +44,41 @@ constexpr auto ValuesFrom(std::index_sequence<Steps...>)
     return std::array{std::pair(EnumeratorName<T(First + int{Steps})>(), T(First + int{Steps}))...};
 }
 
-} // namespace Detail
-
-// Every enumerator from the first to the last, with its name as the code spells it.
 template<auto First, decltype(First) Last>
-constexpr auto NamesBetween()
+constexpr auto CollectNames()
 {
     constexpr int Start = int(First);
     constexpr int End = int(Last) + 1;
-    constexpr auto Values = Detail::ValuesFrom<decltype(First), Start>(std::make_index_sequence<End - Start>());
+    constexpr auto Values = ValuesFrom<decltype(First), Start>(std::make_index_sequence<End - Start>());
     constexpr auto IsNamed = [](const auto& value) { return !value.first.empty(); };
 
     std::array<std::pair<std::string_view, decltype(First)>, std::ranges::count_if(Values, IsNamed)> names;
     std::ranges::copy_if(Values, names.begin(), IsNamed);
     return names;
 }
+
+template<auto First, decltype(First) Last>
+inline constexpr auto CollectedNames = CollectNames<First, Last>();
+
+} // namespace Detail
+
+// Every enumerator from the first to the last, with its name as the code spells it: a range of pairs. The compiler
+// collects them only where somebody looks at them, since most files that see an enumeration never do.
+template<auto First, decltype(First) Last>
+struct NamesBetween
+{
+    using value_type = std::pair<std::string_view, decltype(First)>;
+    using const_iterator = const value_type*;
+
+    static constexpr const_iterator begin() { return Detail::CollectedNames<First, Last>.data(); }
+    static constexpr const_iterator end() { return begin() + size(); }
+    static constexpr std::size_t size() { return Detail::CollectedNames<First, Last>.size(); }
+    // A std::out_of_range beyond the last.
+    constexpr const value_type& operator[](std::size_t place) const
+    {
+        return Detail::CollectedNames<First, Last>.at(place);
+    }
+};
 
 // These enumerators with their names, for an enumeration whose values lie far apart.
 template<auto... Values>
