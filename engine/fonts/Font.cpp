@@ -165,10 +165,15 @@ Glyph Font::Place(const DrawnGlyph& drawn)
     if (drawn.m_coverage.empty() || std::max(drawn.m_width, drawn.m_height) > LargestTextureSize)
         return glyph; // Nothing to see, or too much.
 
+    constexpr int MostTries = 4;
     int left = 0;
     int bottom = 0;
-    while (!FindRoom(drawn.m_width, drawn.m_height, left, bottom))
+    for (int tries = 0; !FindRoom(drawn.m_width, drawn.m_height, left, bottom); ++tries)
+    {
+        if (tries == MostTries)
+            return glyph; // More than the largest texture holds: whoever hears of a new one fills it in the same way.
         Grow();
+    }
     Image& pixels = GetTexture().ChangePixels(left, bottom, drawn.m_width, drawn.m_height);
     for (int y = 0; y < drawn.m_height; ++y)
         for (int x = 0; x < drawn.m_width; ++x)
