@@ -4,6 +4,7 @@
 #include "game/interface/GenericMessagePopup.h"
 #include "game/interface/LoadingScreenUI.h"
 #include "game/interface/RIROFlowManager.h"
+#include "game/start/RIROLinkManager.h"
 
 #include <algorithm>
 #include <cassert>
@@ -65,6 +66,8 @@ bool PopupQueue::CanOpen(const Popup& popup) const
     const bool leadsThere = active->GetTrigger(popup.m_trigger.m_trigger);
     if (m_flow.IsInRoom()) // Nobody is disturbed while they play.
         return leadsThere && game.m_game.CurrentState() == GamePhase::Results;
+    if (game.m_links.IsWaiting()) // It leads elsewhere at once.
+        return false;
     return leadsThere || active == m_givesWay || !active->ParentDynamicState();
 }
 

@@ -61,6 +61,11 @@ bool RIROLinkManager::CheckForDeepLink(std::string_view activeState)
     return true;
 }
 
+bool RIROLinkManager::IsWaiting() const
+{
+    return Engine::DeepLinks::Current().TimesOpened() != m_openingsUsed;
+}
+
 void RIROLinkManager::ForgetInvitation(std::string_view room)
 {
     const Engine::DeepLinks& links = Engine::DeepLinks::Current();
