@@ -104,6 +104,9 @@ void GameController::PlayerJoined(int slot, const Rollback::PlayerData* player, 
     if (player)
     {
         human.SetHumanPlayer(*player);
+        for (PlayerState& other : state.m_players.Humans()) // A former host may have put them elsewhere.
+            if (&other != &human && other.m_orvaneId == human.m_orvaneId)
+                other.Reset();
         bots.ReplaceStandIn(human);
     }
     if (const PlayerState& bot = state.m_players.Bots()[std::size_t(slot)]; bot.IsActive())
