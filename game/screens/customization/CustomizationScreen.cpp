@@ -25,6 +25,7 @@ Engine::Task<> CustomizationScreen::OnEnter(Flow::FlowContext& context)
     CustomizationUtils::VerifyDuplicateCounts();
     for (const Engine::Ref<CustomizationTab>& tab : m_tabContent)
         MakeProvider(*tab);
+    m_currentTab = CustomizationType(-1); // Its cells are new.
     m_ballsToggle->SetIsOn(true);
     OnTabPressedSetType(CustomizationType::Balls);
     UIRefreshCallbacks::OnMainMenuRefresh().Raise();
