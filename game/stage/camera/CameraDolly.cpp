@@ -124,7 +124,9 @@ void CameraDolly::OnWake()
 
 void CameraDolly::SetChaseTarget(const Transform* target, bool snapToPosition)
 {
-    if (m_targetObject.Get() != target)
+    constexpr float Near = 2; // A ball that has just sunk lies in the hole: the camera is on its way there.
+    const Transform* former = m_targetObject.Get();
+    if (!former || !target || Length(OnGround(former->Position() - target->Position())) > Near)
         m_timeAtTarget = 0;
     m_targetObject = target;
     if (snapToPosition)
