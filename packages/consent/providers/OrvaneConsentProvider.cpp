@@ -22,7 +22,6 @@ namespace
 {
 
 constexpr float RetrySeconds = 10;
-constexpr std::string_view UnsentKey = "Consent.UnsentAction"; // In the preferences: this phone's own.
 
 bool HasOption(const Orvane::Consent& consent, ConsentAdsInteraction option)
 {
@@ -31,12 +30,11 @@ bool HasOption(const Orvane::Consent& consent, ConsentAdsInteraction option)
 
 } // namespace
 
-void OrvaneConsentProvider::Initialise(const Orvane::IOnlineServiceManager* services)
+// In the preferences: this phone's own, for each of those who play on it.
+std::string OrvaneConsentProvider::UnsentKey() const
 {
-    m_services = services;
-    if (m_pendingConsentAction == ConsentAction::None)
-        m_pendingConsentAction =
-            ConsentAction(Engine::Preferences::Current().GetInt(UnsentKey, int(ConsentAction::None)));
+    return Engine::Format(
+        "Consent.UnsentAction.{0}", m_services->GetService<Orvane::UserService>()->CurrentUser()->m_orvaneId);
 }
 
 Orvane::ConsentService* OrvaneConsentProvider::Service() const
@@ -82,6 +80,8 @@ Task<bool> OrvaneConsentProvider::RequestLatestConsentInformation()
 {
     if (!IsSignedIn())
         co_return false;
+    if (const std::string key = UnsentKey(); std::exchange(m_unsentKey, key) != key)
+        m_pendingConsentAction = ConsentAction(Engine::Preferences::Current().GetInt(key, int(ConsentAction::None)));
     Orvane::ConsentService* service = Service();
     co_await service->CheckConsentStatus();
     Log::Info(
@@ -111,7 +111,7 @@ Task<> OrvaneConsentProvider::DoConsentFlow()
     if (result != ConsentFlowResult::None)
     {
         m_pendingConsentAction = result == ConsentFlowResult::Accepted ? ConsentAction::OptIn : ConsentAction::Rejected;
-        Engine::Preferences::Current().SetInt(UnsentKey, int(m_pendingConsentAction));
+        Engine::Preferences::Current().SetInt(m_unsentKey, int(m_pendingConsentAction));
     }
     Log::Info(LogID::CONSENT, "[Orvane] User choice: {0}", m_pendingConsentAction);
 }
@@ -132,7 +132,7 @@ Task<> OrvaneConsentProvider::WriteConsentStatus()
     {
         const ConsentAction action = m_pendingConsentAction;
         bool isWritten = false;
-        if (IsSignedIn())
+        if (IsSignedIn() && UnsentKey() == m_unsentKey)
         {
             isWritten = co_await Service()->UpdateConsent(action);
         }
@@ -142,7 +142,7 @@ Task<> OrvaneConsentProvider::WriteConsentStatus()
         else if (m_pendingConsentAction == action)
         {
             m_pendingConsentAction = ConsentAction::None;
-            Engine::Preferences::Current().DeleteKey(UnsentKey);
+            Engine::Preferences::Current().DeleteKey(m_unsentKey);
         }
     }
     m_isWriting = false;

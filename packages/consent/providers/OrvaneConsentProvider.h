@@ -36,7 +36,7 @@ public:
     explicit OrvaneConsentProvider(IConsentFlow& consentFlow) : m_consentFlow(consentFlow) {}
 
     // Where the back-end's services are found; null without one.
-    void Initialise(const Orvane::IOnlineServiceManager* services);
+    void Initialise(const Orvane::IOnlineServiceManager* services) { m_services = services; }
 
     // Whether the player has to be told what purchases are, before each.
     bool IsIAPDisclosureEnabled() const;
@@ -57,6 +57,7 @@ public:
 private:
     Orvane::ConsentService* Service() const;
     bool IsSignedIn() const;
+    std::string UnsentKey() const;
     const Orvane::Consent* CurrentConsent() const;
     Orvane::ConsentAction CurrentAction() const;
     bool Covers(ConsentType type) const;
@@ -66,6 +67,7 @@ private:
     const Orvane::IOnlineServiceManager* m_services = nullptr;
     // The back-end doesn't know it yet. What the player has said themselves is kept over restarts until then.
     Orvane::ConsentAction m_pendingConsentAction = Orvane::ConsentAction::None;
+    std::string m_unsentKey; // Of who has said it.
     bool m_isWriting = false;
 };
 
