@@ -170,7 +170,7 @@ Task<std::string> OrvaneManager::DoHandshake()
 {
     m_nextReConnectTime = Engine::Clock::Current().RealtimeSinceStartup() + m_reconnectRetryWait;
     const Engine::Ref<OrvaneManager> self = this;
-    const Response response = co_await m_requestManager->PostAsync({"/handshake", Request::OneAtATime});
+    const Response response = co_await m_requestManager->PostAsync({"/handshake"});
     const auto* address = response.Find<std::string>("address");
     if (!self || !address)
         co_return "";
