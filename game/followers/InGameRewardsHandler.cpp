@@ -43,7 +43,7 @@ void InGameRewardsHandler::Tick()
     m_isOwed = !m_isRoundRewarded && m_simulation.GetMatch().IsOver();
 }
 
-void InGameRewardsHandler::OnGameClosed()
+void InGameRewardsHandler::OnLeaving()
 {
     if (std::exchange(m_isOwed, false) && !m_simulation.IsAbandoned() && BeginRewards())
         RewardGame();

@@ -34,7 +34,7 @@ public:
 
     void OnSynchronised() override { m_isRoundRewarded = m_isOwed = false; }
     void OnLevelChanged(bool /*courseChanged*/) override { m_isRoundRewarded = false; }
-    void OnGameClosed() override;
+    void OnLeaving() override;
     void Tick() override;
     bool ChangesProfile() const override { return true; }
 

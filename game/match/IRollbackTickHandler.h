@@ -10,6 +10,7 @@ class IRollbackTickHandler
 public:
     virtual ~IRollbackTickHandler() = default;
     virtual void OnSynchronised() {} // With a match that is new, or new to this device.
+    virtual void OnLeaving() {} // For good. An advert may follow, beneath which the phone may end the game.
     virtual void OnGameClosed() {}
     virtual void OnPlayersChanged() {}
     virtual void OnLevelChanged(bool /*courseChanged*/) {} // The course is in new scenery then.

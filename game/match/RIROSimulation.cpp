@@ -109,8 +109,15 @@ void RIROSimulation::StopWatching()
     m_match.m_localPlayer = &m_localGame.GetLocalPlayer();
 }
 
+void RIROSimulation::OnLeaving()
+{
+    for (const auto& handler : m_handlers)
+        handler->OnLeaving();
+}
+
 void RIROSimulation::OnExitGame()
 {
+    OnLeaving();
     m_session->ClearSession();
     m_armedBoost = BoostType::None;
     m_boostsUsed = {};

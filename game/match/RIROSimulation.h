@@ -32,6 +32,8 @@ public:
     // Once an engine frame: simulates up to the server's time, and tells the handlers.
     void Update();
 
+    // The player doesn't come back to the match, though its screen may still show.
+    void OnLeaving();
     // The player leaves the match's screen.
     void OnExitGame();
     // While somebody else takes over this device, the match that still goes on gives them nothing, and takes nothing.

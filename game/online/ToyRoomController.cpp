@@ -357,6 +357,7 @@ void ToyRoomController::SilentDisconnect()
 void ToyRoomController::LeadToMenu(bool isWanted)
 {
     SilentDisconnect();
+    m_realtime->Simulation().OnLeaving();
     m_onLoadMenu.Raise(isWanted);
 }
 

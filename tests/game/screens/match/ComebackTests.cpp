@@ -213,7 +213,12 @@ TEST_P(LastResultsTest, PayWhoLeavesThemAtOnce)
         waitFor(GameManager::Stage::GameResults);
     }
     ASSERT_EQ(RIROSave::TotalGamesPlayed.Get(), matches);
+    RIROSave::RateGameBlocked.Set(true); // So an advert comes on the way out, beneath which the phone may end the game.
     Flow().QuitToMainMenu();
+    for (int frame = 0; frame < 600 && !Flow().Game().m_live.m_advertising.IsShowing(); ++frame)
+        Step();
+    ASSERT_TRUE(Flow().Game().m_live.m_advertising.IsShowing());
+    EXPECT_EQ(RIROSave::TotalGamesPlayed.Get(), matches + 1);
     WaitFor("LevelUpPopup");
     EXPECT_EQ(RIROSave::TotalGamesPlayed.Get(), matches + 1);
     EXPECT_EQ(RIROSave::GetPlayerLevel(), level + 1);
