@@ -31,9 +31,10 @@ constexpr const char* Boosts[] = {"SpeedButton", "FlightButton", "BounceButton"}
 
 } // namespace
 
-Companion::Companion(Surroundings& world, const std::string& name)
+Companion::Companion(Surroundings& world, const std::string& name, bool seesAdverts)
     : PlayedPhone(world, name, world.m_folder / name / "account"),
-      m_world(world)
+      m_world(world),
+      m_seesAdverts(seesAdverts)
 {
     m_network.m_delay = std::chrono::milliseconds(world.m_chance.Range(5, 60));
     m_network.m_jitter = std::chrono::milliseconds(world.m_chance.Range(0, 20));
@@ -42,6 +43,8 @@ Companion::Companion(Surroundings& world, const std::string& name)
 // They have played for a while.
 void Companion::Prepare()
 {
+    if (!m_seesAdverts) // None are there for them.
+        ThePhone().m_answers[Phones::Question::Adverts].m_manner = Phones::Answers::Manner::Fails;
     m_earnings.reset();
     if (std::exchange(m_isKnown, true))
         return;
@@ -82,6 +85,13 @@ void Companion::PressLink(const std::string& room)
 
 // ---- Away -----------------------------------------------------------------------------------------------------------
 
+bool Companion::SeesAdvert()
+{
+    return IsInUse() &&
+           Do([this]
+              { return Phones::Phone::IsAsking() && TheScreens().Flow().Game().m_live.m_advertising.IsShowing(); });
+}
+
 void Companion::GoAway(Absence absence)
 {
     m_world.m_diary.Write("{0}: {1} ({2})", Name(), absence, Describe());
@@ -100,7 +110,7 @@ void Companion::GoAway(Absence absence)
         m_network.m_isDown = true;
     else if (absence == Absence::GameKilled)
         Kill("by the phone");
-    else if (absence == Absence::PhoneAside)
+    else if (absence == Absence::PhoneAside || absence == Absence::Advert)
         PutDown();
 }
 
@@ -171,6 +181,12 @@ int Companion::Points()
 {
     const PlayerState* player = IsOn() ? TheGame().State().m_players.TryGetPlayerState(Id()) : nullptr;
     return player ? player->m_playerScore : 0;
+}
+
+bool Companion::HasBall()
+{
+    const Ball* ball = TheGame().Simulation().LocalBall();
+    return ball && (ball->HasSunkBall() || TheGame().State().m_players.IsPlayerCurrentlyPlaying(Id()));
 }
 
 std::string Companion::Describe()

@@ -12,11 +12,12 @@ enum class Absence
     PhoneAside,
     NetworkGone,
     GameKilled,
-    ServerGone // It starts anew, without the rooms that it had.
+    ServerGone, // It starts anew, without the rooms that it had.
+    Advert      // It fills the phone's screen, and the game beneath it stands still.
 };
 constexpr auto EnumNames(Absence)
 {
-    return Engine::NamesBetween<Absence::PhoneAside, Absence::ServerGone>();
+    return Engine::NamesBetween<Absence::PhoneAside, Absence::Advert>();
 }
 
 // Somebody who plays with others on their phone. They go where they were told to, and then shoot whenever they may.
@@ -32,7 +33,7 @@ public:
         Link
     };
 
-    Companion(Surroundings& world, const std::string& name);
+    Companion(Surroundings& world, const std::string& name, bool seesAdverts);
 
     // To a match, from wherever they are in the menu. With a code or a link, to the room that it names.
     void Go(Way way, std::string room = {});
@@ -45,6 +46,8 @@ public:
     // Of an invitation, wherever they are: also of the one that has brought them there.
     void PressLink(const std::string& room);
 
+    // The game has just opened an advert. On a real phone it doesn't go on until that is closed.
+    bool SeesAdvert();
     void GoAway(Absence absence);
     void ComeBack();
     bool IsAway() const { return m_trip && m_trip->m_end == std::chrono::nanoseconds(); }
@@ -72,7 +75,8 @@ public:
     bool IsHost();
     // Nothing is in the way of what they would do now.
     bool CanGoOn();
-    int Points(); // In the match.
+    int Points();   // In the match.
+    bool HasBall(); // In this level, though it may have sunk already.
     bool IsAiming() { return MayShoot() && IsTouching(); }
     PlayerId Id() const { return TheGame().Player().Id(); }
 
@@ -119,6 +123,7 @@ private:
     std::chrono::nanoseconds Now() const { return m_clock->Monotonic(); }
 
     Surroundings& m_world;
+    const bool m_seesAdverts;
     bool m_isKnown = false; // The game to its player, from an earlier run.
 
     Way m_way = Way::None;

@@ -11,7 +11,8 @@ Company::Company(const std::string& name, int seed, int people)
 {
     for (int i = 0; i < people; ++i)
     {
-        m_people.push_back(std::make_unique<Companion>(m_world, std::string(1, char('A' + i))));
+        const bool seesAdverts = i == 0 || !m_world.Happens(5);
+        m_people.push_back(std::make_unique<Companion>(m_world, std::string(1, char('A' + i)), seesAdverts));
         m_people.back()->PickUp();
     }
 }
@@ -27,13 +28,35 @@ void Company::Step()
     constexpr auto Frame = 50ms;
     m_world.Pass(Frame);
     for (auto& person : m_people)
+    {
+        const auto due = m_returns.find(person.get());
+        if (person->IsAway() && due != m_returns.end() && m_world.m_clock.Monotonic() >= due->second)
+            person->ComeBack();
         person->Step(Frame);
+    }
     if (m_isPlaying)
+    {
         HappenSomething();
+        ShowAdverts();
+    }
     if (m_world.m_clock.Monotonic() < m_nextLook)
         return;
     m_nextLook = m_world.m_clock.Monotonic() + 1s;
     Watch();
+}
+
+// Some look at what is advertised.
+void Company::ShowAdverts()
+{
+    constexpr auto OnAnotherPage = 60s;
+    for (auto& person : m_people)
+    {
+        if (!person->SeesAdvert())
+            continue;
+        const auto usual = std::chrono::milliseconds(m_world.m_chance.Range(5000, 35'000));
+        SendAway(*person, Absence::Advert, m_world.Happens(10) ? OnAnotherPage : usual);
+        ++m_adverts;
+    }
 }
 
 void Company::Pass(std::chrono::nanoseconds time)
@@ -156,9 +179,6 @@ void Company::Watch()
         m_world.m_rooms.Start();
     for (auto& one : m_people)
     {
-        const auto due = m_returns.find(one.get());
-        if (one->IsAway() && due != m_returns.end() && m_world.m_clock.Monotonic() >= due->second)
-            one->ComeBack();
         CheckReturn(*one);
         for (auto& other : m_people)
             if (one < other)
@@ -182,8 +202,7 @@ void Company::CheckReturn(Companion& who) const
     constexpr auto Latest = 10s;
     if (!who.LastTrip() || who.IsAway() || !m_world.m_rooms.IsRunning())
         return;
-    const std::chrono::nanoseconds time =
-        m_world.m_clock.Monotonic() - std::max(who.LastTrip()->m_end, m_serverReturn);
+    const std::chrono::nanoseconds time = m_world.m_clock.Monotonic() - std::max(who.LastTrip()->m_end, m_serverReturn);
     if (time < Earliest)
         return;
     const std::string loss = who.CanGoOn() ? FindLoss(who) : "can't go on";
@@ -199,7 +218,8 @@ std::string Company::FindLoss(Companion& who) const
 {
     const Companion::Trip& trip = *who.LastTrip();
     constexpr int MostInARow = 3; // Then the others go on without them.
-    const auto held = trip.m_isPublic ? 25s : 290s;
+    constexpr auto ShortAdvert = 25s;
+    const auto held = trip.m_isPublic ? 40s : 290s;
     const auto isThere = [&](const auto& other)
     {
         return other.get() != &who && (IsCalm(*other) || trip.m_absence == Absence::ServerGone) && other->IsInMatch() &&
@@ -215,6 +235,9 @@ std::string Company::FindLoss(Companion& who) const
     if (who.Room() != trip.m_room)
         return "not in " + trip.m_room + ", which has held the place";
     const bool isNextMatch = who.TheGame().State().m_botNameShuffleSeed != trip.m_match;
+    const bool wasShort = trip.m_inARow == 1 && trip.m_end - trip.m_start <= ShortAdvert;
+    if (trip.m_absence == Absence::Advert && wasShort && !isNextMatch && !who.HasBall())
+        return "has no ball after the advert";
     return who.Points() < trip.m_points && !isNextMatch
                ? Engine::Format("has {0} points of {1}", who.Points(), trip.m_points)
                : "";

@@ -58,9 +58,11 @@ protected:
     const std::filesystem::path m_folder;
     Surroundings m_world;
     std::vector<std::unique_ptr<Companion>> m_people;
+    int m_adverts = 0; // That they have seen.
 
 private:
     void Step();
+    void ShowAdverts();
     void Watch();
     void Meet(const People& people, std::chrono::nanoseconds patience);
     void Gather(const People& friends);

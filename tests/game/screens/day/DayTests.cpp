@@ -22,7 +22,10 @@ bool DayTest::HasSomebodyJustGone() const
 {
     constexpr auto Moment = std::chrono::seconds(10);
     const auto hasJustGone = [&](const auto& who)
-    { return who->IsAway() && who->LastTrip()->m_start + Moment > m_world.m_clock.Monotonic(); };
+    {
+        return who->IsAway() && who->LastTrip()->m_absence != Absence::Advert &&
+               who->LastTrip()->m_start + Moment > m_world.m_clock.Monotonic();
+    };
     return std::ranges::any_of(m_people, hasJustGone);
 }
 
