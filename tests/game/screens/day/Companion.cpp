@@ -159,6 +159,11 @@ bool Companion::IsHost()
     return IsOn() && TheGame().Managers().m_realtime.Layer().GetLocalPlayer().m_isHost;
 }
 
+bool Companion::IsRoomOpen()
+{
+    return IsOn() && TheGame().Managers().m_realtime.Layer().GetRoom().IsOpen();
+}
+
 bool Companion::CanGoOn()
 {
     const auto isFree = [this]

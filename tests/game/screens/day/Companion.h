@@ -73,6 +73,7 @@ public:
     // The match of their room runs on their phone.
     bool IsInMatch();
     bool IsHost();
+    bool IsRoomOpen();
     // Nothing is in the way of what they would do now.
     bool CanGoOn();
     int Points();   // In the match.

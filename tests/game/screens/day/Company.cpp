@@ -220,13 +220,16 @@ std::string Company::FindLoss(Companion& who) const
     constexpr int MostInARow = 3; // Then the others go on without them.
     constexpr auto ShortAdvert = 25s;
     const auto held = trip.m_isPublic ? 40s : 290s;
+    const bool isServerNew = trip.m_start < m_serverReturn;
     const auto isThere = [&](const auto& other)
     {
+        if (isServerNew && !other->IsRoomOpen()) // The match has begun from its lobby once more.
+            return false;
         return other.get() != &who && (IsCalm(*other) || trip.m_absence == Absence::ServerGone) && other->IsInMatch() &&
                other->Room() == trip.m_room && other->TheGame().State().m_botNameShuffleSeed == trip.m_match;
     };
-    const bool mustMeet = trip.m_start < m_serverReturn || trip.m_absence == Absence::GameKilled;
-    const bool isFirstBack = trip.m_absence == Absence::GameKilled && trip.m_end < m_serverReturn;
+    const bool mustMeet = isServerNew || trip.m_absence == Absence::GameKilled;
+    const bool isFirstBack = trip.m_absence == Absence::GameKilled && trip.m_end < m_serverReturn + 3s;
     if (trip.m_room.empty() || trip.m_end - trip.m_start > held || who.IsThrough(trip.m_room) ||
         who.WasPaidFor(trip.m_match) || isFirstBack || trip.m_inARow > MostInARow ||
         (trip.m_isPublic && (trip.m_wasInLobby || trip.m_absence == Absence::GameKilled)) ||

@@ -15,6 +15,7 @@ protected:
     DayTest() : Company("day", GetParam(), FewestPeople + GetParam() % (MostPeople - FewestPeople + 1)) {}
 
     void HappenSomething() override;
+    void SendAllAway();
     bool HasSomebodyJustGone() const;
 };
 
@@ -48,6 +49,19 @@ void DayTest::HappenSomething()
             person->PressLink(m_people[std::size_t(chance.Range(0, int(m_people.size())))]->Room());
     if (m_world.Happens(VeryRarely))
         EndServer(std::chrono::seconds(chance.Range(1, 12)));
+    if (m_world.Happens(VeryRarely))
+        SendAllAway();
+}
+
+// They sit in one train.
+void DayTest::SendAllAway()
+{
+    Engine::Random& chance = m_world.m_chance;
+    const auto absence = Absence(chance.Range(0, 3));
+    const auto time = std::chrono::seconds(chance.Range(2, 40));
+    for (auto& person : m_people)
+        if (!person->IsAway() && !person->IsInMenu())
+            SendAway(*person, absence, time + std::chrono::milliseconds(chance.Range(0, 2000)));
 }
 
 TEST_P(DayTest, WhoPlaysTogetherSeesTheSame)
