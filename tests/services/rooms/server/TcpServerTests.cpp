@@ -3,6 +3,7 @@
 #include "tests/services/rooms/RoomWorld.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <thread>
 
@@ -29,7 +30,7 @@ protected:
     ConnectionSettings Settings() const { return {"game", "1.0", {{"EU", m_address}}}; }
 
     // Plays on until the condition holds.
-    bool Wait(std::initializer_list<Peer*> peers, const std::function<bool()>& condition)
+    bool Wait(const std::vector<Peer*>& peers, const std::function<bool()>& condition)
     {
         const auto end = m_clock.Monotonic() + 10s;
         while (!condition() && m_clock.Monotonic() < end)
@@ -41,15 +42,22 @@ protected:
         return condition();
     }
 
-    void Meet(std::initializer_list<Peer*> peers)
+    // Until each knows all others, who may hear of a newcomer later than the newcomer does.
+    void Meet(const std::vector<Peer*>& peers)
     {
         for (Peer* peer : peers)
         {
             EXPECT_TRUE(peer->m_client.Connect(Settings()));
-            ASSERT_TRUE(Wait({peer}, [&] { return peer->m_client.IsConnected(); }));
-            peer->m_client.JoinOrCreateRoom("A", {});
+            ASSERT_TRUE(Wait(peers, [&] { return peer->m_client.IsConnected(); }));
+            peer->m_client.JoinOrCreateRoom("A", {.m_maxPlayers = std::uint8_t(peers.size())});
             ASSERT_TRUE(Wait(peers, [&] { return peer->m_client.CurrentRoom() != nullptr; }));
         }
+        const auto knowsAll = [&](Peer* peer)
+        {
+            const auto* room = peer->m_client.CurrentRoom();
+            return room && room->m_players.size() == peers.size();
+        };
+        ASSERT_TRUE(Wait(peers, [&] { return std::ranges::all_of(peers, knowsAll); }));
     }
 
     Engine::SystemClockSource m_clock;
@@ -103,37 +111,24 @@ TEST_F(TcpServerTest, EverybodyHearsEachPlayerInOrder)
 {
     constexpr int Players = 24;
     constexpr int Events = 100;
-    std::vector<std::unique_ptr<Peer>> peers;
-    const auto serve = [&peers]
-    {
-        for (const auto& peer : peers)
-            peer->m_client.Service();
-        return true;
-    };
+    std::deque<Peer> players;
+    std::vector<Peer*> peers;
     for (int number = 1; number <= Players; ++number)
-    {
-        Client& client =
-            peers.emplace_back(std::make_unique<Peer>(std::to_string(number), OpenTcpLink, m_clock))->m_client;
-        client.Connect(Settings());
-        ASSERT_TRUE(Wait({}, [&] { return serve() && client.IsConnected(); }));
-        client.JoinOrCreateRoom("A", {.m_maxPlayers = Players});
-        ASSERT_TRUE(Wait({}, [&] { return serve() && client.CurrentRoom(); }));
-    }
-    ASSERT_TRUE(Wait({}, [&] { return serve() && peers[0]->m_client.CurrentRoom()->m_players.size() == Players; }));
-    serve();
-    for (const auto& peer : peers)
+        peers.push_back(&players.emplace_back(std::to_string(number), OpenTcpLink, m_clock));
+    ASSERT_NO_FATAL_FAILURE(Meet(peers));
+    for (Peer* peer : peers)
         peer->TakeNews();
 
     for (int event = 0; event < Events; ++event)
-        for (const auto& peer : peers)
+        for (Peer* peer : peers)
         {
             peer->m_client.RaiseEvent(1, std::to_string(event));
             peer->m_client.Service();
         }
     constexpr std::size_t Heard = (Players - 1) * Events;
-    const auto hasAll = [](const auto& peer) { return peer->m_news.size() >= Heard; };
-    ASSERT_TRUE(Wait({}, [&] { return serve() && std::ranges::all_of(peers, hasAll); }));
-    for (const auto& peer : peers)
+    const auto hasAll = [](const Peer* peer) { return peer->m_news.size() >= Heard; };
+    ASSERT_TRUE(Wait(peers, [&] { return std::ranges::all_of(peers, hasAll); }));
+    for (const Peer* peer : peers)
     {
         std::map<std::string, int> next; // By sender.
         for (const std::string& news : peer->m_news)
