@@ -64,6 +64,19 @@ TEST_F(OrvaneManagerTest, ShakesHandsUntilItIsReady)
     EXPECT_THAT(m_changes, ElementsAre(true, false, true));
 }
 
+TEST_F(OrvaneManagerTest, ConnectsAtOnceThoughAnEarlierAnswerIsLate)
+{
+    m_server.Answer("/handshake", R"({"address":"https://two.example"})");
+    m_server.m_delay = 30;
+    Start();
+    m_server.m_delay = 2;
+    Await(m_manager.Connect());
+    EXPECT_TRUE(m_manager.IsReady());
+    Step(30);
+    EXPECT_THAT(m_changes, ElementsAre(true));
+    EXPECT_EQ(m_manager.GetServerURL(), "https://two.example");
+}
+
 TEST_F(OrvaneManagerTest, FollowsRedirectionsButNeverOutOfTheEncryption)
 {
     m_server.Answer("/handshake", R"({"address":"http://orvane.example"})");

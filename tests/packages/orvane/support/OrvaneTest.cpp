@@ -26,8 +26,8 @@ Engine::Task<Engine::HttpReply> CannedTransport::Send(Engine::HttpRequest reques
     const std::filesystem::path target = request.m_target;
     m_requests.push_back(std::move(request));
 
-    co_await Engine::NextFrame();
-    co_await Engine::NextFrame();
+    for (int frames = m_delay; frames > 0; --frames)
+        co_await Engine::NextFrame();
     Answers& answers = m_answers[path];
     if (!answers.m_waiting.empty())
     {

@@ -3,8 +3,8 @@
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
 #include "engine/http/HttpTransport.h"
-#include "engine/time/ClockSource.h"
 #include "engine/json/JSON.h"
+#include "engine/time/ClockSource.h"
 #include "packages/orvane/manager/OrvaneManager.h"
 #include "packages/orvane/users/UserService.h"
 
@@ -16,7 +16,7 @@
 namespace OrvaneTesting
 {
 
-// Answers in place of the back-end, two frames later, and keeps what it was sent.
+// Answers in place of the back-end, and keeps what it was sent.
 class CannedTransport : public Engine::IHttpTransport
 {
 public:
@@ -30,6 +30,7 @@ public:
     std::vector<std::string> TakeCalls() { return std::exchange(m_calls, {}); }
 
     std::vector<Engine::HttpRequest> m_requests;
+    int m_delay = 2; // In frames, of the answers to what is sent from now on.
 
 private:
     struct Answers
