@@ -35,86 +35,66 @@ Connections::Connections(std::size_t threads)
 
 void Connections::Add(const ConnectionPointer& connection)
 {
+    constexpr std::size_t OfPhone = 8;
+
     if (m_open.size() >= m_most)
         std::erase_if(m_open, [](const auto& open) { return open.expired(); });
     if (m_open.size() >= m_most)
-        MakeWay();
+        MakeWay(
+            m_most / Spare + 1, OfPhone,
+            [](const Connection& each) { return Burden(1, -each.WaitingSince().count()); });
     m_open.push_back(connection);
-}
-
-// Ends several at once, as it has to look at all. A phone's own few connections don't count as many: of those, the ones
-// that only wait for the next request go first, then whose request came last. The others are about to have their
-// answer.
-void Connections::MakeWay()
-{
-    constexpr std::size_t Usual = 8;
-    struct Candidate
-    {
-        ConnectionPointer m_connection;
-        std::tuple<std::size_t, std::size_t, bool, std::chrono::nanoseconds> m_fault{};
-    };
-    std::vector<Candidate> candidates;
-    std::unordered_map<std::string_view, std::size_t> places;
-    std::unordered_map<std::string_view, std::size_t> networks;
-    for (const auto& open : m_open)
-        if (ConnectionPointer connection = open.lock())
-        {
-            ++places[connection->Place()];
-            ++networks[Sockets::NetworkOf(connection->Place())];
-            candidates.push_back({std::move(connection)});
-        }
-    for (auto& [connection, fault] : candidates)
-    {
-        const bool isAnswered = connection->IsBeingAnswered();
-        const auto since = connection->WaitingSince();
-        fault = {
-            std::max(networks[Sockets::NetworkOf(connection->Place())], Usual),
-            std::max(places[connection->Place()], Usual), !isAnswered, isAnswered ? since : -since};
-    }
-    const auto last = candidates.begin() + std::ptrdiff_t(std::min(candidates.size(), m_most / 32 + 1));
-    std::ranges::partial_sort(candidates, last, std::greater(), &Candidate::m_fault);
-    std::for_each(candidates.begin(), last, [](const Candidate& each) { each.m_connection->Close(); });
-    m_open.clear();
-    std::ranges::transform(last, candidates.end(), std::back_inserter(m_open), &Candidate::m_connection);
 }
 
 void Connections::KeepWithinMemory()
 {
-    const auto held = [](const Connection& connection) { return connection.Held(); };
-    while (m_held > m_mostHeld)
-    {
-        const ConnectionPointer largest = FindWorst(held, held);
-        if (!largest || largest->Held() == 0)
-            return;
-        largest->Close();
-    }
+    if (m_held > m_mostHeld)
+        MakeWay(
+            m_held - m_mostHeld + m_mostHeld / Spare, 0,
+            [](const Connection& each) { return Burden(each.Held(), std::int64_t(each.Held())); });
 }
 
-// Of the network that weighs most, and of the place that does there, whose fault is the greatest.
-template<class Weight, class Fault>
-ConnectionPointer Connections::FindWorst(const Weight& weight, const Fault& fault) const
+// Ends connections until so much is gone: each time the worst one of the place that has most, in the network that does.
+// Places that have no more than usual count alike.
+void Connections::MakeWay(std::size_t excess, std::size_t usual, Burden (*judge)(const Connection& connection))
 {
-    struct Place
+    struct Candidate
     {
-        std::size_t m_weight = 0;
-        ConnectionPointer m_worst{};
+        ConnectionPointer m_connection;
+        Burden m_burden;
+        // What is left there once all worse ones have gone.
+        std::size_t m_ofPlace = 0;
+        std::size_t m_ofNetwork = 0;
     };
-    std::unordered_map<std::string, Place> places;
-    std::unordered_map<std::string, std::size_t> networks;
+    std::vector<Candidate> candidates;
     for (const auto& open : m_open)
         if (const ConnectionPointer connection = open.lock())
-        {
-            Place& place = places[connection->Place()];
-            place.m_weight += weight(*connection);
-            networks[std::string(Sockets::NetworkOf(connection->Place()))] += weight(*connection);
-            if (!place.m_worst || fault(*connection) > fault(*place.m_worst))
-                place.m_worst = connection;
-        }
-    const auto heaviest = std::ranges::max_element(
-        places, {},
-        [&](const auto& entry)
-        { return std::pair(networks[std::string(Sockets::NetworkOf(entry.first))], entry.second.m_weight); });
-    return heaviest == places.end() ? nullptr : heaviest->second.m_worst;
+            candidates.push_back({connection, judge(*connection)});
+
+    const auto sort = [&]
+    {
+        std::ranges::sort(
+            candidates, {},
+            [](const Candidate& each) { return std::tuple(each.m_ofNetwork, each.m_ofPlace, each.m_burden.m_fault); });
+    };
+    const auto sum = [&](std::size_t Candidate::*total, const auto& nameOf)
+    {
+        sort();
+        std::unordered_map<std::string_view, std::size_t> totals;
+        for (Candidate& each : candidates)
+            each.*total = std::max(usual, totals[nameOf(each.m_connection->Place())] += each.m_burden.m_weight);
+    };
+    sum(&Candidate::m_ofPlace, std::identity());
+    sum(&Candidate::m_ofNetwork, Sockets::NetworkOf);
+    sort();
+
+    for (std::size_t ended = 0; ended < excess && !candidates.empty(); candidates.pop_back())
+    {
+        ended += candidates.back().m_burden.m_weight;
+        candidates.back().m_connection->Close();
+    }
+    m_open.clear();
+    std::ranges::transform(candidates, std::back_inserter(m_open), &Candidate::m_connection);
 }
 
 Connection::Connection(

@@ -33,9 +33,14 @@ public:
     std::size_t m_held = 0;
 
 private:
-    void MakeWay();
-    template<class Weight, class Fault>
-    ConnectionPointer FindWorst(const Weight& weight, const Fault& fault) const;
+    struct Burden
+    {
+        std::size_t m_weight;
+        std::int64_t m_fault;
+    };
+    static constexpr std::size_t Spare = 32; // Such a part more makes way than has to: it takes a look at all.
+
+    void MakeWay(std::size_t excess, std::size_t usual, Burden (*judge)(const Connection& connection));
 
     const std::size_t m_most;
     const std::size_t m_mostHeld;
@@ -68,8 +73,6 @@ public:
     const std::string& Place() const { return m_place; }
     // For its next request.
     std::chrono::nanoseconds WaitingSince() const { return m_waitingSince; }
-    // Not when somebody owes so much that others come first.
-    bool IsBeingAnswered() const { return m_parser && m_parser->is_done() && !m_isLate; }
     std::size_t Held() const { return m_held.Size(); }
 
     std::size_t RequestSize() const { return Request().body().size(); }

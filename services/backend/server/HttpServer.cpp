@@ -101,12 +101,17 @@ public:
     }
     ~Worker() { End(); }
 
+    // For one more newcomer.
+    bool HasTime() const { return m_entering < 64; }
+
     void Add(Newcomer newcomer)
     {
+        ++m_entering;
         asio::post(
             m_context,
             [this, newcomer = std::move(newcomer)]() mutable
             {
+                --m_entering;
                 const auto connection = std::make_shared<Connection>(
                     newcomer.LetIn(m_context), m_proxy, m_budget, m_callbacks, m_reader ? &*m_reader : nullptr,
                     m_connections);
@@ -129,6 +134,7 @@ private:
     const Callbacks& m_callbacks;
     Connections m_connections; // They end with the context.
     std::optional<RequestHandler> m_reader;
+    std::atomic<int> m_entering = 0;
     asio::io_context m_context{1};
     asio::executor_work_guard<asio::io_context::executor_type> m_work{m_context.get_executor()};
     std::jthread m_thread;
@@ -196,6 +202,7 @@ public:
     void Stop() { m_context.stop(); }
 
 private:
+    // Newcomers wait outside while nobody has time to hear them, or some would have to leave again for the next ones.
     void Accept()
     {
         constexpr int Together = 100; // Then it looks whether the server ends.
@@ -205,16 +212,26 @@ private:
             {
                 for (int i = 0; i < Together; ++i)
                 {
+                    if (std::ranges::none_of(m_workers, [](const auto& worker) { return worker->HasTime(); }))
+                        return AcceptLater();
                     Newcomer newcomer(m_acceptor);
                     if (!newcomer.IsThere() && errno != EAGAIN && errno != ECONNABORTED)
                         return AcceptLater(); // There may be too many open files, until some connections end.
                     if (!newcomer.IsThere())
                         break;
                     if (!newcomer.HasLeft() && !ComesTooOften(newcomer.Address()))
-                        m_workers[m_accepted++ % m_workers.size()]->Add(std::move(newcomer));
+                        NextWorker().Add(std::move(newcomer));
                 }
                 Accept();
             });
+    }
+
+    Worker& NextWorker()
+    {
+        do
+            ++m_accepted;
+        while (!m_workers[m_accepted % m_workers.size()]->HasTime());
+        return *m_workers[m_accepted % m_workers.size()];
     }
 
     // Turned away at once, so that nobody else waits behind them.
@@ -225,7 +242,7 @@ private:
 
     void AcceptLater()
     {
-        m_acceptTimer.expires_after(50ms);
+        m_acceptTimer.expires_after(5ms);
         m_acceptTimer.async_wait([this](error_code) { Accept(); });
     }
 

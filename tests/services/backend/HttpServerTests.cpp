@@ -32,9 +32,11 @@ class HttpServerTest : public testing::Test
 protected:
     ~HttpServerTest() override { std::filesystem::remove_all(m_folder); }
 
-    tcp::socket Connect()
+    tcp::socket Connect(const std::string& home = "127.0.0.1")
     {
-        tcp::socket socket(m_context);
+        tcp::socket socket(m_context, tcp::v4());
+        if (home != "127.0.0.1")
+            socket.bind({boost::asio::ip::make_address(home), 0});
         const std::string& address = m_server.Deployment().m_serverURL;
         const auto port = std::uint16_t(std::stoi(address.substr(address.rfind(':') + 1)));
         socket.connect({boost::asio::ip::address_v4::loopback(), port});
@@ -42,9 +44,8 @@ protected:
     }
 
     // Everything that comes back until the server closes the connection.
-    std::string Exchange(const std::string& sent)
+    static std::string Exchange(tcp::socket& socket, const std::string& sent)
     {
-        tcp::socket socket = Connect();
         boost::system::error_code ignored;
         boost::asio::write(socket, boost::asio::buffer(sent), ignored);
         socket.shutdown(tcp::socket::shutdown_send, ignored);
@@ -52,15 +53,23 @@ protected:
         boost::asio::read(socket, boost::asio::dynamic_buffer(received), ignored);
         return received;
     }
+    std::string Exchange(const std::string& sent)
+    {
+        tcp::socket socket = Connect();
+        return Exchange(socket, sent);
+    }
 
     // As from behind a proxy.
-    std::string Post(const std::string& origin, const std::string& path, const std::string& arguments)
+    std::string Message(const std::string& origin, const std::string& path, const std::string& arguments) const
     {
         const Tools::SignedRequest request(m_server.Deployment(), arguments, "");
-        return Exchange(
-            "POST " + path + " HTTP/1.0\r\nx-forwarded-for: 192.0.2.1\r\nx-forwarded-for: " + origin +
-            "\r\nnonce: " + request.m_nonce + "\r\nrhash: " + request.m_hash +
-            "\r\ncontent-length: " + std::to_string(request.m_body.size()) + "\r\n\r\n" + request.m_body);
+        return "POST " + path + " HTTP/1.0\r\nx-forwarded-for: 192.0.2.1\r\nx-forwarded-for: " + origin +
+               "\r\nnonce: " + request.m_nonce + "\r\nrhash: " + request.m_hash +
+               "\r\ncontent-length: " + std::to_string(request.m_body.size()) + "\r\n\r\n" + request.m_body;
+    }
+    std::string Post(const std::string& origin, const std::string& path, const std::string& arguments)
+    {
+        return Exchange(Message(origin, path, arguments));
     }
 
     void PlayFirstSession()
@@ -136,6 +145,51 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
                     .ends_with(R"({"error":{"code":1000,"message":"The message has no envelope"}})"));
 
     PlayFirstSession();
+}
+
+// The game has several connections, and so have all who share an address of their mobile operator.
+TEST_F(HttpServerTest, LetsPhonesFinishWhileConnectionsThatWaitTakeAllPlaces)
+{
+    Sockets::RaiseLimit();
+    std::vector<tcp::socket> all;
+    const auto begin = [&](const std::string& home, int count)
+    {
+        for (int i = 0; i < count; ++i)
+            boost::asio::write(all.emplace_back(Connect(home)), boost::asio::buffer("GET / HTTP/1.0\r\n", 16));
+    };
+    const auto fill = [&](int network, std::size_t count)
+    {
+        for (std::size_t i = 0; i < count; i += 4)
+            begin(Engine::Format("127.{0}.{1}.{2}", network, i / 1000, i / 4 % 250), 4);
+    };
+    const std::string mobile = "127.0.0.6";
+    begin(mobile, 40);
+    fill(1, Backend::Limits::Connections - 52);
+    const std::size_t first = all.size();
+    begin("127.0.0.7", 6);
+    begin(mobile, 6);
+    fill(2, 300);
+    for (std::size_t i = first; i < first + 12; ++i)
+        EXPECT_TRUE(Exchange(all[i], "\r\n").starts_with("HTTP/1.0 200 ")) << i - first;
+}
+
+TEST_F(HttpServerTest, HearsAllWhoComeWhileItIsBusy)
+{
+    Sockets::RaiseLimit();
+    std::vector<tcp::socket> all;
+    for (const char* address : {"192.0.2.1", "192.0.2.2", "192.0.2.3", "192.0.2.4"})
+        boost::asio::write(
+            all.emplace_back(Connect()),
+            boost::asio::buffer(Message(address, "/user/login/login", R"({"login":{"type":"facebook"}})")));
+    while (all.size() < Backend::Limits::Connections + 200)
+        boost::asio::write(
+            all.emplace_back(Connect()),
+            boost::asio::buffer(Engine::Format(
+                "GET / HTTP/1.0\r\nx-forwarded-for: 10.0.{0}.{1}\r\n\r\n", all.size() / 250, all.size() % 250)));
+    EXPECT_EQ(
+        std::ranges::count_if(
+            all, [](tcp::socket& socket) { return Exchange(socket, "").starts_with("HTTP/1.0 200 "); }),
+        all.size());
 }
 
 TEST_F(HttpServerTest, MakesNoEndOfUsersForOnePlace)
