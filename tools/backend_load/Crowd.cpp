@@ -1,18 +1,15 @@
 #include "tools/backend_load/Crowd.h"
 
 #include "engine/json/JSON.h"
+#include "tools/backend_load/Line.h"
+#include "tools/backend_load/Login.h"
 #include "tools/servers/SignedRequest.h"
 
 #include <future>
 
-#include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
 #include <boost/asio/steady_timer.hpp>
-#include <boost/beast/core.hpp>
-#include <boost/beast/http.hpp>
 
-namespace http = boost::beast::http;
-using boost::asio::ip::tcp;
 using boost::system::error_code;
 using Engine::JsonDictionary;
 
@@ -27,10 +24,8 @@ public:
             "/user/login/create", R"({"login":{"type":"guid"}})",
             [this, then](const JsonDictionary& reply)
             {
-                const auto* services = reply.Find<JsonDictionary>("user")->Find<Engine::JsonList>("services");
-                const std::string token = services->front().As<JsonDictionary>()->Get<std::string>("token");
                 Post(
-                    "/user/login/login", Engine::Format(R"({{"login":{{"type":"guid","token":"{0}"}}}})", token),
+                    "/user/login/login", LoginOf(reply),
                     [this, then](const JsonDictionary& login)
                     {
                         m_session = login.Find<JsonDictionary>("login")->Get<std::string>("session_id");
@@ -64,7 +59,7 @@ public:
             });
     }
 
-    void Disconnect() { m_socket.close(); }
+    void Disconnect() { m_line.Close(); }
 
     void Leave()
     {
@@ -149,72 +144,38 @@ private:
 
     void Post(std::string path, std::string arguments, Handler handler)
     {
-        m_path = std::move(path);
-        m_arguments = std::move(arguments);
+        m_question = {std::move(path), std::move(arguments), m_session, m_address};
         m_handler = std::move(handler);
-        m_socket.is_open() ? Send() : Connect();
+        Ask();
     }
 
-    // Also when the server had no place for the last connection. Then the request comes again.
-    void Connect()
+    // Again when the server had no place for the connection.
+    void Ask()
     {
         if (m_crowd.m_isOver)
             return;
-        const std::string& address = m_crowd.m_deployment.m_serverURL;
-        const auto port = std::uint16_t(std::stoi(address.substr(address.rfind(':') + 1)));
-        m_socket = tcp::socket(m_crowd.m_context);
-        m_buffer.clear();
-        m_socket.async_connect(
-            {boost::asio::ip::address_v4::loopback(), port},
-            [this](error_code error)
+        m_line.Ask(
+            m_question,
+            [this](Line::Ending ending, const std::string& reply)
             {
-                if (error)
+                if (ending == Line::Ending::NoServer)
                     return Leave();
-                m_socket.set_option(tcp::no_delay(true));
-                Send();
-            });
-    }
-
-    void Send()
-    {
-        Tools::SignedRequest request(m_crowd.m_deployment, m_arguments, m_session);
-        m_request = {http::verb::post, m_path, 11};
-        m_request.set("X-Forwarded-For", m_address);
-        m_request.set("nonce", request.m_nonce);
-        m_request.set("rhash", request.m_hash);
-        m_request.body() = std::move(request.m_body);
-        m_request.prepare_payload();
-        http::async_write(m_socket, m_request, [this](error_code error, std::size_t) { error ? Connect() : Read(); });
-    }
-
-    void Read()
-    {
-        m_response = {};
-        http::async_read(
-            m_socket, m_buffer, m_response,
-            [this](error_code error, std::size_t)
-            {
-                if (error)
-                    return Connect();
+                if (ending == Line::Ending::BrokenOff)
+                    return Ask();
                 const Clock::time_point now = Clock::now();
                 m_crowd.m_delays.push_back(now - std::exchange(m_due, now));
-                const Engine::JsonValue reply = Engine::JSON::Deserialise(m_response.body());
-                const auto* object = reply.As<JsonDictionary>();
+                const Engine::JsonValue read = Engine::JSON::Deserialise(reply);
+                const auto* object = read.As<JsonDictionary>();
                 if (!object || object->ContainsKey("error"))
-                    throw std::runtime_error("The server refuses: " + m_response.body());
+                    throw std::runtime_error("The server refuses: " + reply);
                 std::exchange(m_handler, {})(*object);
             });
     }
 
     Crowd& m_crowd;
-    tcp::socket m_socket{m_crowd.m_context};
+    Line m_line{m_crowd.m_context, m_crowd.m_deployment};
     boost::asio::steady_timer m_timer{m_crowd.m_context};
-    http::request<http::string_body> m_request;
-    http::response<http::string_body> m_response;
-    boost::beast::flat_buffer m_buffer;
-
-    std::string m_path;
-    std::string m_arguments;
+    Line::Question m_question;
     Handler m_handler;
 
     std::string m_address = DrawAddress();

@@ -3,6 +3,7 @@
 #include "services/sockets/SocketLimit.h"
 #include "tools/backend_load/Crowd.h"
 #include "tools/backend_load/Mob.h"
+#include "tools/backend_load/Starts.h"
 #include "tools/servers/Delays.h"
 #include "tools/servers/ServerProcess.h"
 
@@ -27,6 +28,8 @@ constexpr const char* Help =
     "the server is killed at work and started again, and must have kept all that it had acknowledged.\n"
     "\n"
     "  --cores N      for the server (2)\n"
+    "  --starts N     before that, N new players start the game within 5 seconds, through a proxy, and again as many\n"
+    "                 directly: 99 of 100 have to be in within a second (0)\n"
     "  --backup N     copies the database N times meanwhile, and tries the last copy, too (0)\n"
     "  --seed N       for what attackers do (1)\n"
     "  --attack KIND  somebody at home does all they can to stop it, by one line. Afterwards they have the server\n"
@@ -42,6 +45,7 @@ struct Options
     int m_seconds = 20;
     int m_board = 1'000'000;
     int m_cores = 2;
+    int m_starts = 0;
     int m_backups = 0;
     int m_seed = 1;
     const Mob::Kind* m_attack = nullptr;
@@ -51,7 +55,10 @@ bool Read(const std::vector<std::string_view>& arguments, Options& options)
 {
     int* const numbers[] = {&options.m_users, &options.m_seconds, &options.m_board};
     const std::pair<std::string_view, int*> named[] = {
-        {"--cores", &options.m_cores}, {"--backup", &options.m_backups}, {"--seed", &options.m_seed}};
+        {"--cores", &options.m_cores},
+        {"--starts", &options.m_starts},
+        {"--backup", &options.m_backups},
+        {"--seed", &options.m_seed}};
     std::size_t read = 0;
     for (std::size_t i = 0; i < arguments.size(); ++i)
     {
@@ -163,11 +170,12 @@ double MeasureGrowth(const Options& options, const DataFolder& data)
     }
 }
 
-// False when one request in a hundred took too long.
-bool Report(const char* whose, const std::vector<std::chrono::nanoseconds>& delays)
+// False when one in a hundred took too long.
+bool Report(const char* whose, const std::vector<std::chrono::nanoseconds>& delays, std::chrono::nanoseconds longest)
 {
     std::printf("%-10s %s\n", whose, delays.empty() ? "no reply" : Tools::DescribeDelays(delays).c_str());
-    return !delays.empty() && Tools::Percentile(delays, 0.99) <= Crowd::LongestDelay;
+    std::fflush(stdout);
+    return !delays.empty() && Tools::Percentile(delays, 0.99) <= longest;
 }
 
 } // namespace
@@ -197,6 +205,13 @@ try
     Tools::ServerProcess server = data.StartServer(options.m_cores);
     const int takenCores = options.m_cores + int(options.m_attack != nullptr); // Attackers never rest.
     const int threadCount = std::clamp(int(std::thread::hardware_concurrency()) - takenCores, 1, options.m_users);
+    bool areStartsLate = false;
+    if (options.m_starts > 0)
+        for (const auto& [whose, way] : {std::pair("starts", Starts::Way::ByProxy), {"directly", Starts::Way::Direct}})
+            areStartsLate |= !Report(
+                whose, Starts::Measure(data.Deployment(), way, options.m_starts, threadCount), Starts::LongestDelay);
+    if (areStartsLate)
+        std::fprintf(stderr, "backend_load: more than one of 100 players took over a second to start the game\n");
     Crowds crowds;
     for (int i = 0; i < threadCount; ++i)
         crowds.push_back(std::make_unique<Crowd>(
@@ -232,8 +247,8 @@ try
     for (const auto& crowd : crowds)
         delays.insert(delays.end(), crowd->Delays().begin(), crowd->Delays().end());
     std::printf("requests   %zu/s of %d users\n", delays.size() / std::size_t(options.m_seconds), options.m_users);
-    const bool areUsersLate = !Report("delay", delays);
-    const bool areNewcomersLate = !Report("newcomers", newcomers.Delays());
+    const bool areUsersLate = !Report("delay", delays, Crowd::LongestDelay);
+    const bool areNewcomersLate = !Report("newcomers", newcomers.Delays(), Crowd::LongestDelay);
     std::printf("work       %.0f%% of %d cores\n", 100 * work / options.m_seconds / options.m_cores, options.m_cores);
     std::printf("memory     %.1f MB\n", double(memory) / 1024);
 
@@ -246,7 +261,7 @@ try
     if (mob)
         std::printf("attackers  %lld answers/s\n", static_cast<long long>(mob->Answers() / options.m_seconds));
     if (options.m_board == 0)
-        return losses + lossesOfCopy > 0;
+        return areStartsLate || losses + lossesOfCopy > 0;
 
     std::fflush(stdout);
     const double growth = mob ? MeasureGrowth(options, data) : 0;
@@ -254,7 +269,7 @@ try
         std::printf("growth     %.0f MB a day\n", growth / 1e6);
     if (areUsersLate || areNewcomersLate)
         std::fprintf(stderr, "backend_load: more than one of 100 requests took over 20 ms\n");
-    return losses + lossesOfCopy > 0 || areUsersLate || areNewcomersLate ||
+    return areStartsLate || losses + lossesOfCopy > 0 || areUsersLate || areNewcomersLate ||
            (mob && growth > MostGrowth * options.m_attack->m_lines);
 }
 catch (const std::exception& error)
