@@ -1,7 +1,6 @@
 #include "packages/options/Options.h"
 #include "services/backend/server/HttpServer.h"
 #include "services/sockets/Cores.h"
-#include "services/sockets/SocketLimit.h"
 
 #include <csignal>
 #include <cstdio>
@@ -90,7 +89,6 @@ try
     // Memory that a reply took is for the next one: giving it back to the system stops all threads each time.
     mallopt(M_TRIM_THRESHOLD, 64 * 1024 * 1024);
     mallopt(M_TOP_PAD, 1024 * 1024);
-    Sockets::RaiseLimit();
     const std::filesystem::path deployment = wishes->m_settings.m_folder / "deployment.json";
     const bool isNew = !std::filesystem::exists(deployment);
     Backend::HttpServer server(

@@ -5,13 +5,13 @@
 namespace Sockets
 {
 
-void RaiseLimit()
+std::size_t RaiseLimit()
 {
     rlimit files{};
-    if (getrlimit(RLIMIT_NOFILE, &files) != 0)
-        return;
+    getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
     setrlimit(RLIMIT_NOFILE, &files);
+    return files.rlim_cur;
 }
 
 } // namespace Sockets

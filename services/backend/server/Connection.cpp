@@ -1,6 +1,7 @@
 #include "services/backend/server/Connection.h"
 
 #include "services/backend/server/Limits.h"
+#include "services/sockets/SocketLimit.h"
 
 #include <algorithm>
 
@@ -27,8 +28,9 @@ asio::ip::address AddressOf(const tcp::socket& socket)
 
 } // namespace
 
+// The database needs files, too.
 Connections::Connections(std::size_t threads)
-    : m_most(Limits::Connections / threads),
+    : m_most(std::min(Limits::Connections, Sockets::RaiseLimit() / 4 * 3) / threads),
       m_mostHeld(Limits::Held / threads)
 {
 }

@@ -1,6 +1,5 @@
 #include "services/backend/server/Limits.h"
 #include "services/backend/server/LocalServer.h"
-#include "services/sockets/SocketLimit.h"
 #include "tools/servers/SignedRequest.h"
 
 #include <cstdlib>
@@ -89,7 +88,6 @@ protected:
 
 TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
 {
-    Sockets::RaiseLimit();
     std::vector<tcp::socket> slow;
     for (std::size_t i = 0; i < Backend::Limits::Connections + 400; ++i)
         boost::asio::write(slow.emplace_back(Connect()), boost::asio::buffer("POST /time HTTP/1.1\r\ncontent-le", 30));
@@ -150,7 +148,6 @@ TEST_F(HttpServerTest, ServesAPlayerWhileStrangersMisbehave)
 // The game has several connections, and so have all who share an address of their mobile operator.
 TEST_F(HttpServerTest, LetsPhonesFinishWhileConnectionsThatWaitTakeAllPlaces)
 {
-    Sockets::RaiseLimit();
     std::vector<tcp::socket> all;
     const auto begin = [&](const std::string& home, int count)
     {
@@ -175,7 +172,6 @@ TEST_F(HttpServerTest, LetsPhonesFinishWhileConnectionsThatWaitTakeAllPlaces)
 
 TEST_F(HttpServerTest, HearsAllWhoComeWhileItIsBusy)
 {
-    Sockets::RaiseLimit();
     std::vector<tcp::socket> all;
     for (const char* address : {"192.0.2.1", "192.0.2.2", "192.0.2.3", "192.0.2.4"})
         boost::asio::write(
