@@ -9,25 +9,6 @@
 namespace Rooms
 {
 
-namespace
-{
-constexpr auto LongestSilence = std::chrono::milliseconds(1500);
-}
-
-bool IsSilent(const Seat& seat, Time now)
-{
-    return !seat.m_connection || seat.m_connection->m_lastHeard + LongestSilence <= now;
-}
-
-bool WantsOtherHost(const HostedRoom& hosted, const Seat& seat, Time now)
-{
-    constexpr auto WishCounts = std::chrono::seconds(2);
-    constexpr auto LongestWay = std::chrono::seconds(1); // Earlier wishes may still be about the last host.
-
-    const std::optional<Time> wish = seat.m_wantsHostAt;
-    return seat.m_connection && wish && *wish + WishCounts > now && *wish > hosted.m_masterClientAt + LongestWay;
-}
-
 bool MayReplaceHost(const HostedRoom& hosted, Time now)
 {
     const auto isPresent = [](const auto& entry) { return entry.second.m_connection != nullptr; };
@@ -41,7 +22,7 @@ bool MayReplaceHost(const HostedRoom& hosted, Time now)
         return networks.size();
     };
     // Whoever stands still leads nobody, and players of one mobile operator may be a single network.
-    const bool isHostStill = std::max(hosted.m_hostToldAt, hosted.m_masterClientAt) + LongestSilence <= now;
+    const bool isHostStill = hosted.m_hostToldAt + LongestSilence <= now;
     return 2 * std::ranges::count_if(hosted.m_seats, agrees) > std::ranges::count_if(hosted.m_seats, isPresent) &&
            (!hosted.m_room.m_isVisible || isHostStill || 2 * countNetworks(agrees) > countNetworks(isPresent));
 }

@@ -6,12 +6,6 @@
 namespace Rooms
 {
 
-// Whether the seat's player has left, or hasn't been heard of for a while.
-bool IsSilent(const Seat& seat, Time now);
-
-// Whether the seat's player has just asked for another host than the present one.
-bool WantsOtherHost(const HostedRoom& hosted, const Seat& seat, Time now);
-
 // A host may pass the role on at any time. The other members may take it only when most of them want that: otherwise
 // each could become host alone, and throw everybody out. Among strangers, that has to be most networks, too: one person
 // may have many connections.

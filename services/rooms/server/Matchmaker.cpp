@@ -1,7 +1,6 @@
 #include "services/rooms/server/Matchmaker.h"
 
 #include "services/rooms/protocol/Codec.h"
-#include "services/rooms/server/HostElection.h"
 #include "services/sockets/Origin.h"
 
 #include <algorithm>
@@ -38,10 +37,10 @@ Properties ListedProperties(const RoomOptions& room)
 // left, their old match waits for them alone.
 bool IsHostQuiet(const HostedRoom& hosted, Time now)
 {
-    constexpr auto LongestSilence = std::chrono::seconds(3);
+    constexpr auto LongestPause = std::chrono::seconds(3);
     if (!hosted.m_room.IsActive(hosted.m_room.m_masterClientId))
         return true;
-    return hosted.m_hostToldAt + LongestSilence <= now;
+    return hosted.m_hostToldAt + LongestPause <= now;
 }
 
 // Where the host comes from. Rooms without one are their maker's.
@@ -142,10 +141,10 @@ void Matchmaker::NoteGuest(const HostedRoom& hosted, Seat& seat, bool hasStayed,
 {
     constexpr auto Memory = std::chrono::minutes(10);
     constexpr std::size_t Many = 100;
-    constexpr auto LongestSilence = std::chrono::milliseconds(700);
+    constexpr auto UsualPause = std::chrono::milliseconds(700);
 
     seat.m_ledHereAt.reset();
-    if (!hasStayed && seat.m_connection->m_lastHeard + LongestSilence <= now)
+    if (!hasStayed && seat.m_connection->m_lastHeard + UsualPause <= now)
         return; // Their phone was put aside, or has no network: no host could have kept them.
     const std::string& host = HostOf(hosted).m_name;
     const std::string& guest = seat.m_connection->m_address.m_name;

@@ -75,4 +75,12 @@ struct HostedRoom
     Time m_emptySince{};                   // When the last connected member left.
 };
 
+// Who says nothing for so long has gone, or stands still.
+constexpr auto LongestSilence = std::chrono::milliseconds(1500);
+
+bool IsSilent(const Seat& seat, Time now);
+
+// Whether the player has just asked for another host than the present one.
+bool WantsOtherHost(const HostedRoom& hosted, const Seat& seat, Time now);
+
 } // namespace Rooms
