@@ -28,8 +28,6 @@ void Room::Apply(const PlayerEntered& change)
 {
     ++m_revision;
     m_players.insert_or_assign(change.m_player.m_actorNumber, change.m_player);
-    if (!IsActive(m_masterClientId)) // Nobody else is there.
-        m_masterClientId = change.m_player.m_actorNumber;
 }
 
 void Room::Apply(const PlayerLeft& change)
@@ -42,8 +40,7 @@ void Room::Apply(const PlayerLeft& change)
         found->second.m_isInactive = true;
     else
         m_players.erase(found);
-    if (IsActive(change.m_masterClientId))
-        m_masterClientId = change.m_masterClientId;
+    m_masterClientId = change.m_masterClientId;
 }
 
 void Room::Apply(const MasterClientChange& change)

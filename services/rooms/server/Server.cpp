@@ -493,6 +493,8 @@ void Server::TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t a
 {
     const bool hasRejoined = hosted.m_seats.contains(actorNumber);
     Announce(hosted, PlayerEntered{{actorNumber, connection.m_userId, false, hasRejoined, request.m_playerProperties}});
+    if (!hosted.m_hasMembers) // Nobody else could be host.
+        Announce(hosted, MasterClientChange{actorNumber});
     hosted.m_seats.insert_or_assign(
         actorNumber,
         Seat{
