@@ -30,18 +30,13 @@ enum EventCode : std::uint8_t
 };
 
 // Seconds.
-constexpr double LongestStall = 1;          // On end.
-constexpr double MostPatience = 1;          // With a player who is late again and again.
-constexpr double MostPatienceWithHosts = 6; // With a host who doesn't throw such players out.
+constexpr double Patience = 1;              // With whoever is late, at once or by and by.
 constexpr double PatienceRegained = 0.2;    // Within each second.
-constexpr double UsualGreeting = 2;         // At most, until the host greets who comes.
-constexpr double LongestSilence = 5;        // Instead of the greeting.
+constexpr double TimeForHosts = 3;          // To end a stall, after it began and after somebody has left.
+constexpr double MostPatienceWithHosts = 6; // Who let others stall, or don't greet who comes.
 constexpr double LongestJoining = 15;
-constexpr double TimeForHosts = 2; // To end a stall, after it began and after somebody has left.
-constexpr int HighestGoodPing = 500;
 constexpr double QuestionInterval = 0.5;
-constexpr double HostReplacementCounts = 10;
-constexpr int MostHostReplacements = 2;
+constexpr double HighestGoodPing = 0.5;
 
 bool Contains(const std::vector<std::int32_t>& actors, std::int32_t actor)
 {
@@ -224,7 +219,7 @@ void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
     m_room.m_isMasterClient = m_client.IsMasterClient();
     Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_room.m_isMasterClient);
     m_room.m_lastPacketReceived = m_room.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
-    m_room.m_hostReplacements = 0;
+    m_room.m_wishes = 0;
     m_room.m_ungreetedFor = 0;
     m_room.m_nextStallCheck = 0; // The others have waited long enough for the last host.
     m_room.m_kicked.clear();     // Those kicks may not have counted any more.
@@ -324,16 +319,13 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
         m_room.m_joiningFor = m_room.m_ungreetedFor = 0; // It takes a moment to leave.
         return LocalPlayerKicked(RIRODisconnectCause::ClientTimeout);
     }
-    if (m_room.m_joiningFor >= UsualGreeting && now >= m_room.m_nextStallCheck) // The host may greet, and then go.
-    {
-        m_room.m_nextStallCheck = now + QuestionInterval;
-        m_client.SetMasterClient(m_client.CurrentRoom()->m_masterClientId); // If they are still there.
-    }
     for (auto& [player, seconds] : m_record.m_waitedFor)
         seconds = std::max(seconds - PatienceRegained * elapsed, 0.0);
     m_room.m_waited = std::max(m_room.m_waited - PatienceRegained * elapsed, 0.0);
-    if (!stalled || frame >= LongestStall) // The others may be back just now, too.
+    if (!stalled || frame >= Patience) // The others may be back just now, too.
         m_room.m_stalledFor = 0;
+    if (m_room.m_stalledFor >= Patience || m_room.m_joiningFor >= 2 * Patience) // Joiners have to load the level.
+        AskWhoIsThere();
     // A peer that hears nothing at all can't say who is late.
     if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_client.IsSilent())
         return;
@@ -347,7 +339,9 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
 
     Stall stall = FindStall(*oldestFrame);
     CountWaiting(stall, elapsed);
-    const bool isLong = m_room.m_stalledFor >= LongestStall;
+    const bool isLong = m_room.m_stalledFor >= Patience;
+    if (isLong && m_room.m_stalledFor < Patience + 2 * Ping()) // The room's answer is on its way.
+        return;
     if (!isLong)
         std::erase_if(
             stall.m_stalling, [this](auto player) { return m_record.m_waitedFor[player] < PatienceWith(player); });
@@ -357,13 +351,23 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     HandleStall(stall, oldestFrame->m_frameNumber);
 }
 
+void RoomServiceRollbackNetwork::AskWhoIsThere()
+{
+    const double now = Engine::Clock::Current().UnscaledTime();
+    if (now < m_room.m_nextQuestion)
+        return;
+    Log::Info(ROLLBACK, "Who is there?");
+    m_room.m_nextQuestion = now + QuestionInterval;
+    m_client.AskWhoIsThere();
+}
+
 bool RoomServiceRollbackNetwork::IsForgottenByHost(double elapsed)
 {
     const bool isJoining = m_client.CurrentRoom() && IsJoining();
     const double waited = m_client.IsSilent() ? 0 : elapsed;
     m_room.m_joiningFor = isJoining ? m_room.m_joiningFor + waited : 0;
     m_room.m_ungreetedFor = isJoining && !IsGreeted() ? m_room.m_ungreetedFor + waited : 0;
-    return m_room.m_joiningFor >= LongestJoining || m_room.m_ungreetedFor >= LongestSilence;
+    return m_room.m_joiningFor >= LongestJoining || m_room.m_ungreetedFor >= MostPatienceWithHosts;
 }
 
 // When no other player is heard, this peer's own network fails.
@@ -379,7 +383,7 @@ double RoomServiceRollbackNetwork::PatienceWith(std::int32_t actorNumber) const
 {
     const Rooms::Player* player = m_client.CurrentRoom()->FindPlayer(actorNumber);
     const auto timeout = player ? m_record.m_timeouts.find(player->m_userId) : m_record.m_timeouts.end();
-    return MostPatience / (timeout == m_record.m_timeouts.end() ? 1 : 1 + timeout->second.m_totalTimeouts);
+    return Patience / (timeout == m_record.m_timeouts.end() ? 1 : 1 + timeout->second.m_totalTimeouts);
 }
 
 RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const RollbackFrame& frame) const
@@ -398,13 +402,12 @@ RoomServiceRollbackNetwork::Stall RoomServiceRollbackNetwork::FindStall(const Ro
     return stall;
 }
 
-// Everybody decides only about themselves, by how their own network does. The host throws out who is late. When the
-// host is late, too, whether with inputs or with that, the others ask the room: it knows who has gone silent, however
-// many they are, and names another host.
+// By now the room has taken out whoever had gone silent. Who misses all others all the same, and has a slow network, is
+// the late one.
 void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumber)
 {
     const auto& [occupied, stalling] = stall;
-    const bool pingWithinParameters = ServerRTT() < HighestGoodPing;
+    const bool pingWithinParameters = Ping() < HighestGoodPing;
     const bool everyoneIsLagging = stalling.size() + 1 == occupied.size();
     const bool localPlayerStalling = everyoneIsLagging && !pingWithinParameters;
     const bool hostIsStalling = Contains(stalling, m_client.CurrentRoom()->m_masterClientId);
@@ -417,9 +420,7 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
         stalling.size(), occupied.size(), now - m_room.m_lastPacketReceived, ServerRTT(), pingWithinParameters,
         everyoneIsLagging, localPlayerStalling, hostIsStalling, m_client.IsConnected());
 
-    if (localPlayerStalling && m_room.m_stalledFor < TimeForHosts + double(ServerRTT()) / 1000)
-        m_client.SetMasterClient(m_client.CurrentRoom()->m_masterClientId); // If they are still there.
-    else if (localPlayerStalling)
+    if (localPlayerStalling)
     {
         Log::Info(ROLLBACK, "We are stalling the game and will be kick. So leave now!");
         LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
@@ -437,26 +438,24 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
             LocalPlayerKicked(CountTimeout(LocalPlayer(), frameNumber));
     }
     else if (m_room.m_stalledFor < TimeForHosts || now < m_room.m_lastDeparture + TimeForHosts)
-    {
         Log::Info(ROLLBACK, "Waiting for host to kick players.....");
-        m_client.SetMasterClient(m_client.CurrentRoom()->m_masterClientId); // If they are still there.
-    }
     else
         TryReplaceHost();
 }
 
-// The room names another host if most members ask for one or the host has gone silent. Returns false once it has
-// ignored several requests: then nobody else is left to play with.
+// The room names another host if most members ask for one. Returns false when they haven't for a while: then nobody
+// else is left to play with.
 bool RoomServiceRollbackNetwork::TryReplaceHost()
 {
     const double now = Engine::Clock::Current().UnscaledTime();
-    if (now < m_room.m_nextHostReplacement)
+    const double sinceLast = now - m_room.m_lastWish;
+    if (sinceLast < QuestionInterval)
         return true;
-    if (now > m_room.m_nextHostReplacement + HostReplacementCounts)
-        m_room.m_hostReplacements = 0;
-    m_room.m_nextHostReplacement = now + QuestionInterval;
+    if (sinceLast >= MostPatienceWithHosts) // That was another time.
+        m_room.m_wishes = 0;
+    m_room.m_lastWish = now;
     m_client.SetMasterClient(m_client.LocalPlayer().m_actorNumber);
-    return ++m_room.m_hostReplacements <= MostHostReplacements;
+    return ++m_room.m_wishes * QuestionInterval <= Patience;
 }
 
 RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(const std::string& playerId, Frame frameNumber)

@@ -15,8 +15,11 @@ class RealtimeConfig;
 namespace Rollback
 {
 
-// The session's peers are the players of a room of the room service. It also keeps the session going: players of
-// another version are turned away, and those who hold the others up for too long are removed.
+// The session's peers are the players of a room of the room service. Players of another version are turned away.
+//
+// Nobody holds the others up for long. Whoever has waited for a second asks the room who is there, and those who have
+// gone silent are out; of the others, the host throws out who is late. When the host is late, too, whether with inputs
+// or with that, the others ask the room for another one, and leave after six seconds in vain.
 class RoomServiceRollbackNetwork : public ARollbackNetwork, private Rooms::Receiver
 {
 public:
@@ -65,14 +68,15 @@ private:
         std::vector<std::string> m_players;
         std::map<std::string, std::int32_t, std::less<>> m_actorNumbers;
         std::vector<std::int32_t> m_kicked; // By this peer, and still in the room.
-        int m_hostReplacements = 0;         // Requests that the room has ignored.
-        double m_nextHostReplacement = 0;
+        int m_wishes = 0;                   // For another host than the present one, in vain,
+        double m_lastWish = 0;              // and when.
         double m_lastPacketReceived = 0;
         double m_lastDeparture = 0; // Or change of the host, who has to take leavers out of the match.
         double m_stalledFor = 0;    // Seconds on end.
         double m_waited = 0;        // Seconds of stalls, less what is forgiven by and by.
         double m_joiningFor = 0;    // Seconds without a session,
         double m_ungreetedFor = 0;  // and without a greeting by the present host.
+        double m_nextQuestion = 0;
         double m_nextStallCheck = 0;
     };
 
@@ -104,9 +108,11 @@ private:
     void RemoveParticipant(const std::string& playerId);
     void LocalPlayerKicked(Realtime::RIRODisconnectCause cause);
 
+    void AskWhoIsThere();
     bool IsForgottenByHost(double elapsed);
     void CountWaiting(const Stall& stall, double seconds);
     double PatienceWith(std::int32_t actorNumber) const;
+    double Ping() const { return double(ServerRTT()) / 1000; } // In seconds.
     Stall FindStall(const RollbackFrame& frame) const;
     void HandleStall(const Stall& stall, Frame frameNumber);
     bool TryReplaceHost();

@@ -84,8 +84,9 @@ public:
 
     bool SetRoomProperties(const Properties& changes);
     bool SetRoomOptions(const RoomOptionsChange& change);
-    // The host passes its role on. Anybody else only asks whether all are still there: members who are silent, the host
-    // included, have to come back then. Who names another host wants one, which needs most members' voice. The role goes
+    // Whoever has gone silent, the host included, is out then, and has to come back.
+    bool AskWhoIsThere() { return SendInRoom(WhoIsThere()); }
+    // The host passes its role on. Anybody else asks for another host, which needs most members' voice. The role goes
     // to the member who has been there the longest, whomever they name.
     bool SetMasterClient(std::int32_t actorNumber);
     // Only the host may throw players out. An inactive one may return.

@@ -144,6 +144,12 @@ struct PlayerKick
     }
 };
 
+// Whoever misses somebody asks. Members who have gone silent have to leave then, and may come back to their places.
+struct WhoIsThere
+{
+    static auto Fields(auto&) { return std::tie(); }
+};
+
 // Outside a room, too.
 struct ListRooms
 {
@@ -249,7 +255,7 @@ struct RoomList
 // Changes of a room are asked for and announced by the same records.
 using Request = std::variant<
     Ping, Hello, JoinRoom, LeaveRoom, RaiseEvent, MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange,
-    RoomOptionsChange, PlayerKick, ListRooms>;
+    RoomOptionsChange, PlayerKick, ListRooms, WhoIsThere>;
 using Notice = std::variant<
     Pong, Welcome, Goodbye, ErrorInfo, JoinFailed, RoomJoined, RoomLeft, RoomEvent, PlayerEntered, PlayerLeft,
     MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange, RoomOptionsChange, Kicked, RoomList>;

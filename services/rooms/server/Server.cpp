@@ -588,15 +588,15 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
     SendTo(hosted, isReceiver);
 }
 
-// Whoever asks, but the host, misses somebody. The room alone knows who is silent: they have left, and may come back to
-// their places. About members who are there, the host decides, and about the host, most of them.
+// The present host may have gone silent. About members who are there, the host decides, and about the host, most of
+// them.
 void Server::Handle(Connection& connection, const MasterClientChange& request)
 {
     if (!connection.m_room)
         return;
     HostedRoom& hosted = *connection.m_room;
     const bool isFromHost = IsMasterClient(connection);
-    if (!isFromHost || request.m_actorNumber == connection.m_actorNumber)
+    if (!isFromHost)
         DropSilent(hosted);
     if (request.m_actorNumber == hosted.m_room.m_masterClientId || !hosted.m_room.IsActive(request.m_actorNumber))
         return;
@@ -606,6 +606,15 @@ void Server::Handle(Connection& connection, const MasterClientChange& request)
     if (const std::optional<std::int32_t> next =
             MayReplaceHost(hosted, Now()) ? FindNextHost(hosted, m_matchmaker, Now()) : std::nullopt)
         Announce(hosted, MasterClientChange{*next});
+}
+
+void Server::Handle(Connection& connection, const WhoIsThere& /*request*/)
+{
+    if (!connection.m_room)
+        return;
+    if (IsMasterClient(connection)) // They wait for somebody, and don't stand still themselves.
+        m_matchmaker.HearHost(*connection.m_room, Now());
+    DropSilent(*connection.m_room);
 }
 
 void Server::DropSilent(HostedRoom& hosted)

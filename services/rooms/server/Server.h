@@ -119,6 +119,7 @@ private:
     void Handle(Connection& connection, const MasterClientChange& request);
     void Handle(Connection& connection, const PlayerKick& request);
     void Handle(Connection& connection, const ListRooms& request);
+    void Handle(Connection& connection, const WhoIsThere& request);
     void Handle(Connection& connection, PlayerPropertiesChange& request);
     void Handle(Connection& connection, const RoomPropertiesChange& request);
     void Handle(Connection& connection, RoomOptionsChange& request);

@@ -76,7 +76,7 @@ TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
     const Case cases[] = {
         {"a player of two", 2, 1, 100, 1, ""},
         {"a player of two on a slow network", 2, 1, 300, 0, ""},
-        {"the host of two", 2, 0, 100, 0, "Host is stalling!", true},
+        {"the host of two", 2, 0, 100, 0, "Who is there?", true},
         {"the host of two, whose device is there", 2, 0, 100, 1, "Host is stalling!"},
         {"a player of four", 4, 2, 100, 2, "Waiting for host to kick players....."},
         {"the host of four", 4, 0, 100, 0, "Host is stalling!"}};
@@ -269,6 +269,42 @@ TEST(RoomServiceRollbackNetworkTest, SeveralMayGoAwayAtNearlyTheSameTime)
                     }
             });
     }
+}
+
+// Who plays on neither waits for long nor takes themselves for the late one, and the other keeps their place.
+TEST(RoomServiceRollbackNetworkTest, OneOfTwoMayGoAwayAgainAndAgain)
+{
+    for (const int delay : {50, 250, 400}) // Each way, of who plays on.
+        for (const std::size_t stayer : {0U, 1U})
+        {
+            SCOPED_TRACE(Engine::Format("{0} {1}", delay, stayer));
+            MatchWorld world;
+            world.AddPlaying(1);
+            world.AddPlaying(2);
+            MatchPeer& peer = *world.m_peers[stayer];
+            MatchPeer& other = *world.m_peers[1 - stayer];
+            peer.m_conditions.m_delay = std::chrono::milliseconds(delay);
+            world.Run(2000);
+            for (int i = 0; i < 5; ++i)
+            {
+                peer.TakeNews();
+                const Rollback::Frame before = peer.m_session->CurrentFrameNumber();
+                other.m_isAsleep = true;
+                world.Run(10'000);
+                EXPECT_GT(peer.m_session->CurrentFrameNumber(), before + Rollback::Frame(80));
+                other.m_isAsleep = false;
+                world.Run(500);
+                EXPECT_EQ(other.TakeNews().back(), "disconnected Timeout");
+                EXPECT_TRUE(world.Await(other, &IRealtimeLayer::ReconnectAndRejoin).m_successful);
+                world.Run(3000);
+                EXPECT_TRUE(other.m_session->IsSynced());
+                const int leaver = int(2 - stayer);
+                EXPECT_EQ(
+                    peer.TakeNews(),
+                    (News{Engine::Format("player 2 {0} {0}", leaver), Engine::Format("player 1 {0} {0}", leaver)}));
+            }
+            EXPECT_GT(world.ExpectSameGame(), 500);
+        }
 }
 
 TEST(RoomServiceRollbackNetworkTest, AllMayBeAwayAtOnce)

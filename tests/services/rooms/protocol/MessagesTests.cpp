@@ -36,7 +36,8 @@ const std::vector<Request> s_requests = {
     PlayerPropertiesChange{1, s_properties},
     RoomPropertiesChange{s_properties},
     RoomOptionsChange{.m_isOpen = false, .m_emptyRoomTimeToLive = std::chrono::seconds(2)},
-    PlayerKick{3, true, DisconnectCause::ClientTimeout, 7}};
+    PlayerKick{3, true, DisconnectCause::ClientTimeout, 7},
+    WhoIsThere{}};
 
 const std::vector<Notice> s_notices = {
     Pong{5, 1234567890123},

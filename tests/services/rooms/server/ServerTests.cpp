@@ -739,28 +739,41 @@ TEST(ServerTest, OneNetworkTakesNoHostsRoleAmongStrangers)
 {
     struct Case
     {
-        bool m_areFriends;
-        bool m_isHostStill;
+        const char* m_host;
+        std::chrono::milliseconds m_silence;
+        bool m_isTaken;
+        bool m_areFriends = false;
+        bool m_isWaiting = false;
     };
-    for (const auto& [areFriends, isHostStill] : {Case{false, false}, Case{true, false}, Case{false, true}})
+    const Case cases[] = {
+        {"plays", 10ms, false},
+        {"plays with friends", 10ms, true, true},
+        {"has no network for a second", 1200ms, false},
+        {"waits for others", 2s, false, false, true},
+        {"stands still", 2s, true}};
+    for (const Case& test : cases)
     {
+        SCOPED_TRACE(test.m_host);
         World world;
         RoomOptions options = s_held;
-        options.m_isVisible = !areFriends;
+        options.m_isVisible = !test.m_areFriends;
         for (int i = 1; i <= 4; ++i)
         {
             const std::string address = i == 1 ? "far" : LineOf(i);
             world.AddConnected(std::to_string(i), {}, address).m_client.JoinOrCreateRoom("A", options);
             world.Run(50ms);
         }
+        Client& host = world.m_peers[0]->m_client;
         world.Run(2s);
-        if (!isHostStill)
-            world.m_peers[0]->m_client.RaiseEvent(0, "I play");
-        world.Run(10ms);
+        host.RaiseEvent(0, "I play");
+        world.Run(test.m_silence / 2);
+        if (test.m_isWaiting)
+            host.AskWhoIsThere();
+        world.Run(test.m_silence / 2);
         for (const std::size_t member : {1, 2, 3})
             world.m_peers[member]->m_client.SetMasterClient(2);
         world.Run(50ms);
-        EXPECT_EQ(world.m_peers[0]->m_client.IsMasterClient(), !areFriends && !isHostStill);
+        EXPECT_EQ(!host.IsMasterClient(), test.m_isTaken);
     }
 }
 
@@ -779,7 +792,7 @@ TEST(ServerTest, WhoeverMissesSomebodyLearnsWhoHasGoneSilent)
         last.TakeNews();
         for (const std::size_t member : {1, 2, 3})
             if (Client& client = world.m_peers[member]->m_client; !world.m_peers[member]->m_conditions.m_isDown)
-                client.SetMasterClient(client.CurrentRoom()->m_masterClientId);
+                client.AskWhoIsThere();
         world.Run(50ms);
         return last.TakeNews();
     };
