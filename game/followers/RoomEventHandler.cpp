@@ -34,7 +34,7 @@ void RoomEventHandler::Apply(RoomEvent event) const
 {
     // Seconds.
     constexpr int InPublicLobby = 2;
-    constexpr int AmongFriends = 5 * 60; // Who sends them the room's code is away meanwhile.
+    constexpr int AmongFriends = 5 * 60; // Who sends them the code is away meanwhile. The server keeps nothing longer.
 
     Realtime::IRealtimeRoom& room = m_realtime.Layer().GetRoom();
     const Realtime::RealtimeConfig& config = m_realtime.RealtimeConfig();

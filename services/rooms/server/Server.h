@@ -49,9 +49,11 @@ struct ServerLimits
     std::size_t m_listingSize = 1024;   // Of their names and values, in bytes. No random join finds a room with more.
     std::size_t m_roomPropertiesSize = 256 * 1024;
     std::size_t m_playerPropertiesSize = 16 * 1024;
-    Milliseconds m_timeToLive = std::chrono::minutes(5);
     std::chrono::seconds m_greeting{5}; // A connection that hasn't sent Hello by then is closed.
     std::chrono::seconds m_silence{10}; // A connection that sends nothing for so long counts as lost.
+
+    // For how long a place or an empty room is kept at most. Who asks for more gets this.
+    Milliseconds m_timeToLive = std::chrono::minutes(5);
 };
 
 // All rooms and their members. It knows neither sockets nor threads nor the machine's time: its owner passes it the
