@@ -118,8 +118,10 @@ void Matchmaker::NoteLeaving(const HostedRoom& hosted, Seat& leaving, Time now)
 
 void Matchmaker::NoteKick(const HostedRoom& hosted, Seat& leaving, Time now)
 {
-    if (hosted.m_room.m_isVisible) // Friends settle it among themselves.
-        NoteGuest(hosted, leaving, false, now);
+    if (!hosted.m_room.m_isVisible) // Friends settle it among themselves.
+        return;
+    NoteGuest(hosted, leaving, false, now);
+    leaving.m_thrownOutBy = std::exchange(leaving.m_mayForgive, false) ? HostOf(hosted).m_name : std::string();
 }
 
 void Matchmaker::Forget(Time now)
@@ -135,19 +137,26 @@ std::optional<Properties> Matchmaker::Describe(const HostedRoom& hosted) const
     return listed;
 }
 
-// Each network complains of few others, or three that work together could go from room to room and keep them all from
-// being found.
 void Matchmaker::NoteGuest(const HostedRoom& hosted, Seat& seat, bool hasStayed, Time now)
 {
-    constexpr auto Memory = std::chrono::minutes(10);
-    constexpr std::size_t Many = 100;
     constexpr auto UsualPause = std::chrono::milliseconds(700);
 
     seat.m_ledHereAt.reset();
     if (!hasStayed && seat.m_connection->m_lastHeard + UsualPause <= now)
         return; // Their phone was put aside, or has no network: no host could have kept them.
-    const std::string& host = HostOf(hosted).m_name;
     const std::string& guest = seat.m_connection->m_address.m_name;
+    Note(HostOf(hosted).m_name, guest, hasStayed, now);
+    if (hasStayed && !seat.m_thrownOutBy.empty())
+        Note(std::exchange(seat.m_thrownOutBy, {}), guest, true, now);
+}
+
+// Each network complains of few others, or three that work together could go from room to room and keep them all from
+// being found.
+void Matchmaker::Note(const std::string& host, const std::string& guest, bool hasStayed, Time now)
+{
+    constexpr auto Memory = std::chrono::minutes(10);
+    constexpr std::size_t Many = 100;
+
     const std::string_view network = Sockets::NetworkOf(guest);
     if (network == Sockets::NetworkOf(host) || !(hasStayed || m_complaints.Take(guest, 1, now)))
         return;

@@ -26,7 +26,8 @@ public:
     void Update(HostedRoom& hosted, Time now);
     // Called before the seat's player leaves.
     void NoteLeaving(const HostedRoom& hosted, Seat& leaving, Time now);
-    // The same for one whom the host throws out.
+    // The same for one whom the host throws out. Hosts who make way for somebody who knows more of the match throw out
+    // all others, too; but these come back and stay, and then it doesn't count.
     void NoteKick(const HostedRoom& hosted, Seat& leaving, Time now);
     // Whether guests don't stay with hosts from there.
     bool IsAvoided(const Address& host, Time now) const;
@@ -53,6 +54,7 @@ private:
     };
 
     void NoteGuest(const HostedRoom& hosted, Seat& guest, bool hasStayed, Time now);
+    void Note(const std::string& host, const std::string& guest, bool hasStayed, Time now);
 
     const std::size_t m_listingSize;
     std::map<std::pair<std::string, std::uint64_t>, HostedRoom*> m_openRooms; // By listing and age.

@@ -495,13 +495,18 @@ void Server::TakeSeat(Connection& connection, HostedRoom& hosted, std::int32_t a
     Announce(hosted, PlayerEntered{{actorNumber, connection.m_userId, false, hasRejoined, request.m_playerProperties}});
     if (!hosted.m_hasMembers) // Nobody else could be host.
         Announce(hosted, MasterClientChange{actorNumber});
-    hosted.m_seats.insert_or_assign(
-        actorNumber,
-        Seat{
-            &connection, connection.m_secret, hosted.m_room.m_revision,
-            Holding(m_memory, hosted.m_address.m_memory, &Memory::m_properties, SizeOf(request.m_playerProperties))});
-    if (request.m_kind == JoinKind::RandomOrCreate)
-        hosted.m_seats.at(actorNumber).m_ledHereAt = Now();
+    Seat seat{
+        &connection, connection.m_secret, hosted.m_room.m_revision,
+        Holding(m_memory, hosted.m_address.m_memory, &Memory::m_properties, SizeOf(request.m_playerProperties))};
+    if (hasRejoined)
+    {
+        const Seat& before = hosted.m_seats.at(actorNumber);
+        seat.m_thrownOutBy = before.m_thrownOutBy;
+        seat.m_mayForgive = before.m_mayForgive;
+    }
+    if (request.m_kind == JoinKind::RandomOrCreate || !seat.m_thrownOutBy.empty())
+        seat.m_ledHereAt = Now();
+    hosted.m_seats.insert_or_assign(actorNumber, std::move(seat));
     NoteMembers(hosted);
     connection.m_room = &hosted;
     connection.m_actorNumber = actorNumber;

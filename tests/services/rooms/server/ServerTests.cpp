@@ -371,6 +371,56 @@ TEST(ServerTest, WhoThrowsGuestsOutIsHostNowhereElse)
     EXPECT_TRUE(strangers.m_peers.back()->m_client.IsMasterClient());
 }
 
+TEST(ServerTest, ThrowingAllOthersOutOnceIsForgivenWhenTheyComeBackAndStay)
+{
+    struct Case
+    {
+        const char* m_name;
+        bool m_areBack = true;
+        std::chrono::seconds m_stay = 21s;
+        int m_times = 1;
+        bool m_isForgiven = false;
+    };
+    const Case cases[] = {
+        {"a host makes way for somebody who knows more of the match", true, 21s, 1, true},
+        {"nobody comes back", false},
+        {"nobody stays", true, 10s},
+        {"it happens again", true, 21s, 2}};
+    for (const Case& test : cases)
+    {
+        SCOPED_TRACE(test.m_name);
+        Strangers strangers;
+        strangers.Create("host");
+        for (const char* player : {"A", "B", "C", "D", "E"}) // Who were all away.
+        {
+            strangers.AddConnected(player, {}, player).m_client.JoinRoom("of host");
+            strangers.Run(50ms);
+        }
+        const auto& players = strangers.m_peers;
+        Client& host = players.front()->m_client;
+        for (int i = 0; i < test.m_times; ++i)
+        {
+            for (const int guest : {2, 3, 4, 5})
+                host.KickPlayer(guest, DisconnectCause::ClientTimeout, true);
+            host.LeaveRoom(true);
+            strangers.Run(50ms);
+            EXPECT_TRUE(players.back()->m_client.IsMasterClient());
+            host.RejoinRoom("of host");
+            for (std::size_t guest = 1; guest <= 4 && test.m_areBack; ++guest)
+                players[guest]->m_client.RejoinRoom("of host");
+            strangers.Run(test.m_stay);
+            players.back()->m_client.SetMasterClient(1);
+            strangers.Run(50ms);
+        }
+        for (const auto& player : players)
+            player->m_client.LeaveRoom();
+        strangers.Run(2s);
+        host.CreateRoom("next", Listed("1.0.0", 0));
+        strangers.Run(50ms);
+        EXPECT_EQ(strangers.Join("F"), test.m_isForgiven ? "next" : "of F");
+    }
+}
+
 // They could hold each guest for as long as it takes to speak for them.
 TEST(ServerTest, RandomJoinsAvoidHostsWhoStandStillLater)
 {
