@@ -140,6 +140,11 @@ void RiroCloudSaveFactory::ChangePlayer(const std::vector<std::uint8_t>& formerD
     RIROSave::ForgetAccount();
 }
 
+bool RiroCloudSaveFactory::IsOnlineAsFormer() const
+{
+    return OrvaneId() != 0 && !RIROSave::HasAccount();
+}
+
 void RiroCloudSaveFactory::AddOrders(const std::vector<std::uint8_t>& profileData)
 {
     if (PaidOrders::Owe(PaidOrders::ReadFrom(ReadProfile(profileData))))

@@ -32,6 +32,7 @@ public:
     ShowConflictResolution(const CloudSave::CloudProfile& cloud, std::function<bool()> isStillTheirs) override;
     void LoadProfile(const std::vector<std::uint8_t>& profileData) override;
     void ChangePlayer(const std::vector<std::uint8_t>& formerData) override;
+    bool IsOnlineAsFormer() const override;
     void AddOrders(const std::vector<std::uint8_t>& profileData) override;
     Engine::Task<> StartAnew() override { return m_screens.ResetFlowCloudSave(); }
 

@@ -167,6 +167,8 @@ void RIROInboxManager::SetAllMessagesToSeen()
 
 bool RIROInboxManager::MarkMessageRead(const Message& message)
 {
+    if (!RIROSave::HasAccount()) // Somebody else has the phone now. The messages are still the last one's.
+        return false;
     const auto listed = std::ranges::find(m_messages, message->GUID(), [](const auto& other) { return other->GUID(); });
     if (listed == m_messages.end() || (*listed)->m_isRead)
         return false;

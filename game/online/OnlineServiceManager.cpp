@@ -72,7 +72,7 @@ Task<ErrorCode> OnlineServiceManager::SignInToOrvane(Orvane::OrvaneManager& orva
     }
     m_users = orvane.GetService<UserService>();
     UserService& users = *m_users;
-    if (!PlayerProfile::HasKey(RIROSave::SESSION_KEY))
+    if (!RIROSave::HasAccount())
     {
         Log::Info(LogID::ONLINE, "Creating new user");
         if (!co_await CreateNewUser(users))

@@ -81,6 +81,7 @@ public:
     // Of the back-end. The session authenticates the player. Without one they get another account at the next start.
     static constexpr std::string_view SESSION_KEY = "ORVANE_SESSION";
     static constexpr std::string_view ACCOUNT_ID_KEY = "ORVANE_ID";
+    static bool HasAccount() { return PlayerProfile::HasKey(SESSION_KEY); }
     static void ForgetAccount();
 
     // How many spare copies of an item the player has. Emotes have none.

@@ -122,7 +122,6 @@ void CloudSaveManager::MeetUser()
             OtherPeople::KeepOrders(record.m_user, former);
         else
             OtherPeople::Keep(record.m_user, former);
-        m_isOnlineAsFormer = m_factory.CreateIdentifierFromGame() != nullptr;
         m_factory.ChangePlayer(former);
         m_lastSaved.reset();
         record = ReadRecord();
@@ -132,22 +131,30 @@ void CloudSaveManager::MeetUser()
     record.Write();
 }
 
-// Ends with whether the player's progress was waiting.
-bool CloudSaveManager::TakeUpOwn()
+void CloudSaveManager::TakeUpOwn()
 {
     const OtherPeople::Progress own = OtherPeople::Take(SyncRecord::Read().m_user);
     if (own.empty())
-        return false;
+        return;
     Log::Info(LogID::CLOUD_SAVE, "The player is back at their own progress");
     m_isAsked = false; // To save the progress that goes now.
-    m_isOnlineAsFormer = false; // The game starts anew.
     Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>("own progress", own));
     const SyncRecord record = SyncRecord::ReadFrom(save);
     m_factory.LoadProfile(own);
     record.Write();
     for (const OtherPeople::Progress& gone : OtherPeople::TakeOrders(record.m_user))
         m_factory.AddOrders(gone);
-    return true;
+}
+
+// As soon as that disturbs nobody, and with their own progress if it waits here. They may have gone by then.
+Task<> CloudSaveManager::StartAnewFor(std::string user)
+{
+    const auto hasLeft = [&] { return m_games.UserId() != user; };
+    co_await Engine::Until([&] { return hasLeft() || m_factory.CanStartAnew(); });
+    if (hasLeft())
+        co_return;
+    TakeUpOwn();
+    co_await m_factory.StartAnew();
 }
 
 // ---- Meeting the cloud's save ---------------------------------------------------------------------------------------
@@ -182,28 +189,27 @@ Task<> CloudSaveManager::Work()
     while (std::exchange(m_isAsked, false) && m_factory.CreateIdentifierFromGame())
     {
         MeetUser();
-        if (OtherPeople::Has(m_games.UserId()))
+        const std::string user = m_games.UserId();
+        if (OtherPeople::Has(user))
         {
-            co_await Engine::Until([this] { return m_factory.CanStartAnew(); });
-            if (TakeUpOwn())
-                co_await m_factory.StartAnew();
-            m_isAsked = true;
+            co_await StartAnewFor(user);
             continue;
         }
         std::optional<Opened> opened = co_await m_platform.Open();
         m_hasNews |= !opened; // The cloud may have all that the player has done so far.
-        if (!opened)
-            continue;
-        m_agreeing = Agree(*opened);
-        if (!co_await *m_agreeing)
-            continue;
-        m_lastSaved = opened->m_game;
-        co_await Save(*std::move(opened));
-        if (!m_isOnlineAsFormer)
-            continue;
-        co_await Engine::Until([this] { return m_factory.CanStartAnew(); });
-        if (std::exchange(m_isOnlineAsFormer, false))
-            co_await m_factory.StartAnew();
+        if (opened)
+        {
+            m_agreeing = Agree(*opened);
+            if (!co_await *m_agreeing)
+                continue;
+        }
+        if (m_factory.IsOnlineAsFormer()) // The cloud has brought nothing of their own.
+            co_await StartAnewFor(user);
+        else if (opened)
+        {
+            m_lastSaved = opened->m_game;
+            co_await Save(*std::move(opened));
+        }
     }
 }
 
@@ -290,7 +296,6 @@ void CloudSaveManager::TakeOver(const CloudProfile& cloud)
 {
     Log::Info(LogID::CLOUD_SAVE, "The cloud's progress goes on");
     m_isAsked = false; // To save the progress that goes now.
-    m_isOnlineAsFormer = false; // The game starts anew.
     SyncRecord record = ReadRecord();
     SaveVersion version = ReadVersion(cloud);
     if (!record.m_isLent)

@@ -21,7 +21,8 @@ namespace CloudSave
 //
 // All of this holds for each person who uses the device. The others' progress waits there, and is taken up again when
 // they are back. Who has none there yet goes on with a copy of the former person's, until their own comes from the
-// cloud; if there is none either, they keep it. As long as nobody is signed in, the last person is taken to play.
+// cloud; if there is none either, they keep it. In any case the game starts anew for them, as soon as that disturbs
+// nobody. As long as nobody is signed in, the last person is taken to play.
 class CloudSaveManager
 {
 public:
@@ -74,7 +75,8 @@ private:
 
     Engine::Task<> WatchUser();
     void MeetUser();
-    bool TakeUpOwn();
+    void TakeUpOwn();
+    Engine::Task<> StartAnewFor(std::string user);
     Engine::Task<> Work();
     // Ends with whether the device's progress goes on, and may be saved over what was opened.
     Engine::Task<bool> Agree(Opened& opened);
@@ -101,7 +103,6 @@ private:
     AndroidCloudSavePlatform m_platform;
     const std::int64_t m_run = Engine::Random().Next();
     std::optional<OtherPeople::Progress> m_found; // By who plays, as long as nobody knows who they are.
-    bool m_isOnlineAsFormer = false; // Until the game starts anew.
     bool m_isAsked = false;
     bool m_hasNews = false;
     std::optional<SavedGame> m_lastSaved; // As the cloud had it when this device's progress last included it.

@@ -55,6 +55,8 @@ public:
     // This device's progress has grown out of such data, and is another player's from now on. What was paid for up to
     // then isn't theirs, and online they are somebody else.
     virtual void ChangePlayer(const std::vector<std::uint8_t>& formerData) = 0;
+    // Whether the player has yet to become somebody else online: they do so when the game starts anew.
+    virtual bool IsOnlineAsFormer() const = 0;
     // What was paid for in such data is the player's in this device's progress, too.
     virtual void AddOrders(const std::vector<std::uint8_t>& profileData) = 0;
     // Ends when the game has started anew with another progress.

@@ -14,6 +14,9 @@ namespace
 class InboxTest : public EconomyFixture, public IMessageSource, private Orvane::IMessageMarkReadService
 {
 protected:
+    InboxTest() { SignIn(); }
+    static void SignIn() { PlayerProfile::SetString(RIROSave::SESSION_KEY, "theirs"); }
+
     bool IsReady() const override { return true; }
     Engine::Task<bool> Refresh() override
     {
@@ -125,6 +128,8 @@ TEST_F(InboxTest, AnotherProfileKnowsNothingOfGiftsThatWereCollected)
     EXPECT_TRUE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)));
     PlayerProfile::DeleteAll();
     m_inbox->RefreshMessages(true);
+    EXPECT_FALSE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0))); // Nobody knows yet whose they are.
+    SignIn();
     EXPECT_TRUE(m_inbox->MarkMessageRead(m_inbox->Messages().at(0)));
     EXPECT_EQ(m_economy->m_currency.Coins(), 100);
 }

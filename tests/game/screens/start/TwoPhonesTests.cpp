@@ -1,4 +1,5 @@
 #include "engine/ui/graphics/UIImage.h"
+#include "game/inbox/RIROInboxManager.h"
 #include "game/profile/RIROSave.h"
 #include "packages/core/keyvaluesave/KeyValueSave.h"
 #include "packages/core/text/Base64.h"
@@ -960,6 +961,59 @@ TEST_F(TwoPhonesTest, AnotherPersonOnThePhoneHasTheirOwnProgressAndAllThatTheyHa
         }
         shared.m_run.reset();
         ChangePerson();
+    }
+}
+
+// She has played nowhere yet, and takes his phone while its game waits. So does a gift for him.
+TEST_F(TwoPhonesTest, WhoIsNewOnAGameThatWaitsIsThemselvesOnline)
+{
+    auto& [shared, hers] = m_devices;
+    const auto getId = [](Device& device) { return device.m_run->m_game.Player().Id(); };
+    const auto collect = [&shared]
+    {
+        RIROInboxManager& inbox = *shared.m_run->m_game.Managers().m_inbox;
+        return shared.Do(
+            [&]
+            {
+                return std::ranges::any_of(
+                    inbox.Messages(), [&](const auto& message)
+                    { return message->m_data.ShowGiftButton() && inbox.MarkMessageRead(message); });
+            });
+    };
+    for (const bool isOffline : {false, true})
+    {
+        SCOPED_TRACE(isOffline);
+        TurnOn(shared);
+        WaitFor(shared, "MainMenu");
+        const PlayerId his = getId(shared);
+        m_backEnd.SendGift(std::int64_t(his), 70);
+        shared.Do([&shared] { shared.m_run->m_game.Managers().m_inbox->RefreshMessages(true); });
+        Step(60);
+
+        shared.m_run->m_game.Application().Pause(true);
+        ChangePerson();
+        std::filesystem::remove_all(AccountFolder());
+        shared.SetOffline(isOffline);
+        shared.m_run->m_game.Application().Pause(false);
+        EXPECT_FALSE(collect());
+        Step(900);
+        EXPECT_EQ(shared.State(), "MainMenu");
+        EXPECT_NE(getId(shared), his);
+        EXPECT_FALSE(collect());
+        Reconnect(shared, 900);
+        TurnOn(hers);
+        WaitFor(hers, "MainMenu");
+        EXPECT_EQ(getId(hers), getId(shared));
+        hers.m_run.reset();
+        ++hers.m_lives; // The next one's.
+
+        ChangePerson();
+        shared.ComeBack();
+        Step(900);
+        EXPECT_EQ(getId(shared), his);
+        EXPECT_TRUE(collect());
+        shared.m_run.reset();
+        ++shared.m_lives;
     }
 }
 
