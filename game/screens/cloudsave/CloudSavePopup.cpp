@@ -49,10 +49,8 @@ Engine::Task<> CloudSavePopup::OnPush(Flow::FlowContext& context)
 
 void CloudSavePopup::OnUpdate()
 {
-    if (!m_conflictData || m_conflictData->m_isStillTheirs())
-        return;
-    m_conflictData.reset();
-    Flow().ReliableTrigger("CloudChosen");
+    if (m_conflictData && !m_conflictData->m_isStillTheirs())
+        Close();
 }
 
 void CloudSavePopup::Mark(std::optional<bool> isCloud)
@@ -63,15 +61,20 @@ void CloudSavePopup::Mark(std::optional<bool> isCloud)
     m_keepButton->SetInteractable(isCloud.has_value());
 }
 
-// The cloud's state brings all screens anew.
+// The cloud's state brings all screens anew. It may come late, and somebody else take the phone before.
 void CloudSavePopup::ConfirmSelection()
 {
-    if (!m_conflictData || !m_isCloudMarked)
+    if (!m_conflictData || !m_isCloudMarked || std::exchange(m_hasChosen, true))
         return;
-    const CloudConflictData chosen = *std::exchange(m_conflictData, std::nullopt);
     if (*m_isCloudMarked)
-        return chosen.m_selectCloud();
-    chosen.m_selectLocal();
+        return m_conflictData->m_selectCloud();
+    m_conflictData->m_selectLocal();
+    Close();
+}
+
+void CloudSavePopup::Close()
+{
+    m_conflictData.reset();
     Flow().ReliableTrigger("CloudChosen"); // Not "Back", which the phone's key would fire, too.
 }
 

@@ -44,13 +44,15 @@ public:
 
 private:
     void Mark(std::optional<bool> isCloud);
+    void Close();
 
     Engine::Ref<CloudSaveIdentifierComposite> m_cloudSaveUI;
     Engine::Ref<CloudSaveIdentifierComposite> m_localSaveUI;
     Engine::Ref<RIROSuperButton> m_keepButton;
 
-    std::optional<CloudConflictData> m_conflictData; // Until the player has chosen.
+    std::optional<CloudConflictData> m_conflictData; // Until the popup closes.
     std::optional<bool> m_isCloudMarked;             // None as long as neither is.
+    bool m_hasChosen = false;
 };
 
 } // namespace Game

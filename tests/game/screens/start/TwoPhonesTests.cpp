@@ -1108,6 +1108,19 @@ TEST_F(TwoPhonesTest, NobodyIsLedIntoTheMatchOfTheirOtherPhone)
     EXPECT_EQ(second.State(), "MainMenu");
 }
 
+TEST_F(TwoPhonesTest, NobodyIsLeftWithTheQuestionOfSomebodyElse)
+{
+    Part();
+    Device& device = m_devices[1];
+    device.Press("CloudButton");
+    device.m_run->m_phone.m_answers[Phones::Question::SavedGamesOpen].m_seconds = 5;
+    device.Press("KeepButton");
+    Step(60);
+    ASSERT_EQ(device.State(), "CloudConflict");
+    ChangePerson();
+    WaitFor(device, "MainMenu");
+}
+
 // The question shows neither boosts nor experience.
 TEST_F(TwoPhonesTest, AHastyPressChoosesNoneOfTwoThatLookTheSame)
 {
