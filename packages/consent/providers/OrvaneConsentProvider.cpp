@@ -13,6 +13,7 @@ namespace Privacy
 {
 
 using Core::Log;
+using Engine::Preferences;
 using Engine::Task;
 using Orvane::ConsentAction;
 using Orvane::ConsentAdsInteraction;
@@ -30,13 +31,6 @@ bool HasOption(const Orvane::Consent& consent, ConsentAdsInteraction option)
 
 } // namespace
 
-// In the preferences: this phone's own, for each of those who play on it.
-std::string OrvaneConsentProvider::UnsentKey() const
-{
-    return Engine::Format(
-        "Consent.UnsentAction.{0}", m_services->GetService<Orvane::UserService>()->CurrentUser()->m_orvaneId);
-}
-
 Orvane::ConsentService* OrvaneConsentProvider::Service() const
 {
     return m_services ? m_services->GetService<Orvane::ConsentService>() : nullptr;
@@ -48,6 +42,33 @@ bool OrvaneConsentProvider::IsSignedIn() const
     return users && users->IsCurrentUserAuthenticated();
 }
 
+// Of the preferences, for each of those who play on this phone.
+std::string OrvaneConsentProvider::UnsentKey() const
+{
+    return Engine::Format(
+        "Consent.UnsentAction.{0}", m_services->GetService<Orvane::UserService>()->CurrentUser()->m_orvaneId);
+}
+
+// What the player has said, and the back-end doesn't know yet.
+ConsentAction OrvaneConsentProvider::UnsentAction() const
+{
+    constexpr int None = int(ConsentAction::None);
+    return ConsentAction(IsSignedIn() ? Preferences::Current().GetInt(UnsentKey(), None) : None);
+}
+
+// Older versions have not kept whose it is. As a rule, whoever plays next has said it. If not, a refusal does them no
+// harm, but nobody agrees for somebody else: who has to is asked again.
+void OrvaneConsentProvider::TakeUpOldAction() const
+{
+    constexpr std::string_view OldKey = "Consent.UnsentAction";
+    Preferences& preferences = Preferences::Current();
+    if (!preferences.HasKey(OldKey))
+        return;
+    if (preferences.GetInt(OldKey) == int(ConsentAction::Rejected))
+        preferences.SetInt(UnsentKey(), int(ConsentAction::Rejected));
+    preferences.DeleteKey(OldKey);
+}
+
 const Orvane::Consent* OrvaneConsentProvider::CurrentConsent() const
 {
     const Orvane::ConsentService* service = Service();
@@ -56,10 +77,9 @@ const Orvane::Consent* OrvaneConsentProvider::CurrentConsent() const
 
 ConsentAction OrvaneConsentProvider::CurrentAction() const
 {
+    const ConsentAction unsent = UnsentAction();
     const Orvane::Consent* consent = CurrentConsent();
-    return m_pendingConsentAction != ConsentAction::None ? m_pendingConsentAction
-           : consent                                     ? consent->m_userAction
-                                                         : ConsentAction::None;
+    return unsent == ConsentAction::None && consent ? consent->m_userAction : unsent;
 }
 
 bool OrvaneConsentProvider::IsIAPDisclosureEnabled() const
@@ -80,8 +100,7 @@ Task<bool> OrvaneConsentProvider::RequestLatestConsentInformation()
 {
     if (!IsSignedIn())
         co_return false;
-    if (const std::string key = UnsentKey(); std::exchange(m_unsentKey, key) != key)
-        m_pendingConsentAction = ConsentAction(Engine::Preferences::Current().GetInt(key, int(ConsentAction::None)));
+    TakeUpOldAction();
     Orvane::ConsentService* service = Service();
     co_await service->CheckConsentStatus();
     Log::Info(
@@ -107,20 +126,17 @@ Task<> OrvaneConsentProvider::DoConsentFlow()
         co_return;
     ConsentContext context{
         consent->m_regulatorySchemeId, consent->DefaultMessage(), consent->GetKeyedMessage("CONSENT_BUTTON_PROMPT")};
+    const std::string key = UnsentKey(); // Of who is asked.
     const ConsentFlowResult result = co_await m_consentFlow.DoConsentFlow(std::move(context));
     if (result != ConsentFlowResult::None)
-    {
-        m_pendingConsentAction = result == ConsentFlowResult::Accepted ? ConsentAction::OptIn : ConsentAction::Rejected;
-        Engine::Preferences::Current().SetInt(m_unsentKey, int(m_pendingConsentAction));
-    }
-    Log::Info(LogID::CONSENT, "[Orvane] User choice: {0}", m_pendingConsentAction);
+        Preferences::Current().SetInt(
+            key, int(result == ConsentFlowResult::Accepted ? ConsentAction::OptIn : ConsentAction::Rejected));
+    Log::Info(LogID::CONSENT, "[Orvane] User choice: {0}", UnsentAction());
 }
 
 void OrvaneConsentProvider::ReportConsentStatus()
 {
-    if (CurrentAction() == ConsentAction::None)
-        m_pendingConsentAction = ConsentAction::OptIn; // Whoever may object and hasn't agrees.
-    if (m_pendingConsentAction != ConsentAction::None && !m_isWriting)
+    if (!m_isWriting)
         WriteConsentStatus().Forget();
 }
 
@@ -128,22 +144,17 @@ void OrvaneConsentProvider::ReportConsentStatus()
 Task<> OrvaneConsentProvider::WriteConsentStatus()
 {
     m_isWriting = true;
-    while (m_pendingConsentAction != ConsentAction::None)
+    if (CurrentAction() == ConsentAction::None)
+        co_await Service()->UpdateConsent(ConsentAction::OptIn); // Whoever may object and hasn't agrees.
+    for (ConsentAction action; (action = UnsentAction()) != ConsentAction::None;)
     {
-        const ConsentAction action = m_pendingConsentAction;
-        bool isWritten = false;
-        if (IsSignedIn() && UnsentKey() == m_unsentKey)
-        {
-            isWritten = co_await Service()->UpdateConsent(action);
-        }
+        const std::string key = UnsentKey();
+        const bool isWritten = co_await Service()->UpdateConsent(action);
         Log::Info(LogID::CONSENT, "[Orvane] WriteConsentStatus {0} {1}", isWritten ? "success" : "failed", action);
         if (!isWritten)
             co_await Engine::DelayRealtime(RetrySeconds);
-        else if (m_pendingConsentAction == action)
-        {
-            m_pendingConsentAction = ConsentAction::None;
-            Engine::Preferences::Current().DeleteKey(m_unsentKey);
-        }
+        else if (Preferences::Current().GetInt(key) == int(action))
+            Preferences::Current().DeleteKey(key);
     }
     m_isWriting = false;
 }

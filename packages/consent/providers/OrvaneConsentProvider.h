@@ -58,6 +58,8 @@ private:
     Orvane::ConsentService* Service() const;
     bool IsSignedIn() const;
     std::string UnsentKey() const;
+    Orvane::ConsentAction UnsentAction() const;
+    void TakeUpOldAction() const;
     const Orvane::Consent* CurrentConsent() const;
     Orvane::ConsentAction CurrentAction() const;
     bool Covers(ConsentType type) const;
@@ -65,9 +67,6 @@ private:
 
     IConsentFlow& m_consentFlow;
     const Orvane::IOnlineServiceManager* m_services = nullptr;
-    // The back-end doesn't know it yet. What the player has said themselves is kept over restarts until then.
-    Orvane::ConsentAction m_pendingConsentAction = Orvane::ConsentAction::None;
-    std::string m_unsentKey; // Of who has said it.
     bool m_isWriting = false;
 };
 

@@ -10,6 +10,7 @@
 #include "game/profile/RIROSave.h"
 #include "game/utils/ServerTime.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
+#include "packages/orvane/services/ConsentService.h"
 #include "services/rooms/transport/DelayedLink.h"
 #include "tests/game/screens/ScreensTest.h"
 
@@ -215,25 +216,55 @@ TEST_F(ProfileTest, WhoTriesAgainIsConnectedAtOnce)
     EXPECT_LT(m_clock->Monotonic() - pressed, 4s);
 }
 
-TEST_F(ProfileTest, AnObjectionOutlivesTheGameUntilTheBackEndHasIt)
+TEST_F(ProfileTest, AnObjectionIsKeptForWhoHasMadeItUntilTheBackEndHasIt)
 {
-    m_backEnd.m_answers["/consent/v1/check"] = R"({"status": "needed", "consent": {"name": "Ads", "priority": 1,
-        "consent_scheme": {"opt":
-            {"scheme_id": "ccpa", "ads_interaction": "set_do_not_sell", "user_action_type": "opt_out"}}}})";
-    m_backEnd.m_losesRequest = [](std::string_view path) { return path == "/consent/v1/update"; };
     const auto mustNotSell = [this] { return m_phone->m_phone.m_adverts.WhatIsKnown().m_metaData.at("do_not_sell"); };
-    Kill();
-    TurnOn();
+    const auto exchange = [this]
+    {
+        ExchangeProfile();
+        const Engine::Task<> resetting = Reset();
+        WaitFor([&] { return resetting.IsComplete() && State() == "MainMenu"; });
+    };
+    const auto restart = [this](bool keepsPreferences)
+    {
+        Kill();
+        if (!keepsPreferences) // Only the back-end knows then.
+            std::filesystem::remove(m_folder / std::to_string(m_lives) / "preferences.json");
+        TurnOn();
+    };
+    m_backEnd.m_losesRequest = [](std::string_view path) { return path == "/consent/v1/update"; };
     EXPECT_EQ(mustNotSell(), "false");
     Flow().Game().m_live.m_consent.OpenManageConsentLink();
     WaitFor([this] { return Flow().Game().m_messages.IsShowing(); });
     Press("MessageButton1");
     WaitFor([&] { return mustNotSell() == "true"; });
-    Kill();
-    TurnOn();
+    restart(true);
     EXPECT_EQ(mustNotSell(), "true");
+
+    exchange();
+    EXPECT_EQ(mustNotSell(), "false");
     m_backEnd.m_losesRequest = [](std::string_view) { return false; };
-    WaitFor([] { return !Engine::Preferences::Current().HasKey("Consent.UnsentAction"); });
+    for (int frame = 0; frame < 1200; ++frame)
+        Step();
+    exchange();
+    EXPECT_EQ(mustNotSell(), "true");
+    exchange();
+    EXPECT_EQ(mustNotSell(), "false");
+    exchange();
+    restart(false);
+    EXPECT_EQ(mustNotSell(), "true");
+}
+
+TEST_F(ProfileTest, OfWhatAnOlderVersionHasNotSentOnlyAnObjectionCounts)
+{
+    const auto mustNotSell = [this] { return m_phone->m_phone.m_adverts.WhatIsKnown().m_metaData.at("do_not_sell"); };
+    for (const Orvane::ConsentAction action : {Orvane::ConsentAction::Rejected, Orvane::ConsentAction::OptIn})
+    {
+        Engine::Preferences::Current().SetInt("Consent.UnsentAction", int(action));
+        Kill();
+        TurnOn();
+        EXPECT_EQ(mustNotSell(), "true");
+    }
 }
 
 TEST_F(ProfileTest, AFullDiskIsToldAndTheGameGoesOn)
