@@ -31,7 +31,7 @@ Task<> RiroFlowResetManager::Reset()
     co_await CloseScreens();
     co_await cover;
     if (m_game.Managers().m_orvane)
-        co_await ResetOrvane();
+        ResetOrvane();
     co_await CloseScreens(); // A popup may have opened meanwhile.
     m_flow.Restart();
     co_await Engine::Until([this] { return !m_flow.IsTransitioning(); });
@@ -53,15 +53,15 @@ Task<> RiroFlowResetManager::CloseScreens()
     }
 }
 
-// Its services end with its object. It has to be back before it connects.
-Task<> RiroFlowResetManager::ResetOrvane()
+// Its services end with its object. It has to be back before it connects, for which the start waits with a limit.
+void RiroFlowResetManager::ResetOrvane()
 {
     Orvane::OrvaneManager& orvane = *m_game.Managers().m_orvane;
     orvane.GetService<Orvane::UserService>()->Logout();
     orvane.GetGameObject().SetActive(false);
     orvane.ForceDisconnect();
     orvane.GetGameObject().SetActive(true);
-    return orvane.Connect();
+    orvane.Connect().Forget();
 }
 
 } // namespace Game

@@ -24,7 +24,7 @@ public:
 private:
     Engine::Task<> Reset();
     Engine::Task<> CloseScreens();
-    Engine::Task<> ResetOrvane();
+    void ResetOrvane();
 
     RiroGame& m_game;
     RIROFlowManager& m_flow;

@@ -346,6 +346,16 @@ TEST_F(ProfileTest, ASoftResetWorksFromEverywhere)
             << line.m_text;
 }
 
+TEST_F(ProfileTest, ASoftResetDoesNotWaitForASilentBackEnd)
+{
+    m_backEnd.m_findWay = [](std::string_view path)
+    { return Backend::TestBackEnd::Way{.m_seconds = path == "/handshake" ? 1000.0F : 0}; };
+    const std::chrono::nanoseconds start = m_clock->Monotonic();
+    const Engine::Task<> resetting = Reset();
+    WaitFor([this] { return Flow().Game().m_messages.IsShowing(); });
+    EXPECT_LT(m_clock->Monotonic() - start, 5s);
+}
+
 // The shop tells of an order while the game waits for the back-end.
 TEST_F(ProfileTest, WhatOpensDuringASoftResetDoesNotKeepIt)
 {
