@@ -4,6 +4,7 @@
 #include "game/economy/Economy.h"
 #include "game/online/RealtimeManager.h"
 #include "game/profile/RIROSave.h"
+#include "packages/cloudsave/SyncRecord.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "tests/support/Disk.h"
 
@@ -82,6 +83,13 @@ std::string DescribeBelongings(const Economy& economy)
     for (const Customization& item : RIROSave::GetCustomizationsWithDuplicates())
         text += Engine::Format(" {0}-{1}: {2}", int(item.m_type), item.m_id, RIROSave::GetDuplicates(item));
     return text;
+}
+
+// By the account of the phone's services. Nobody's while it is a copy of somebody else's.
+std::string ReadOwner()
+{
+    const CloudSave::SyncRecord record = CloudSave::SyncRecord::Read();
+    return record.m_isLent ? "" : record.m_user;
 }
 
 } // namespace
@@ -275,7 +283,7 @@ void AuditedPhone::ResumeBooks()
     if (const Person* its = m_world.OwnerOf(found))
         m_owner = its;
     const Person* owner = m_world.OwnerOf(m_saved);
-    const bool isSame = found.empty() || owner == m_world.OwnerOf(found); // It may have ended as somebody signed in.
+    const bool isSame = m_savedFor == ReadOwner(); // It may have ended as somebody signed in.
     if (owner && isSame && !m_wasFull)
         if (const std::string lost = owner->m_books.FindMissing(m_saved, found); !lost.empty())
             Fail("The game has lost by its end:" + lost);
@@ -300,7 +308,7 @@ void AuditedPhone::EnterCoins(const std::string& occasion)
     m_unsaved[entry] = coins;
     if (m_now.m_isPaid)
         books.LeaveToShop(entry);
-    else if (m_owner != m_person || !Books::Subtract(before, m_person->m_books.All()).empty())
+    else if (m_owner != m_person || ReadOwner().empty())
         books.Excuse({{entry, coins}}); // Their own game is still to come.
 }
 
@@ -320,6 +328,7 @@ void AuditedPhone::KeepBooks()
     // What came along with coins is saved along with them, and shares their entry.
     const bool hasChanged = belongings != m_now.m_belongings && !m_now.m_belongings.empty() && !isAnother &&
                             m_now.m_account.size() == m_saved.size();
+    m_savedFor = ReadOwner();
     m_saved = m_now.m_account;
     m_wasFull = m_isFull || (m_wasFull && Core::DefaultSave::Instance().HasWriteFailed());
     if (!m_wasFull)

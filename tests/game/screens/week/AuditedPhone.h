@@ -95,6 +95,7 @@ private:
     int m_kills = 0;
     std::set<const Person*> m_mayAskAgain; // The game may have died before it did what they chose.
 
+    std::string m_savedFor;   // Whose game was on the disk last.
     Books::Account m_saved;   // What the next game has to find,
     Books::Account m_unsaved; // and what it may: all that was done here since the disk last took everything.
     bool m_wasFull = false;

@@ -8,11 +8,11 @@ namespace Game
 
 // Three people share three phones. Whoever takes one signs in, whatever the last one was doing, and finds their own
 // game: each phone is to each of them as one of their own. Some mornings there is a new phone, set up from a copy of
-// any.
+// any. Now and then somebody takes one who has never played before.
 class FamilyTest : public HouseholdTest
 {
 protected:
-    FamilyTest() : HouseholdTest("family", 3, 3) {}
+    FamilyTest() : HouseholdTest("family", 4, 3) {}
 
     void Begin();
     void PlayDay() override;
@@ -20,9 +20,25 @@ protected:
     void Rest() override;
     void ChangePeople(int shift, std::chrono::nanoseconds time);
 
-    Person& Anybody() { return m_world.m_people[std::size_t(m_world.m_chance.Range(0, int(m_world.m_people.size())))]; }
+    Person& SomebodyNew();
+    Person& Anybody();
     AuditedPhone& AnyPhone() { return m_phones[std::size_t(m_world.m_chance.Range(0, int(m_phones.size())))]; }
+
+    int m_newcomers = 0;
 };
+
+Person& FamilyTest::SomebodyNew()
+{
+    Person& person = m_world.m_people.back();
+    person.m_accountFolder = m_folder / Engine::Format("new{0}", ++m_newcomers);
+    return person;
+}
+
+Person& FamilyTest::Anybody()
+{
+    Person& person = m_world.m_people[std::size_t(m_world.m_chance.Range(0, int(m_world.m_people.size())))];
+    return &person == &m_world.m_people.back() ? SomebodyNew() : person;
+}
 
 // Each of them has a phone of their own, and wins something there, as a rule.
 void FamilyTest::Begin()
@@ -85,6 +101,14 @@ void FamilyTest::Rest()
         for (AuditedPhone& phone : m_phones)
             CheckBooks(phone);
     }
+    for (AuditedPhone& phone : m_phones)
+    {
+        phone.SignIn(SomebodyNew());
+        phone.PickUp();
+    }
+    Pass(15s);
+    for (AuditedPhone& phone : m_phones)
+        CheckAccount(phone);
 }
 
 void FamilyTest::ChangePeople(int shift, std::chrono::nanoseconds time)

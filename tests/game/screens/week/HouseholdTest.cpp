@@ -23,7 +23,7 @@ int CountOf(const Books::Account& account, int coins)
 std::vector<Person> Meet(const std::filesystem::path& folder, int count)
 {
     std::vector<Person> people;
-    for (const char* name : {"Xenia", "Yuri", "Zoe"})
+    for (const char* name : {"Xenia", "Yuri", "Zoe", "Somebody new"})
         if (int(people.size()) < count)
             people.push_back({.m_name = name, .m_accountFolder = folder / name});
     return people;
@@ -67,6 +67,7 @@ void HouseholdTest::Live(std::initializer_list<const char*> days)
             m_world.m_diary.Write("The evening");
             MakePeace();
             Rest();
+            CheckGifts();
             for (AuditedPhone& phone : m_phones)
             {
                 phone.PutDown();
@@ -176,8 +177,9 @@ void HouseholdTest::SendGift(AuditedPhone& phone)
 try
 {
     const int coins = 10'000 + int(m_gifts.size());
-    m_world.m_backEnd.SendGift(std::int64_t(phone.TheGame().Player().Id()), coins);
-    m_gifts.push_back(coins);
+    const PlayerId account = phone.TheGame().Player().Id();
+    m_world.m_backEnd.SendGift(std::int64_t(account), coins);
+    m_gifts.push_back({coins, account});
     m_world.m_diary.Write("A gift of {0} coins", coins);
 }
 catch (const std::runtime_error&)
@@ -193,9 +195,26 @@ void HouseholdTest::CheckBooks(AuditedPhone& phone)
     const testing::ScopedTrace trace(__FILE__, __LINE__, person.m_name + " on phone " + phone.Name());
     EXPECT_EQ(person.m_books.FindMissing(person.m_books.All(), phone.Account()), "") << "is lost";
     EXPECT_EQ(Books::Subtract(phone.Account(), person.m_books.All()), Books::Account()) << "is somebody else's";
-    for (const int gift : m_gifts)
-        EXPECT_LE(CountOf(phone.Account(), gift), 1) << "a gift came twice";
+    for (const Gift& gift : m_gifts)
+        EXPECT_LE(CountOf(phone.Account(), gift.m_coins), 1) << "a gift came twice";
+    CheckAccount(phone);
     phone.Do([&] { CheckOrders(phone); });
+}
+
+void HouseholdTest::CheckAccount(AuditedPhone& phone)
+{
+    const Person* owner = m_accounts.emplace(phone.TheGame().Player().Id(), &phone.Who()).first->second;
+    EXPECT_EQ(owner, &phone.Who()) << phone.Who().m_name << " is online as " << owner->m_name << " on " << phone.Name();
+}
+
+void HouseholdTest::CheckGifts() const
+{
+    for (const Gift& gift : m_gifts)
+        if (const auto owner = m_accounts.find(gift.m_account); owner != m_accounts.end())
+            for (const Person& person : m_world.m_people)
+                if (&person != owner->second)
+                    EXPECT_EQ(CountOf(person.m_books.All(), gift.m_coins), 0)
+                        << person.m_name << " has got a gift for " << owner->second->m_name;
 }
 
 void HouseholdTest::CheckOrders(AuditedPhone& phone)

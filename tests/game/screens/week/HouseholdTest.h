@@ -34,6 +34,8 @@ protected:
     // From then on people only close what is open, and answer questions.
     void MakePeace();
     void CheckBooks(AuditedPhone& phone);
+    // Online nobody is anybody else.
+    void CheckAccount(AuditedPhone& phone);
 
     const std::filesystem::path m_folder;
     World m_world;
@@ -43,9 +45,17 @@ private:
     void TroubleBackEnd();
     void SendGift(AuditedPhone& phone);
     void CheckOrders(AuditedPhone& phone);
+    void CheckGifts() const;
 
-    bool m_hasCopy = false;   // Of the back-end's data.
-    std::vector<int> m_gifts; // Each has another sum.
+    struct Gift
+    {
+        int m_coins; // No other has as many.
+        PlayerId m_account;
+    };
+
+    bool m_hasCopy = false; // Of the back-end's data.
+    std::vector<Gift> m_gifts;
+    std::map<PlayerId, const Person*> m_accounts;
 };
 
 } // namespace Game
