@@ -4,6 +4,7 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/objects/Values.h"
 #include "engine/text/Utf16.h"
+#include "engine/time/Clock.h"
 
 namespace Engine
 {
@@ -104,15 +105,13 @@ bool Font::HasCharacter(char32_t character)
 
 void Font::RequestCharacters(std::u16string_view text, int size, FontStyle style)
 {
-    // When the texture starts anew on the way, the first ones have to come back.
-    for (int attempt = 0; attempt < 2; ++attempt)
+    unsigned before;
+    do // When the texture starts anew on the way, the first ones have to come back.
     {
-        const unsigned before = m_timesRebuilt;
+        before = m_timesRebuilt;
         for (std::u16string_view rest = text; !rest.empty();)
             GetGlyph(TakeCodePoint(rest), size, style);
-        if (m_timesRebuilt == before)
-            return;
-    }
+    } while (m_timesRebuilt != before);
 }
 
 const Glyph* Font::GetGlyph(char32_t character, int size, FontStyle style)
@@ -162,18 +161,14 @@ const DrawnGlyph* Font::Draw(char32_t character, int size, FontStyle style)
 Glyph Font::Place(const DrawnGlyph& drawn)
 {
     Glyph glyph = BoxOf(drawn);
-    if (drawn.m_coverage.empty() || std::max(drawn.m_width, drawn.m_height) > LargestTextureSize)
-        return glyph; // Nothing to see, or too much.
+    if (drawn.m_coverage.empty())
+        return glyph; // Nothing to see.
 
-    constexpr int MostTries = 4;
     int left = 0;
     int bottom = 0;
-    for (int tries = 0; !FindRoom(drawn.m_width, drawn.m_height, left, bottom); ++tries)
-    {
-        if (tries == MostTries)
-            return glyph; // More than the largest texture holds: whoever hears of a new one fills it in the same way.
-        Grow();
-    }
+    while (!FindRoom(drawn.m_width, drawn.m_height, left, bottom))
+        if (std::max(drawn.m_width, drawn.m_height) > LargestTextureSize || !Grow())
+            return {.m_advance = drawn.m_advance}; // It isn't shown.
     Image& pixels = GetTexture().ChangePixels(left, bottom, drawn.m_width, drawn.m_height);
     for (int y = 0; y < drawn.m_height; ++y)
         for (int x = 0; x < drawn.m_width; ++x)
@@ -213,33 +208,24 @@ bool Font::FindRoom(int width, int height, int& left, int& bottom)
     return true;
 }
 
-// A larger texture, and then an empty one. Either way all characters come anew.
-void Font::Grow()
+// A larger texture, and then an empty one. Either way all characters come anew. The largest starts anew once a frame:
+// texts that together have no room in it would go on without an end.
+bool Font::Grow()
 {
     const int size = std::min(GetTexture().Width() * 2, LargestTextureSize);
+    const int frame = Clock::Current().FrameCount();
+    if (size == GetTexture().Width() && std::exchange(m_lastStart, frame) == frame)
+    {
+        if (!std::exchange(m_isTooSmall, true))
+            Console::Current().Write(MessageType::Warning, "Not all letters have room in the font's texture", this);
+        return false;
+    }
     m_texture->SetPixels(Image(size, size, {255, 255, 255, 0}));
     m_glyphs.clear();
     m_rowLeft = m_rowBottom = m_rowHeight = 0;
     ++m_timesRebuilt;
-    TellRebuilt();
-}
-
-// Texts that come anew may fill the texture once more. Nobody is told of that in between: texts that together have no
-// room in the largest texture would go on without an end.
-void Font::TellRebuilt()
-{
-    constexpr int MostRounds = 4;
-
-    if (std::exchange(m_isTelling, true))
-        return;
-    for (int round = 0; round < MostRounds; ++round)
-    {
-        const unsigned before = m_timesRebuilt;
-        m_textureRebuilt.Raise();
-        if (m_timesRebuilt == before)
-            break;
-    }
-    m_isTelling = false;
+    m_textureRebuilt.Raise();
+    return true;
 }
 
 } // namespace Engine

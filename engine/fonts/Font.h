@@ -68,8 +68,7 @@ private:
     const DrawnGlyph* Draw(char32_t character, int size, FontStyle style);
     Glyph Place(const DrawnGlyph& drawn);
     bool FindRoom(int width, int height, int& left, int& bottom);
-    void Grow();
-    void TellRebuilt();
+    bool Grow();
 
     // The names of font files. The first one that has a character draws it; the first one of all says how high lines
     // are.
@@ -83,7 +82,8 @@ private:
     std::unordered_map<std::uint64_t, DrawnGlyph> m_drawn; // Those that have no place yet.
     Ref<Texture> m_texture;
     unsigned m_timesRebuilt = 0;
-    bool m_isTelling = false; // That the texture is another one.
+    int m_lastStart = -1;      // The frame in which the largest texture last started anew.
+    bool m_isTooSmall = false; // The log tells it once.
 
     // The texture fills in rows.
     int m_rowLeft = 0;

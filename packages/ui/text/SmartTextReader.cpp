@@ -140,15 +140,13 @@ std::span<CharData> SmartTextReader::Measure(int baseFontSize)
 std::span<CharData> SmartTextReader::Read(int baseFontSize)
 {
     m_isMeasuring = false;
-    // When the font's texture starts anew on the way, the first letters have to come back.
-    for (int attempt = 0; attempt < 2; ++attempt)
+    unsigned before;
+    do // When the font's texture starts anew on the way, the first letters have to come back.
     {
-        const unsigned before = m_settings.m_font->TimesRebuilt();
+        before = m_settings.m_font->TimesRebuilt();
         ReadOnce(baseFontSize);
         ReadEllipsis(baseFontSize);
-        if (m_settings.m_font->TimesRebuilt() == before)
-            break;
-    }
+    } while (m_settings.m_font->TimesRebuilt() != before);
     return m_characters;
 }
 

@@ -1,3 +1,4 @@
+#include "engine/diagnostics/Console.h"
 #include "engine/graphics/Drawn.h"
 #include "engine/text/Utf16.h"
 #include "packages/core/configuration/ConfigManager.h"
@@ -141,18 +142,21 @@ TEST_F(SmartTextTest, AHiddenTextFindsItsLettersAgain)
 TEST_F(SmartTextTest, TextsThatHaveNoRoomTogetherInTheFontsTextureComeToAnEnd)
 {
     constexpr int Huge = 1000; // 8 letters fill the largest texture.
-    std::u16string letters = u"abcde";
-    for (int i = 0; i < 12; ++i)
+
+    const Engine::ConsoleCapture console;
+    char letter = 'a';
+    for (const std::size_t length : {1, 1, 1, 1, 1, 1, 1, 1, 1, 5, 5})
     {
         auto& text = AddRect("huge", {0, 0, 300, 100}).GetGameObject().AddComponent<SmartText>();
         text.SetFontData(&FontData::m_font, &m_font);
         text.SetFontData(&FontData::m_fontSize, Huge);
-        text.SetText(Engine::ToUtf8(letters));
-        for (char16_t& letter : letters)
-            letter += 5;
+        std::string letters(length, ' ');
+        std::ranges::generate(letters, [&letter] { return letter++; });
+        text.SetText(letters);
+        m_application.Step();
     }
-    m_application.Step();
-    EXPECT_LT(m_font.TimesRebuilt(), 1000U);
+    EXPECT_LT(m_font.TimesRebuilt(), 10U);
+    EXPECT_EQ(console.Count(Engine::MessageType::Warning), 1U);
 }
 
 TEST_F(SmartTextTest, ATextThatTriesSizesFillsTheTextureWithOne)
