@@ -25,9 +25,8 @@ Engine::Task<> CustomizationScreen::OnEnter(Flow::FlowContext& context)
     CustomizationUtils::VerifyDuplicateCounts();
     for (const Engine::Ref<CustomizationTab>& tab : m_tabContent)
         MakeProvider(*tab);
-    m_currentTab = CustomizationType(-1); // Its cells are new.
     m_ballsToggle->SetIsOn(true);
-    OnTabPressedSetType(CustomizationType::Balls);
+    ShowTab(CustomizationType::Balls);
     UIRefreshCallbacks::OnMainMenuRefresh().Raise();
     return RIROPopup::OnEnter(context);
 }
@@ -45,8 +44,13 @@ void CustomizationScreen::MakeProvider(CustomizationTab& tab)
 
 void CustomizationScreen::OnTabPressedSetType(CustomizationType type)
 {
-    if (std::exchange(m_currentTab, type) == type)
-        return;
+    if (type != m_currentTab)
+        ShowTab(type);
+}
+
+void CustomizationScreen::ShowTab(CustomizationType type)
+{
+    m_currentTab = type;
     m_tip.Kill(Engine::Tween::At::End);
     ShowCount();
     for (const Engine::Ref<CustomizationTab>& tab : m_tabContent)

@@ -29,6 +29,7 @@ public:
 
 private:
     void MakeProvider(CustomizationTab& tab);
+    void ShowTab(CustomizationType type);
     CustomizationTab& CurrentTab() const { return *m_tabContent.at(std::size_t(m_currentTab)); }
     void ShowCount() const;
     Engine::Task<> EndAnimation(CustomizationTab& tab) const;
@@ -43,7 +44,7 @@ private:
     float m_gridObjectAnimationTime = 0.25F;
     float m_gridObjectAnimationDelay = 0.1F; // From each cell to the next.
 
-    CustomizationType m_currentTab = CustomizationType(-1);
+    CustomizationType m_currentTab = CustomizationType::Balls;
     Engine::Tween m_tip;
 };
 

@@ -166,6 +166,19 @@ TEST_F(WardrobeTest, ScrollingShowsNoItemInAnothersPlace)
     EXPECT_EQ(items.size(), count);
 }
 
+// They pop up one after the other only when the screen opens.
+TEST_F(WardrobeTest, ItemsAreThereAtOnceWhereOneScrollsAfterAPopup)
+{
+    for (const std::string trigger : {"Customization", "CustomizationUnlockedPopup", "Back"})
+        Fire(trigger);
+    Pass(2);
+    Engine::FindObject<UI::ScrollGrid>()->MoveToIndex(30, 0);
+    Step();
+    Step();
+    for (const RIROSuperToggle* cell : Cells())
+        EXPECT_EQ(cell->GetTransform().LocalScale(), Engine::Vector3::One);
+}
+
 TEST_F(WardrobeTest, AViewShowsTheItemThatItWasToldLast)
 {
     Fire("Customization");
