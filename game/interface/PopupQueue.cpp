@@ -66,7 +66,7 @@ bool PopupQueue::CanOpen(const Popup& popup) const
     const bool leadsThere = active->GetTrigger(popup.m_trigger.m_trigger);
     if (m_flow.IsInRoom()) // Nobody is disturbed while they play.
         return leadsThere && game.m_game.CurrentState() == GamePhase::Results;
-    if (game.m_links.IsWaiting()) // It leads elsewhere at once.
+    if (game.m_links.IsWaiting()) // In the next frame it leads elsewhere.
         return false;
     return leadsThere || active == m_givesWay || !active->ParentDynamicState();
 }

@@ -35,7 +35,7 @@ Engine::Task<bool> RIROLinkManager::Initialise()
 bool RIROLinkManager::CheckForDeepLink(std::string_view activeState)
 {
     const Engine::DeepLinks& links = Engine::DeepLinks::Current();
-    if (links.TimesOpened() == m_openingsUsed || std::ranges::count(m_links->m_flowStateBlackList, activeState) > 0)
+    if (!IsWaiting() || std::ranges::count(m_links->m_flowStateBlackList, activeState) > 0)
         return false;
     m_openingsUsed = links.TimesOpened();
 
@@ -69,7 +69,7 @@ bool RIROLinkManager::IsWaiting() const
 void RIROLinkManager::ForgetInvitation(std::string_view room)
 {
     const Engine::DeepLinks& links = Engine::DeepLinks::Current();
-    if (links.TimesOpened() != m_openingsUsed && !room.empty() && links.LastUrl().ends_with(room))
+    if (IsWaiting() && !room.empty() && links.LastUrl().ends_with(room))
         m_openingsUsed = links.TimesOpened();
 }
 

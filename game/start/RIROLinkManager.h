@@ -50,7 +50,7 @@ public:
     // Whether the phone has opened the game by a link that leads somewhere from the active state. Each opening counts
     // once; one that comes at the wrong time counts later.
     bool CheckForDeepLink(std::string_view activeState);
-    // One has been opened that nobody has checked for yet.
+    // One has been opened that doesn't count yet.
     bool IsWaiting() const;
     // The player is in that room, so an invitation there has nowhere to lead: they may have come back to the game by
     // it.

@@ -1,3 +1,4 @@
+#include "engine/device/DeepLinks.h"
 #include "game/data/BalancingManager.h"
 #include "game/followers/MatchServices.h"
 #include "game/interface/RateGameManager.h"
@@ -44,6 +45,18 @@ TEST_F(RateGameTest, AsksAgainLaterAndNeverAfterAnAnswer)
     Press("FeedbackButton");
     Rest();
     EXPECT_EQ(LevelsToQuestion(), -1);
+}
+
+TEST_F(RateGameTest, AsksOnceALinkHasLedToTheMenu)
+{
+    Fire("Store");
+    std::vector<std::string> states;
+    Flow().OnStateChangeEnd().Add([&](const Flow::FlowContext& change)
+                                  { states.push_back(change.TargetActiveState()->Name()); });
+    Engine::DeepLinks::Current().Open("tavelu-parvolo://Menu");
+    Flow().Popups().Add({"RateGamePopup"});
+    Pass(3);
+    EXPECT_EQ(states, (std::vector<std::string>{"MainMenu", "RateGamePopup"}));
 }
 
 } // namespace Game
