@@ -104,9 +104,12 @@ void GameController::PlayerJoined(int slot, const Rollback::PlayerData* player, 
     if (player)
     {
         human.SetHumanPlayer(*player);
-        for (PlayerState& other : state.m_players.Humans()) // A former host may have put them elsewhere.
-            if (&other != &human && other.m_orvaneId == human.m_orvaneId)
+        for (PlayerState& other : state.m_players.Humans())
+            if (&other != &human && other.m_orvaneId == human.m_orvaneId) // By a lie of an earlier host.
+            {
                 other.Reset();
+                m_match.Balls()[std::size_t(other.m_slotIndex)].m_orvaneId = NoPlayer;
+            }
         bots.ReplaceStandIn(human);
     }
     if (const PlayerState& bot = state.m_players.Bots()[std::size_t(slot)]; bot.IsActive())

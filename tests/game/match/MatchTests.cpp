@@ -612,6 +612,22 @@ TEST_F(MatchTest, AFriendWhoReturnsHasTheirPoints)
     EXPECT_EQ(match.State().m_players.ActivePlayerCount(), 2);
 }
 
+// Later players would refuse a match that has somebody twice.
+TEST_F(MatchTest, WhoJoinsLeavesAnyOtherPlaceThatAHostGaveThem)
+{
+    const auto match = PlayInRectangle();
+    Match& state = match->Simulation().GetMatch();
+    match->State().m_players.Humans()[5].m_orvaneId = match->BallOf(5).m_orvaneId = PlayerId(102);
+    match->PlayFrame();
+    EXPECT_TRUE(IsPossible(state, state.CurrentSubFrame()));
+
+    match->Join(2);
+    match->PlayFrame();
+    EXPECT_TRUE(IsPossible(state, state.CurrentSubFrame()));
+    EXPECT_EQ(match->BallOf(5).m_orvaneId, NoPlayer);
+    EXPECT_EQ(match->PlayAgain(1, true), ""); // As on other phones.
+}
+
 TEST_F(MatchTest, BotsOfOneAgeLeaveOneByOne)
 {
     TestMatch match(1);
