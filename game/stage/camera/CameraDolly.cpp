@@ -122,13 +122,12 @@ void CameraDolly::OnWake()
 
 // ---- What it looks at ----------------------------------------------------------------------------------------------
 
-void CameraDolly::SetChaseTarget(const Transform* target, bool snapToPosition)
+void CameraDolly::SetChaseTarget(const Transform& target, bool snapToPosition)
 {
-    constexpr float Near = 2; // A ball that has just sunk lies in the hole: the camera is on its way there.
-    const Transform* former = m_targetObject.Get();
-    if (!former || !target || Length(OnGround(former->Position() - target->Position())) > Near)
+    constexpr float Near = 4; // It is on its way there already: to the hole, when the ball has just sunk.
+    if (!m_targetObject || Length(OnGround(m_targetObject->Position() - target.Position())) > Near)
         m_timeAtTarget = 0;
-    m_targetObject = target;
+    m_targetObject = &target;
     if (snapToPosition)
         SnapToTarget();
 }
@@ -149,7 +148,7 @@ void CameraDolly::ShowLevel(const Level& level, const Transform& goal, const Vec
     if (const Level::CameraZone* zone = level.FindCameraZone(start))
         SetFocusOverride(*zone);
     Focus(start);
-    SetChaseTarget(&goal, true);
+    SetChaseTarget(goal, true);
 }
 
 void CameraDolly::SetFocusOverride(const Level::CameraZone& zone)

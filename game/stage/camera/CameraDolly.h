@@ -37,7 +37,7 @@ public:
     OrbitState ControlState() const { return m_orbitState; }
 
     // Targets have to stay until others are set. One that goes is none.
-    void SetChaseTarget(const Engine::Transform* target, bool snapToPosition);
+    void SetChaseTarget(const Engine::Transform& target, bool snapToPosition);
     // Turns it to the zone's place in place of the hole, until another zone or level.
     void SetFocusOverride(const Level::CameraZone& zone);
     // Stays close for a moment, for what plays at the hole.

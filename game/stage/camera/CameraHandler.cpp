@@ -114,7 +114,7 @@ void CameraHandler::SetState(State state)
 void CameraHandler::ChaseBall(const Ball& ball)
 {
     m_targetBall = &ball;
-    m_dolly.SetChaseTarget(&m_balls.TransformOf(ball.BallIndex()), false);
+    m_dolly.SetChaseTarget(m_balls.TransformOf(ball.BallIndex()), false);
 }
 
 void CameraHandler::ChaseGoal()
@@ -122,7 +122,7 @@ void CameraHandler::ChaseGoal()
     const auto* group = Engine::FindObject<LevelGroup>();
     if (!group || !group->ActiveLevel())
         return;
-    m_dolly.SetChaseTarget(&group->ActiveLevel()->Goal()->GetTransform(), false);
+    m_dolly.SetChaseTarget(group->ActiveLevel()->Goal()->GetTransform(), false);
     m_dolly.SetHeightState(CameraDolly::HeightState::Introduction);
     m_dolly.SetOffsetState(CameraDolly::OffsetState::Spectating);
 }

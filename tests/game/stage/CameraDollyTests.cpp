@@ -39,7 +39,7 @@ TEST_F(CameraDollyTest, TurnsCalmlyWhereABallRunsPastTheHole)
     m_dolly.SetHeightState(CameraDolly::HeightState::Default);
     m_dolly.SetOrbitState(CameraDolly::OrbitState::Tracker);
     m_ball.SetPosition({1, 0, -20});
-    m_dolly.SetChaseTarget(&m_ball, true);
+    m_dolly.SetChaseTarget(m_ball, true);
 
     float fastest = 0;
     float turned = 0;
@@ -57,13 +57,37 @@ TEST_F(CameraDollyTest, TurnsCalmlyWhereABallRunsPastTheHole)
     EXPECT_GT(turned, 170);
 }
 
+// The camera is still far behind it.
+TEST_F(CameraDollyTest, ShowsTheHoleWhereAFastBallHasJustSunk)
+{
+    constexpr int Frames = FramesPerSecond / 4;
+
+    const Vector3 start{0, 0, -25};
+    m_dolly.ShowLevel(m_level, m_hole, start);
+    m_dolly.OnStageChanged(GameManager::Stage::PlayerHittingBall);
+    m_ball.SetPosition(start);
+    m_dolly.SetChaseTarget(m_ball, true);
+    for (int frame = 0; frame < 3 * FramesPerSecond; ++frame)
+        Step();
+    for (int frame = 1; frame <= Frames; ++frame)
+    {
+        m_ball.SetPosition(float(Frames - frame) / Frames * start);
+        Step();
+    }
+    m_dolly.SetChaseTarget(m_hole, false);
+    m_dolly.Celebrate();
+    for (int frame = 0; frame < FramesPerSecond / 2; ++frame)
+        Step();
+    EXPECT_NEAR(m_dolly.GetCamera().WorldToViewportPoint(m_hole.Position()).y, 0.5F, 0.1F);
+}
+
 // Players see their own ball before their first shot, too, wherever others have pushed it.
 TEST_F(CameraDollyTest, KeepsABallInThePictureThatWasPushedFromItsStart)
 {
     const Vector3 start{0, 0, -20};
     m_dolly.ShowLevel(m_level, m_hole, start);
     m_ball.SetPosition(start);
-    m_dolly.SetChaseTarget(&m_ball, false);
+    m_dolly.SetChaseTarget(m_ball, false);
     m_dolly.OnStageChanged(GameManager::Stage::PlayerHittingBall);
     for (int frame = 0; frame < 3 * FramesPerSecond; ++frame)
         Step();
