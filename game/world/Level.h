@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/physics/PhysicsLevel.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "engine/text/EnumNames.h"
 
 #include <memory>
@@ -39,7 +39,7 @@ constexpr auto EnumNames(LevelObject)
 // Lengths are in units, turns in degrees about the upright. The floor's top is at y = 0. Bumpers are round.
 struct Level
 {
-    static constexpr int StartCount = 8;
+    static constexpr int StartCount = Engine::PhysicsWorld::BallCount;
     static constexpr int MaxBumpers = 8;
 
     // From the application's assets. A file that can't be used is a ContentError, which names the field at fault.
