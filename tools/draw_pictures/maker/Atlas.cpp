@@ -47,6 +47,7 @@ Atlas::Atlas(const std::vector<Image>& pictures) : m_places(pictures.size())
     const int width = WidthFor(pictures);
     int left = 0;
     int row = 0;
+    int right = 0;
     int top = 0;
     for (const std::size_t i : order)
     {
@@ -58,12 +59,13 @@ Atlas::Atlas(const std::vector<Image>& pictures) : m_places(pictures.size())
         }
         m_places[i] = {left + Margin, row + Margin};
         left += across;
+        right = std::max(right, left);
         top = std::max(top, row + pictures[i].Height() + 2 * Margin);
     }
-    if (width > MaxSize || top > MaxSize)
+    if (right > MaxSize || top > MaxSize)
         throw std::runtime_error("the pictures need a texture larger than phones have");
 
-    m_image = Image(width, top, {0, 0, 0, 0});
+    m_image = Image(right, top, {0, 0, 0, 0});
     for (std::size_t i = 0; i < pictures.size(); ++i)
         Copy(pictures[i], m_places[i], m_image);
 }
