@@ -36,6 +36,11 @@ GraphicsDevice& GraphicsDevice::Current()
     return *s_chosen->m_device;
 }
 
+bool GraphicsDevice::IsThere()
+{
+    return s_chosen->m_device != &s_chosen->m_none;
+}
+
 void GraphicsDevice::SetCurrent(GraphicsDevice* device)
 {
     s_chosen->m_device = device ? device : &s_chosen->m_none;

@@ -60,6 +60,7 @@ public:
 
     // The application's.
     static GraphicsDevice& Current();
+    static bool IsThere(); // Else nothing is drawn.
     static void SetCurrent(GraphicsDevice* device);
 };
 

@@ -1,6 +1,8 @@
 #include "engine/graphics/Texture.h"
 
+#include "engine/async/Workers.h"
 #include "engine/context/Context.h"
+#include "engine/graphics/GraphicsDevice.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
 
@@ -11,6 +13,13 @@ namespace
 {
 const RegisteredType<Texture> s_texture;
 const ApplicationState<Ref<Texture>> s_white;
+
+Image ReadPicture(const AssetSource& source, const std::string& path)
+{
+    const std::optional<std::string> file = source.Read(path);
+    return file ? ReadPng(*file).value_or(Image()) : Image();
+}
+
 } // namespace
 
 Texture& Texture::Create(Image image)
@@ -32,10 +41,29 @@ const Image* Texture::Pixels() const
     if (!m_isRead && !m_file.empty())
     {
         m_isRead = true;
-        if (const auto file = Assets::Current().Source()->Read(m_file))
-            m_image = ReadPng(*file).value_or(Image());
+        m_image = ReadPicture(*Assets::Current().Source(), m_file);
     }
     return m_image.Width() > 0 ? &m_image : nullptr;
+}
+
+Task<> Texture::ReadAhead() const
+{
+    if (!m_reading)
+        m_reading = ReadOnWorker();
+    return *m_reading;
+}
+
+Task<> Texture::ReadOnWorker() const
+{
+    if (m_isRead || m_onDevice || m_file.empty() || !GraphicsDevice::IsThere())
+        co_return;
+    const Ref<Texture> self(this);
+    Image image = co_await RunOnWorker([source = Assets::Current().Source(), file = m_file]
+                                       { return ReadPicture(*source, file); });
+    if (!self || m_isRead || m_onDevice)
+        co_return;
+    m_isRead = true;
+    m_image = std::move(image);
 }
 
 void Texture::ForgetPixels() const

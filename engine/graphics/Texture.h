@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/async/Task.h"
 #include "engine/graphics/DeviceResource.h"
 #include "engine/graphics/Image.h"
 #include "engine/objects/Asset.h"
@@ -23,6 +24,8 @@ public:
 
     // Pictures from files are read at the first need. None for what a camera draws into, and for a missing file.
     const Image* Pixels() const;
+    // Reads the file on a worker, so that no frame has to when it is first drawn. Nothing without a device.
+    Task<> ReadAhead() const;
     // Of the same size; the area is what will differ.
     Image& ChangePixels(int left, int bottom, int width, int height);
     void SetPixels(Image image);
@@ -42,7 +45,7 @@ public:
     };
     Area TakeChanges() const { return std::exchange(m_changed, {}); }
     mutable std::unique_ptr<DeviceResource> m_onDevice;
-    // Once it has its copy. What lies in a file can be read again.
+    // Once that has its copy. What lies in a file can be read again.
     void ForgetPixels() const;
 
 protected:
@@ -50,8 +53,11 @@ protected:
     int m_height = 0;
 
 private:
+    Task<> ReadOnWorker() const;
+
     std::string m_file; // A path among the assets.
     mutable bool m_isRead = false;
+    mutable std::optional<Task<>> m_reading;
     mutable Image m_image;
     mutable Area m_changed;
 };

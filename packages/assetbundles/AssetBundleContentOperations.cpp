@@ -1,6 +1,7 @@
 #include "packages/assetbundles/AssetBundleContentOperations.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/scenes/Assets.h"
 #include "packages/assetbundles/AssetBundleDownloadOperation.h"
 #include "packages/assetbundles/AssetBundleManager.h"
@@ -49,6 +50,8 @@ Engine::Object* AssetBundleLoadAssetOperation::GetAsset(const Engine::Type& type
 Engine::Task<> AssetBundleLoadAssetOperation::Load()
 {
     m_asset = co_await Engine::Assets::Current().LoadAsync(m_assetPath);
+    if (const auto* sprite = dynamic_cast<const Engine::Sprite*>(m_asset.Get()); sprite && sprite->m_texture)
+        co_await sprite->m_texture->ReadAhead();
 }
 
 Engine::Task<> AssetBundleLoadLevelOperation::Load()

@@ -21,11 +21,9 @@ void ParticleSystem::OnEnable()
 {
     Renderer::OnEnable();
     m_particles.clear(); // Of an earlier use.
-    // Files are read here, while a match loads, and not when the first particle shows.
     const Material* material = SharedMaterial();
-    const Texture* texture = material ? material->GetTexture(Material::MainTexture) : nullptr;
-    if (texture && !texture->m_onDevice)
-        texture->Pixels();
+    if (const Texture* texture = material ? material->GetTexture(Material::MainTexture) : nullptr)
+        texture->ReadAhead().Forget(); // While a match loads, and not when the first particle shows.
     Stop();
     if (m_playsAtOnce)
         Play();

@@ -3,6 +3,7 @@
 #include "engine/graphics/Daylight.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/objects/Transform.h"
+#include "engine/scenes/Assets.h"
 #include "engine/window/Window.h"
 
 #include <gtest/gtest.h>
@@ -106,6 +107,31 @@ TEST_F(DrawingTest, TexturesShowTheirChanges)
 
     texture.SetPixels(Image(1, 1, ToColour32(Red)));
     EXPECT_EQ(Draw().Pixel(20, 10), ToColour32(Red));
+}
+
+// Which is told by what the file holds at that time.
+TEST_F(DrawingTest, PicturesAreReadAheadAndLetGoOnceTheDeviceHasThem)
+{
+    const auto write = [](const Colour& colour)
+    {
+        Assets::Current().SetSource(std::make_shared<MemorySource>(std::map<std::string, std::string, std::less<>>{
+            {"Red.png", WritePng(Image(1, 1, ToColour32(colour)))},
+            {"Red.json",
+             R"({"asset": {"type": "Engine::Texture", "m_file": "Red.png", "m_width": 1, "m_height": 1}})"}}));
+    };
+    write(Red);
+    const auto& texture = *Assets::Current().Load<Texture>("Red");
+    const Task<> reading = texture.ReadAhead();
+    while (!reading.IsComplete())
+        m_application.Step();
+
+    write(Green);
+    CanvasDrawing canvas;
+    canvas.ChangeDraws().push_back({.m_mesh = &Quad(Everywhere), .m_material = &m_material, .m_texture = &texture});
+    EXPECT_EQ(Draw().Pixel(5, 5), ToColour32(Red));
+    ASSERT_TRUE(texture.Pixels());
+    EXPECT_EQ(texture.Pixels()->Pixel(0, 0), ToColour32(Green));
+    EXPECT_EQ(Draw().Pixel(5, 5), ToColour32(Red));
 }
 
 TEST_F(DrawingTest, CamerasDrawSurfacesAndTheirShadowsIntoTextures)
