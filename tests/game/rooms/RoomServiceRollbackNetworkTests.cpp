@@ -79,6 +79,7 @@ TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
         {"the host of two", 2, 0, 100, 0, "Who is there?", true},
         {"the host of two, whose device is there", 2, 0, 100, 1, "Host is stalling!"},
         {"a player of four", 4, 2, 100, 2, "Waiting for host to kick players....."},
+        {"a player of four on slow networks", 4, 2, 300, 2, "Waiting for host to kick players....."},
         {"the host of four", 4, 0, 100, 0, "Host is stalling!"}};
     for (const Case& test : cases)
     {
@@ -100,6 +101,7 @@ TEST(RoomServiceRollbackNetworkTest, RemovesWhoHoldsTheOthersUp)
                 world.Run(500);
 
                 const News departure = {Engine::Format("player 2 {0} {0}", test.m_leaver + 1)};
+                EXPECT_EQ(world.m_peers[0]->m_session->Network().IsMasterClient(), test.m_leaver != 0);
                 for (int i = 0; i < test.m_players; ++i)
                 {
                     MatchPeer& peer = *world.m_peers[std::size_t(i)];
