@@ -23,7 +23,7 @@ find_program(RIRO_CCACHE ccache)
 if(RIRO_CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER
         env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-        CCACHE_DEPEND=1 # Doesn't run the preprocessor first.
+        CCACHE_DEPEND=1 CCACHE_INODECACHE=1 # Neither runs the preprocessor nor reads each header anew.
         # Checkouts in other folders share what is built.
         CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${RIRO_CCACHE})
 endif()

@@ -14,7 +14,7 @@ const ApplicationState<Device> s_device;
 std::string ToText(SystemLanguage language)
 {
     constexpr auto Names = NamesBetween<SystemLanguage::Afrikaans, SystemLanguage::Hindi>();
-    return std::string(Names[std::size_t(language)].first);
+    return std::string(Names.at(std::size_t(language)).first);
 }
 
 Device& Device::Current()

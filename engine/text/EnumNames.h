@@ -62,8 +62,8 @@ inline constexpr auto CollectedNames = CollectNames<First, Last>();
 
 } // namespace Detail
 
-// Every enumerator from the first to the last, with its name as the code spells it: a range of pairs. The compiler
-// collects them only where somebody looks at them, since most files that see an enumeration never do.
+// Every enumerator from the first to the last, with its name as the code spells it: as a std::array of pairs, but put
+// together only where somebody looks at it. Most files that see an enumeration never do.
 template<auto First, decltype(First) Last>
 struct NamesBetween
 {
@@ -73,11 +73,7 @@ struct NamesBetween
     static constexpr const_iterator begin() { return Detail::CollectedNames<First, Last>.data(); }
     static constexpr const_iterator end() { return begin() + size(); }
     static constexpr std::size_t size() { return Detail::CollectedNames<First, Last>.size(); }
-    // A std::out_of_range beyond the last.
-    constexpr const value_type& operator[](std::size_t place) const
-    {
-        return Detail::CollectedNames<First, Last>.at(place);
-    }
+    static constexpr const value_type& at(std::size_t place) { return Detail::CollectedNames<First, Last>.at(place); }
 };
 
 // These enumerators with their names, for an enumeration whose values lie far apart.

@@ -10,7 +10,7 @@ inline constexpr auto BoostTypeStrings = EnumNames(BoostType());
 // The boost's text for screens and reports. Only for real boosts and None.
 constexpr std::string_view GetString(BoostType type)
 {
-    return BoostTypeStrings[std::size_t(type)].first;
+    return BoostTypeStrings.at(std::size_t(type)).first;
 }
 
 } // namespace Game::ConstUtils
