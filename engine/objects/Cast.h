@@ -10,17 +10,18 @@
 namespace Engine
 {
 
-// As dynamic_cast, for where many objects are asked in each frame: a class has each of its bases at one place, so that
-// is looked for once.
+// As dynamic_cast, for where many objects are asked in each frame. A class has each of its bases at one place, unless
+// that is a virtual one, so it is looked for once.
 template<class T>
 T* QuickCast(Object& object)
 {
     thread_local std::unordered_map<const std::type_info*, std::optional<std::ptrdiff_t>> t_places;
-    auto* start = reinterpret_cast<std::byte*>(&object);
+    auto* const start = reinterpret_cast<std::byte*>(&object);
     const auto [known, isNew] = t_places.try_emplace(&typeid(object));
-    std::optional<std::ptrdiff_t>& place = known->second;
-    if (T* match = isNew ? dynamic_cast<T*>(&object) : nullptr)
-        place = reinterpret_cast<std::byte*>(match) - start;
+    auto& [type, place] = *known;
+    if (isNew)
+        if (T* match = dynamic_cast<T*>(&object))
+            place = reinterpret_cast<std::byte*>(match) - start;
     return place ? reinterpret_cast<T*>(start + *place) : nullptr;
 }
 

@@ -81,10 +81,10 @@ void ModelBuilder::FaceOutwards(std::size_t firstFace)
 
 void ModelBuilder::AddTo(Mesh& mesh, float sharpest) const
 {
-    struct Point
+    struct Point // Where corners meet.
     {
         std::vector<std::size_t> m_faces;
-        std::vector<std::uint32_t> m_vertices;
+        std::vector<std::uint32_t> m_vertices; // One for each look.
     };
     std::unordered_map<std::uint64_t, Point> points;
     points.reserve(m_faces.size());
@@ -99,28 +99,28 @@ void ModelBuilder::AddTo(Mesh& mesh, float sharpest) const
 
     const auto add = [&](Point& point, const Vertex& vertex)
     {
-        std::vector<std::uint32_t>& there = point.m_vertices;
-        const auto same = std::ranges::find_if(there, [&](std::uint32_t i) { return mesh.m_vertices[i] == vertex; });
-        if (same != there.end())
+        const auto same =
+            std::ranges::find_if(point.m_vertices, [&](std::uint32_t i) { return mesh.m_vertices[i] == vertex; });
+        if (same != point.m_vertices.end())
             return *same;
         mesh.m_vertices.push_back(vertex);
-        return there.emplace_back(std::uint32_t(mesh.m_vertices.size() - 1));
+        return point.m_vertices.emplace_back(std::uint32_t(mesh.m_vertices.size() - 1));
     };
     const float least = std::cos(sharpest * std::numbers::pi_v<float> / 180);
-    auto point = pointOfCorner.begin();
+    auto next = pointOfCorner.begin();
     for (std::size_t i = 0; i < m_faces.size(); ++i)
         for (const Corner& corner : m_faces[i].m_corners)
         {
+            Point& point = **next++;
             Vector3 normal;
-            for (const std::size_t other : (*point)->m_faces)
+            for (const std::size_t other : point.m_faces)
                 if (Dot(facings[i], facings[other]) >= least)
                     normal += m_faces[other].m_normal;
-            mesh.m_subMeshes.front().push_back(add(
-                **point++,
-                {.m_position = corner.m_position,
-                 .m_normal = Normalised(1e3F * normal),
-                 .m_colour = ToColour32(corner.m_paint.m_colour),
-                 .m_uv1 = {corner.m_paint.m_gloss, 0}}));
+            mesh.m_subMeshes.front().push_back(
+                add(point, {.m_position = corner.m_position,
+                            .m_normal = Normalised(1e3F * normal),
+                            .m_colour = ToColour32(corner.m_paint.m_colour),
+                            .m_uv1 = {corner.m_paint.m_gloss, 0}}));
         }
     mesh.MarkChanged();
 }
