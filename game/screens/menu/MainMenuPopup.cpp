@@ -127,6 +127,8 @@ bool MainMenuPopup::CheckNUFState()
 void MainMenuPopup::NUFHighlightStoreButton() const
 {
     constexpr float LookAround = 1.5F;
+    if (!Flow().Popups().IsEmpty() || Game().m_economy.m_levels.HasUnseenRewards()) // They lead back here.
+        return;
     Game().m_tutorial.Darkenator().Show("StoreButton", -1, Tutorial::TargetShape::Box, true, false, LookAround);
     m_storeHint->SetActive(true);
 }

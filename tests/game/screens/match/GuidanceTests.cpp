@@ -94,7 +94,11 @@ TEST_F(GuidanceTest, NewPlayersLearnOneThingBeforeEachLevel)
         {
             WaitFor("LevelUpPopup");
             Pass(2);
+            EXPECT_EQ(Seen({"StoreHint"}), "") << "over the popup";
             Press("CollectButton");
+            WaitFor("MainMenu");
+            Pass(1);
+            EXPECT_NE(Seen({"StoreHint"}), "");
         }
         else
             Flow().QuitToMainMenu();
