@@ -60,7 +60,7 @@ Task<> Texture::ReadOnWorker() const
     const Ref<Texture> self(this);
     Image image = co_await RunOnWorker([source = Assets::Current().Source(), file = m_file]
                                        { return ReadPicture(*source, file); });
-    if (!self || m_isRead || m_onDevice)
+    if (!self || m_isRead || m_onDevice || m_file.empty()) // Others have filled it meanwhile.
         co_return;
     m_isRead = true;
     m_image = std::move(image);

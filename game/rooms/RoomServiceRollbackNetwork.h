@@ -19,7 +19,8 @@ namespace Rollback
 //
 // Nobody holds the others up for long. Whoever has waited for a second asks the room who is there, and those who have
 // gone silent are out; of the others, the host throws out who is late. When the host is late, too, whether with inputs
-// or with that, the others ask the room for another one, and leave after six seconds in vain.
+// or with that, the others ask the room for another one. In vain, they leave: a second later when the host sends
+// nothing, and once they have waited for six seconds when the host lets others stall.
 class RoomServiceRollbackNetwork : public ARollbackNetwork, private Rooms::Receiver
 {
 public:

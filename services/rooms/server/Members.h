@@ -55,8 +55,8 @@ struct Seat
     std::optional<Time> m_ledHereAt{}; // When a random join led the player here, who hasn't stayed for a while yet.
     Time m_leftAt{};
     std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.
-    std::string m_thrownOutBy{}; // The host's address, until the player has come back and stayed: that is forgiven,
-    bool m_mayForgive = true;    // once.
+    std::string m_thrownOutBy{}; // A host's address, whom the player forgives by coming back and staying,
+    bool m_mayForgive = true;    // the first time.
 };
 
 struct HostedRoom

@@ -403,6 +403,20 @@ TEST(RoomServiceRollbackNetworkTest, WhoIsLateNowAndThenStays)
     }
 }
 
+TEST(RoomServiceRollbackNetworkTest, AHostOfTwoMayStandStillForAMomentNowAndThen)
+{
+    MatchWorld world;
+    MatchPeer& host = world.AddPlaying(1);
+    MatchPeer& guest = world.AddPlaying(2);
+    for (int i = 0; i < 5; ++i)
+        for (const bool isFrozen : {true, false})
+        {
+            host.m_isFrozen = isFrozen;
+            world.Run(isFrozen ? 3000 : 20'000);
+        }
+    EXPECT_EQ(guest.TakeNews(), News());
+}
+
 TEST(RoomServiceRollbackNetworkTest, OfTwoWhoAreLateOnlyWhoHasTimedOutBeforeIsLeftOut)
 {
     MatchWorld world;

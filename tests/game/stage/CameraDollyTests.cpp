@@ -71,7 +71,7 @@ TEST_F(CameraDollyTest, ShowsTheHoleWhereAFastBallHasJustSunk)
         Step();
     for (int frame = 1; frame <= Frames; ++frame)
     {
-        m_ball.SetPosition(float(Frames - frame) / Frames * start);
+        m_ball.SetPosition((1 - 0.88F * float(frame) / Frames) * start); // Last seen shortly before the hole.
         Step();
     }
     m_dolly.SetChaseTarget(m_hole, false);
