@@ -454,7 +454,7 @@ bool RoomServiceRollbackNetwork::TryReplaceHost()
     if (sinceLast >= MostPatienceWithHosts) // That was another time.
         m_room.m_wishes = 0;
     m_room.m_lastWish = now;
-    m_client.SetMasterClient(m_client.LocalPlayer().m_actorNumber);
+    m_client.AskForOtherHost();
     return ++m_room.m_wishes * QuestionInterval <= Patience;
 }
 

@@ -381,10 +381,6 @@ bool Client::SetRoomOptions(const RoomOptionsChange& change)
 {
     return SendInRoom(change);
 }
-bool Client::SetMasterClient(std::int32_t actorNumber)
-{
-    return SendInRoom(MasterClientChange{actorNumber});
-}
 
 bool Client::KickPlayer(std::int32_t actorNumber, DisconnectCause cause, bool becomeInactive)
 {

@@ -86,9 +86,8 @@ public:
     bool SetRoomOptions(const RoomOptionsChange& change);
     // Whoever has gone silent, the host included, is out then, and has to come back.
     bool AskWhoIsThere() { return SendInRoom(WhoIsThere()); }
-    // The host passes its role on. Anybody else asks for another host, which needs most members' voice. The role goes
-    // to the member who has been there the longest, whomever they name.
-    bool SetMasterClient(std::int32_t actorNumber);
+    // The server names another one when most members ask at a time.
+    bool AskForOtherHost() { return SendInRoom(Rooms::AskForOtherHost()); }
     // Only the host may throw players out. An inactive one may return.
     bool KickPlayer(std::int32_t actorNumber, DisconnectCause cause, bool becomeInactive = false);
     // Outside a room too: they are taken along into the next one.

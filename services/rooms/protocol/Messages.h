@@ -150,6 +150,12 @@ struct WhoIsThere
     static auto Fields(auto&) { return std::tie(); }
 };
 
+// The server alone names hosts. Members can only say that they want another one.
+struct AskForOtherHost
+{
+    static auto Fields(auto&) { return std::tie(); }
+};
+
 // Outside a room, too.
 struct ListRooms
 {
@@ -254,7 +260,7 @@ struct RoomList
 
 // Changes of a room are asked for and announced by the same records.
 using Request = std::variant<
-    Ping, Hello, JoinRoom, LeaveRoom, RaiseEvent, MasterClientChange, PlayerPropertiesChange, RoomPropertiesChange,
+    Ping, Hello, JoinRoom, LeaveRoom, RaiseEvent, AskForOtherHost, PlayerPropertiesChange, RoomPropertiesChange,
     RoomOptionsChange, PlayerKick, ListRooms, WhoIsThere>;
 using Notice = std::variant<
     Pong, Welcome, Goodbye, ErrorInfo, JoinFailed, RoomJoined, RoomLeft, RoomEvent, PlayerEntered, PlayerLeft,

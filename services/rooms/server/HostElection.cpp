@@ -29,8 +29,10 @@ bool MayReplaceHost(const HostedRoom& hosted, Time now)
 
 std::optional<std::int32_t> FindNextHost(const HostedRoom& hosted, const Matchmaker& matchmaker, Time now)
 {
-    const auto place = [&](const Seat& seat) {
-        return std::tuple(IsSilent(seat, now), matchmaker.IsAvoided(seat.m_connection->m_address, now), seat.m_takenAt);
+    const auto place = [&](const Seat& seat)
+    {
+        return std::tuple(
+            IsSilent(seat, now), matchmaker.IsAvoided(seat.m_connection->m_address, now), seat.m_inLineSince);
     };
     std::optional<std::int32_t> next;
     for (const auto& [actorNumber, seat] : hosted.m_seats)

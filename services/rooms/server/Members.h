@@ -50,8 +50,9 @@ struct Seat
 {
     Connection* m_connection; // Null while its player is away.
     std::string m_secret;
-    std::uint32_t m_takenAt;           // The room's revision.
-    MemoryAccounts::Holding m_memory;  // Of the player's properties.
+    std::uint32_t m_takenAt;                 // The room's revision.
+    MemoryAccounts::Holding m_memory;        // Of the player's properties.
+    std::uint32_t m_inLineSince = m_takenAt; // For the host's role: the room's revision.
     std::optional<Time> m_ledHereAt{}; // When a random join led the player here, who hasn't stayed for a while yet.
     Time m_leftAt{};
     std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.

@@ -593,24 +593,20 @@ void Server::Handle(Connection& connection, const RaiseEvent& request)
     SendTo(hosted, isReceiver);
 }
 
-// The present host may have gone silent. About members who are there, the host decides, and about the host, most of
-// them.
-void Server::Handle(Connection& connection, const MasterClientChange& request)
+// About members who are there, the host decides, and about the host, most of them.
+void Server::Handle(Connection& connection, const AskForOtherHost& /*request*/)
 {
-    if (!connection.m_room)
+    if (!connection.m_room || IsMasterClient(connection))
         return;
     HostedRoom& hosted = *connection.m_room;
-    const bool isFromHost = IsMasterClient(connection);
-    if (!isFromHost)
-        DropSilent(hosted);
-    if (request.m_actorNumber == hosted.m_room.m_masterClientId || !hosted.m_room.IsActive(request.m_actorNumber))
-        return;
-    if (isFromHost)
-        return Announce(hosted, request);
+    DropSilent(hosted); // Maybe the host.
     hosted.m_seats.at(connection.m_actorNumber).m_wantsHostAt = Now();
-    if (const std::optional<std::int32_t> next =
-            MayReplaceHost(hosted, Now()) ? FindNextHost(hosted, m_matchmaker, Now()) : std::nullopt)
+    if (!MayReplaceHost(hosted, Now()))
+        return;
+    Seat& votedOut = hosted.m_seats.at(hosted.m_room.m_masterClientId);
+    if (const std::optional<std::int32_t> next = FindNextHost(hosted, m_matchmaker, Now()))
         Announce(hosted, MasterClientChange{*next});
+    votedOut.m_inLineSince = hosted.m_room.m_revision;
 }
 
 void Server::Handle(Connection& connection, const WhoIsThere& /*request*/)

@@ -118,7 +118,7 @@ private:
     void Handle(Connection& connection, JoinRoom& request);
     void Handle(Connection& connection, const LeaveRoom& request);
     void Handle(Connection& connection, const RaiseEvent& request);
-    void Handle(Connection& connection, const MasterClientChange& request);
+    void Handle(Connection& connection, const AskForOtherHost& request);
     void Handle(Connection& connection, const PlayerKick& request);
     void Handle(Connection& connection, const ListRooms& request);
     void Handle(Connection& connection, const WhoIsThere& request);

@@ -60,13 +60,8 @@ public:
             peer.Do([](IRealtimeLayer& layer) { layer.LeaveRoom().Forget(); });
             break;
         case 5:
-            for (const auto& host : m_world.m_peers)
-                host->Do(
-                    [&](RoomServiceRealtimeLayer& layer)
-                    {
-                        if (layer.RoomClient().IsMasterClient())
-                            layer.RoomClient().SetMasterClient(peer.m_layer->RoomClient().LocalPlayer().m_actorNumber);
-                    });
+            for (const auto& member : m_world.m_peers)
+                member->Do([](RoomServiceRealtimeLayer& layer) { layer.RoomClient().AskForOtherHost(); });
             break;
         }
     }

@@ -77,7 +77,7 @@ void Liar::ChooseWays()
         {"changes the room's properties", &Liar::ChangeRoomProperties, 0},
         {"changes the room", &Liar::ChangeRoomOptions, 0},
         {"kicks", &Liar::Kick, 0},
-        {"names hosts", &Liar::NameHost, 0},
+        {"asks for other hosts", &Liar::AskForOtherHost, 0},
         {"leaves", &Liar::Leave, 0},
         {"drops out", &Liar::Drop, 0},
         {"freezes", &Liar::Freeze, 0},
@@ -319,9 +319,9 @@ void Liar::Kick()
         Client().KickPlayer(actor, cause, m_forger.Chance(2));
 }
 
-void Liar::NameHost()
+void Liar::AskForOtherHost()
 {
-    Client().SetMasterClient(SomeActor());
+    Client().AskForOtherHost();
 }
 
 void Liar::Leave()

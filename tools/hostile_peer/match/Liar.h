@@ -61,7 +61,7 @@ private:
     void ChangeRoomProperties();
     void ChangeRoomOptions();
     void Kick();
-    void NameHost();
+    void AskForOtherHost();
     void Leave();
     void Drop();
     void Freeze();

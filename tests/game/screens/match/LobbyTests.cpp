@@ -22,9 +22,15 @@ class LobbyTest : public ScreensTest
 {
 protected:
     static bool IsShown(std::string_view name) { return Find<Engine::Transform>(name); }
-    void StepFriend() override { m_friend.Service(); }
+    void StepFriend() override
+    {
+        m_friend.Service();
+        m_guest.Service();
+    }
 
-    Rooms::Client m_friend{[this](const std::string&) { return m_rooms.Open(); }, *m_clock};
+    const Rooms::Connector m_connector = [this](const std::string&) { return m_rooms.Open(); };
+    Rooms::Client m_friend{m_connector, *m_clock};
+    Rooms::Client m_guest{m_connector, *m_clock};
 };
 
 TEST_F(LobbyTest, TheHostSeesTheCodeAndStartsTheMatch)
@@ -64,7 +70,9 @@ TEST_F(LobbyTest, OthersSeeWhoStartsTheMatch)
 {
     Fire("LobbyUI");
     m_friend.SetUserId("5000");
-    m_friend.Connect({.m_applicationId = Engine::Device::BuiltName(), .m_regions = {{"EU", "EU"}}});
+    m_guest.SetUserId("5001");
+    for (Rooms::Client* client : {&m_friend, &m_guest})
+        client->Connect({.m_applicationId = Engine::Device::BuiltName(), .m_regions = {{"EU", "EU"}}});
     Pass(1);
     auto& layer = dynamic_cast<Realtime::RoomServiceRealtimeLayer&>(Flow().Game().m_realtime.Layer());
     RIROPlayer bea = Flow().Game().m_players.CreateLocalPlayer();
@@ -79,7 +87,12 @@ TEST_F(LobbyTest, OthersSeeWhoStartsTheMatch)
     EXPECT_TRUE(IsShown("StartButton"));
     EXPECT_FALSE(IsShown("HostStarts"));
 
-    layer.RoomClient().SetMasterClient(m_friend.LocalPlayer().m_actorNumber);
+    m_guest.SetPlayerProperties(layer.RoomClient().LocalPlayer().m_properties);
+    m_guest.JoinRoom(layer.GetRoom().RoomName());
+    Pass(1);
+    m_friend.AskForOtherHost();
+    m_guest.AskForOtherHost();
+    m_guest.LeaveRoom();
     Pass(0.2F);
     EXPECT_FALSE(IsShown("StartButton"));
     ASSERT_TRUE(IsShown("HostStarts"));

@@ -32,7 +32,7 @@ const std::vector<Request> s_requests = {
     LeaveRoom{true},
     RaiseEvent{1, {ReceiverGroup::All, {2, 3}}, std::string_view("hello"), 7},
     RaiseEvent{0, {}, std::as_bytes(std::span("bytes"))},
-    MasterClientChange{2},
+    AskForOtherHost{},
     PlayerPropertiesChange{1, s_properties},
     RoomPropertiesChange{s_properties},
     RoomOptionsChange{.m_isOpen = false, .m_emptyRoomTimeToLive = std::chrono::seconds(2)},
@@ -50,6 +50,7 @@ const std::vector<Notice> s_notices = {
     RoomEvent{2, 10, std::string_view("hello"), true},
     PlayerEntered{MakeRoom().m_players.at(2)},
     PlayerLeft{1, true, 2},
+    MasterClientChange{2},
     Kicked{DisconnectCause::ClientTimeout}};
 
 template<class Message>

@@ -409,7 +409,9 @@ TEST(ServerTest, ThrowingAllOthersOutOnceIsForgivenWhenTheyComeBackAndStay)
             for (std::size_t guest = 1; guest <= 4 && test.m_areBack; ++guest)
                 players[guest]->m_client.RejoinRoom("of host");
             strangers.Run(test.m_stay);
-            players.back()->m_client.SetMasterClient(1);
+            players.back()->m_client.LeaveRoom(true);
+            strangers.Run(50ms);
+            players.back()->m_client.RejoinRoom("of host");
             strangers.Run(50ms);
         }
         for (const auto& player : players)
@@ -431,7 +433,7 @@ TEST(ServerTest, RandomJoinsAvoidHostsWhoStandStillLater)
         EXPECT_EQ(strangers.Join(guest), "of liar");
         strangers.Run(30s);
         Client& client = strangers.m_peers.back()->m_client;
-        client.SetMasterClient(client.LocalPlayer().m_actorNumber);
+        client.AskForOtherHost();
         strangers.Run(1s);
         client.LeaveRoom();
         strangers.Run(50ms);
@@ -480,7 +482,7 @@ TEST(ServerTest, RandomJoinsFindRoomsThatOnlyOneNetworkLeaves)
     }
 }
 
-TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
+TEST(ServerTest, EverybodySeesPlayersDropAndReturnAndWhoIsHost)
 {
     World world;
     Peer& first = world.AddConnected("1", "kept on the device");
@@ -519,13 +521,8 @@ TEST(ServerTest, EverybodySeesPlayersDropReturnAndPassTheHostRoleOn)
     EXPECT_EQ(returned.TakeNews(), (News{"left room", "disconnected 17"}));
     EXPECT_EQ(third.TakeNews(), (News{"dropped 1", "reentered 1"}));
 
-    // The host names the next one, but only a player who is there. Places are given up after their time.
-    second.m_client.SetMasterClient(3);
-    world.Run(50ms);
+    // Places are given up after their time.
     second.m_client.LeaveRoom(true);
-    world.Run(50ms);
-    third.m_client.SetMasterClient(2);
-    third.m_client.SetMasterClient(9);
     world.Run(1100ms);
     EXPECT_EQ(third.TakeNews(), (News{"host 3", "dropped 2", "left 2"}));
     EXPECT_TRUE(third.m_client.IsMasterClient());
@@ -630,10 +627,11 @@ TEST(ServerTest, EventsCountByWhatTheirSenderKnew)
     // It loses the role and gets it back, and the guest goes and returns; the host has heard of neither yet.
     world.Run(1100ms);
     world.m_peers[0]->m_conditions.m_delay = 100ms;
-    other.SetMasterClient(2);
+    other.AskForOtherHost();
+    guest.AskForOtherHost();
     world.Run(10ms);
-    guest.SetMasterClient(2);
-    guest.SetMasterClient(1);
+    EXPECT_TRUE(guest.IsMasterClient());
+    other.LeaveRoom();
     guest.LeaveRoom(true);
     world.Run(10ms);
     guest.RejoinRoom("A");
@@ -750,20 +748,21 @@ TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilentAndGiveIt
     struct Case
     {
         const char* m_name;
-        std::vector<std::pair<int, int>> m_named; // Who names whom, by actor number.
+        std::vector<int> m_voters; // By actor number.
         std::chrono::milliseconds m_between;
         bool m_isHostSilent;
         int m_host;
         std::chrono::milliseconds m_after = 1700ms;
     };
     const Case cases[] = {
-        {"one member", {{2, 2}, {2, 2}}, 10ms, false, 1},
-        {"half of them", {{2, 2}, {3, 2}}, 10ms, false, 1},
-        {"most, but not at a time", {{2, 2}, {3, 2}, {4, 2}}, 1500ms, false, 1},
-        {"most, for the last one", {{2, 4}, {3, 4}, {4, 4}}, 10ms, false, 2},
-        {"most, who hear late of the new one", {{2, 4}, {3, 4}, {4, 4}, {1, 4}, {3, 4}, {4, 4}}, 10ms, false, 2},
-        {"one member, when the host has been silent for a moment", {{4, 4}}, 10ms, true, 1, 1000ms},
-        {"one member, when the host is silent", {{4, 4}}, 10ms, true, 2}};
+        {"one member", {2, 2}, 10ms, false, 1},
+        {"half of them", {2, 3}, 10ms, false, 1},
+        {"half of them and the host", {1, 2, 3, 1}, 10ms, false, 1},
+        {"most, but not at a time", {2, 3, 4}, 1500ms, false, 1},
+        {"most", {4, 3, 2}, 10ms, false, 2},
+        {"most, who hear late of the new one", {2, 3, 4, 1, 3, 4}, 10ms, false, 2},
+        {"one member, when the host has been silent for a moment", {4}, 10ms, true, 1, 1000ms},
+        {"one member, when the host is silent", {4}, 10ms, true, 2}};
     for (const Case& test : cases)
     {
         SCOPED_TRACE(test.m_name);
@@ -775,9 +774,9 @@ TEST(ServerTest, OthersTakeTheHostsRoleOnlyTogetherOrFromOneWhoIsSilentAndGiveIt
         }
         world.m_peers[0]->m_conditions.m_isDown = test.m_isHostSilent;
         world.Run(test.m_after);
-        for (const auto& [voter, host] : test.m_named)
+        for (const int voter : test.m_voters)
         {
-            world.m_peers[std::size_t(voter - 1)]->m_client.SetMasterClient(host);
+            world.m_peers[std::size_t(voter - 1)]->m_client.AskForOtherHost();
             world.Run(test.m_between);
         }
         world.Run(50ms);
@@ -821,7 +820,7 @@ TEST(ServerTest, OneNetworkTakesNoHostsRoleAmongStrangers)
             host.AskWhoIsThere();
         world.Run(test.m_silence / 2);
         for (const std::size_t member : {1, 2, 3})
-            world.m_peers[member]->m_client.SetMasterClient(2);
+            world.m_peers[member]->m_client.AskForOtherHost();
         world.Run(50ms);
         EXPECT_EQ(!host.IsMasterClient(), test.m_isTaken);
     }
@@ -877,9 +876,28 @@ TEST(ServerTest, WhoHasJustComeBackIsLastInLineForTheHostsRole)
         else
             world.m_peers[0]->m_conditions.m_isDown = true;
         world.Run(1700ms);
-        returner.SetMasterClient(2);
+        returner.AskForOtherHost();
         world.Run(50ms);
         EXPECT_EQ(returner.CurrentRoom()->m_masterClientId, 3);
+    }
+}
+
+// Two who came first could stand still and keep the role between them.
+TEST(ServerTest, WhoeverWasVotedOutIsLastInLineForTheHostsRole)
+{
+    World world;
+    for (int i = 1; i <= 7; ++i)
+    {
+        world.AddConnected(std::to_string(i)).m_client.JoinOrCreateRoom("A", s_held);
+        world.Run(50ms);
+    }
+    for (const int next : {2, 3})
+    {
+        world.Run(1700ms);
+        for (std::size_t honest = 2; honest < 7; ++honest)
+            world.m_peers[honest]->m_client.AskForOtherHost();
+        world.Run(50ms);
+        EXPECT_EQ(world.m_peers[6]->m_client.CurrentRoom()->m_masterClientId, next);
     }
 }
 
@@ -1196,7 +1214,6 @@ void ActAtRandom(Peer& peer, int number, std::mt19937& random)
     const auto below = [&random](unsigned end) { return int(random() % end); };
     Client& client = peer.m_client;
     const std::string room(1, char('A' + below(3)));
-    const std::int32_t actor = 1 + below(8);
     const Properties change = {{std::to_string(below(3)), number}};
     switch (below(16))
     {
@@ -1218,7 +1235,7 @@ void ActAtRandom(Peer& peer, int number, std::mt19937& random)
             client.Disconnect(DisconnectCause::DisconnectByClientLogic);
         break;
     case 5:
-        client.SetMasterClient(actor);
+        client.AskForOtherHost();
         break;
     case 6:
         client.SetRoomProperties(change);
