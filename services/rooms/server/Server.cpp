@@ -604,9 +604,11 @@ void Server::Handle(Connection& connection, const AskForOtherHost& /*request*/)
     if (!MayReplaceHost(hosted, Now()))
         return;
     Seat& votedOut = hosted.m_seats.at(hosted.m_room.m_masterClientId);
+    const bool isLast = IsHostStillOrUnwanted(hosted, Now());
     if (const std::optional<std::int32_t> next = FindNextHost(hosted, m_matchmaker, Now()))
         Announce(hosted, MasterClientChange{*next});
-    votedOut.m_inLineSince = hosted.m_room.m_revision;
+    if (isLast)
+        votedOut.m_inLineSince = hosted.m_room.m_revision;
 }
 
 void Server::Handle(Connection& connection, const WhoIsThere& /*request*/)

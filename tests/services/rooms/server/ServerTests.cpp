@@ -901,6 +901,26 @@ TEST(ServerTest, WhoeverWasVotedOutIsLastInLineForTheHostsRole)
     }
 }
 
+TEST(ServerTest, OneLineWithManyConnectionsNeverLeadsARoomOfFriends)
+{
+    World world;
+    for (int i = 1; i <= 5; ++i)
+    {
+        world.AddConnected(std::to_string(i), {}, i > 2 ? "liar" : "home " + std::to_string(i))
+            .m_client.JoinOrCreateRoom("A", {.m_isVisible = false});
+        world.Run(50ms);
+    }
+    for (int vote = 0; vote < 60; ++vote)
+    {
+        world.Run(100ms);
+        for (const auto& peer : world.m_peers)
+            peer->m_client.RaiseEvent(0, "I am here");
+        for (const std::size_t liar : {2, 3, 4})
+            world.m_peers[liar]->m_client.AskForOtherHost();
+        ASSERT_LE(world.m_peers[0]->m_client.CurrentRoom()->m_masterClientId, 2);
+    }
+}
+
 TEST(ServerTest, WhomTheHostKicksIsOutAtOnce)
 {
     World world;
