@@ -220,6 +220,7 @@ void RoomServiceRollbackNetwork::OnMasterClientSwitched(const Rooms::Player&)
     Log::Info(ROOMSERVICE, "OnMasterClientSwitched. I am master: {0}", m_room.m_isMasterClient);
     m_room.m_lastPacketReceived = m_room.m_lastDeparture = Engine::Clock::Current().UnscaledTime();
     m_room.m_wishes = 0;
+    m_room.m_lastWish = m_room.m_lastDeparture; // For the last host.
     m_room.m_ungreetedFor = 0;
     m_room.m_nextStallCheck = 0; // The others have waited long enough for the last host.
     m_room.m_kicked.clear();     // Those kicks may not have counted any more.
