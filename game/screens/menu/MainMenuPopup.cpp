@@ -117,17 +117,24 @@ bool MainMenuPopup::CheckNUFState()
         NUFManager::IncrementPartsCompleted();
         return false;
     default:
-        if (NUFManager::FriendsModeViewed.Get() || RIROSave::TotalGamesPlayed.Get() <= GamesBeforeFriends)
+        if (NUFManager::FriendsModeViewed.Get() || RIROSave::TotalGamesPlayed.Get() <= GamesBeforeFriends ||
+            IsSomethingOver())
             return false;
         HighlightFriendsButton();
         return true;
     }
 }
 
+// Or will be in a moment. It leads back here.
+bool MainMenuPopup::IsSomethingOver() const
+{
+    return !Flow().Popups().IsEmpty() || Game().m_economy.m_levels.HasUnseenRewards();
+}
+
 void MainMenuPopup::NUFHighlightStoreButton() const
 {
     constexpr float LookAround = 1.5F;
-    if (!Flow().Popups().IsEmpty() || Game().m_economy.m_levels.HasUnseenRewards()) // They lead back here.
+    if (IsSomethingOver())
         return;
     Game().m_tutorial.Darkenator().Show("StoreButton", -1, Tutorial::TargetShape::Box, true, false, LookAround);
     m_storeHint->SetActive(true);

@@ -38,6 +38,7 @@ public:
 private:
     // Whether a step of the first visits has taken the menu over.
     bool CheckNUFState();
+    bool IsSomethingOver() const;
     void NUFHighlightStoreButton() const;
     void HighlightFriendsButton();
     void ShowNews(bool showRateGame) const;
