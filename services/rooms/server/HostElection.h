@@ -3,7 +3,7 @@
 #include "services/rooms/server/Matchmaker.h"
 
 // The server alone names a room's host: the first in line, where members stand in the order in which they came. They
-// can only vote a host out, who goes to the end of the line then.
+// can only vote a host out.
 namespace Rooms
 {
 
