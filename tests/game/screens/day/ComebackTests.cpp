@@ -45,6 +45,8 @@ protected:
 
     using Company::Company;
 
+    void SetUp() override { m_areAdvertsInteresting = false; } // All have to be there at the moment.
+
     static bool IsNow(Companion& who, Moment moment);
     std::chrono::seconds DrawTime(); // To be away.
 };

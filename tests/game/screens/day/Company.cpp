@@ -54,7 +54,8 @@ void Company::ShowAdverts()
         if (!person->SeesAdvert())
             continue;
         const auto usual = std::chrono::milliseconds(m_world.m_chance.Range(5000, 35'000));
-        SendAway(*person, Absence::Advert, m_world.Happens(10) ? OnAnotherPage : usual);
+        const bool isInterested = m_world.Happens(10) && m_areAdvertsInteresting;
+        SendAway(*person, Absence::Advert, isInterested ? OnAnotherPage : usual);
         ++m_adverts;
     }
 }

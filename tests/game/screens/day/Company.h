@@ -58,7 +58,8 @@ protected:
     const std::filesystem::path m_folder;
     Surroundings m_world;
     std::vector<std::unique_ptr<Companion>> m_people;
-    int m_adverts = 0; // That they have seen.
+    int m_adverts = 0;                   // That they have seen.
+    bool m_areAdvertsInteresting = true; // Strangers play on without those who look at what is advertised.
 
 private:
     void Step();
