@@ -122,7 +122,7 @@ ConsentGatheringStatus OrvaneConsentProvider::ConsentStatus() const
 Task<> OrvaneConsentProvider::DoConsentFlow()
 {
     const Orvane::Consent* consent = CurrentConsent();
-    if (!consent)
+    if (!consent || !IsSignedIn()) // An answer has to be somebody's.
         co_return;
     ConsentContext context{
         consent->m_regulatorySchemeId, consent->DefaultMessage(), consent->GetKeyedMessage("CONSENT_BUTTON_PROMPT")};

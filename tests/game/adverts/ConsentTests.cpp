@@ -1,3 +1,5 @@
+#include "packages/orvane/manager/OrvaneManager.h"
+#include "packages/orvane/users/UserService.h"
 #include "tests/game/adverts/AdvertsTest.h"
 
 namespace Game
@@ -132,6 +134,17 @@ TEST_F(AdvertsTest, PlayersMayObjectToTheSaleOfTheirData)
     Step(1);
     EXPECT_EQ(Known().m_metaData.at("do_not_sell"), "true");
     EXPECT_EQ(AdvertisingId(), "null");
+}
+
+TEST_F(AdvertsTest, WhoHasBeenSignedOutIsNotAsked)
+{
+    m_backEnd.m_answers[Check] = MustOptIn;
+    m_screens.m_consentAnswer = ConsentFlowResult::Accepted;
+    Start();
+    DoInGame([] { Orvane::OrvaneManager::Instance()->GetService<Orvane::UserService>()->Logout(); });
+    DoInGame([this] { Live().m_consent.OpenManageConsentLink(); });
+    Step(1);
+    EXPECT_EQ(m_screens.m_consentQuestions, 1);
 }
 
 // Whoever takes longer than the start waits for them is heard all the same.
