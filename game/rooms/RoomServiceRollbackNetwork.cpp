@@ -322,7 +322,6 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     }
     for (auto& [player, seconds] : m_record.m_waitedFor)
         seconds = std::max(seconds - PatienceRegained * elapsed, 0.0);
-    m_room.m_waited = std::max(m_room.m_waited - PatienceRegained * elapsed, 0.0);
     if (!stalled || frame >= Patience) // The others may be back just now, too.
         m_room.m_stalledFor = 0;
     if (m_room.m_stalledFor >= Patience || m_room.m_joiningFor >= 2 * Patience) // Joiners have to load the level.
@@ -331,15 +330,16 @@ void RoomServiceRollbackNetwork::Tick(bool stalled, const RollbackFrame* oldestF
     if (!stalled || !oldestFrame || !m_client.CurrentRoom() || m_client.IsSilent())
         return;
     m_room.m_stalledFor += elapsed;
-    m_room.m_waited += elapsed;
-    if (m_room.m_waited >= MostPatienceWithHosts && !m_room.m_isMasterClient)
+    Stall stall = FindStall(*oldestFrame);
+    CountWaiting(stall, elapsed);
+    const auto isTooMuch = [this](auto player) { return m_record.m_waitedFor[player] >= MostPatienceWithHosts; };
+    if (!m_room.m_isMasterClient &&
+        (m_room.m_stalledFor >= MostPatienceWithHosts || std::ranges::any_of(stall.m_stalling, isTooMuch)))
     {
         Log::Info(ROLLBACK, "The host lets others stall the game");
         return LocalPlayerKicked(RIRODisconnectCause::DisconnectByClientLogic);
     }
 
-    Stall stall = FindStall(*oldestFrame);
-    CountWaiting(stall, elapsed);
     const bool isLong = m_room.m_stalledFor >= Patience;
     if (isLong && m_room.m_stalledFor < Patience + 2 * Ping()) // The room's answer is on its way.
         return;
@@ -456,7 +456,7 @@ bool RoomServiceRollbackNetwork::TryReplaceHost()
         m_room.m_wishes = 0;
     m_room.m_lastWish = now;
     m_client.AskForOtherHost();
-    return ++m_room.m_wishes * QuestionInterval <= Patience;
+    return ++m_room.m_wishes * QuestionInterval <= TimeForHosts;
 }
 
 RIRODisconnectCause RoomServiceRollbackNetwork::CountTimeout(const std::string& playerId, Frame frameNumber)

@@ -19,8 +19,8 @@ namespace Rollback
 //
 // Nobody holds the others up for long. Whoever has waited for a second asks the room who is there, and those who have
 // gone silent are out; of the others, the host throws out who is late. When the host is late, too, whether with inputs
-// or with that, the others ask the room for another one. In vain, they leave: a second later when the host sends
-// nothing, and once they have waited for six seconds when the host lets others stall.
+// or with that, the others ask the room for another one. In vain, they leave: three seconds later when the host sends
+// nothing, and once a player has kept them waiting for six seconds whom the host lets stay.
 class RoomServiceRollbackNetwork : public ARollbackNetwork, private Rooms::Receiver
 {
 public:
@@ -74,7 +74,6 @@ private:
         double m_lastPacketReceived = 0;
         double m_lastDeparture = 0; // Or change of the host, who has to take leavers out of the match.
         double m_stalledFor = 0;    // Seconds on end.
-        double m_waited = 0;        // Seconds of stalls, less what is forgiven by and by.
         double m_joiningFor = 0;    // Seconds without a session,
         double m_ungreetedFor = 0;  // and without a greeting by the present host.
         double m_nextQuestion = 0;

@@ -417,6 +417,39 @@ TEST(RoomServiceRollbackNetworkTest, AHostOfTwoMayStandStillForAMomentNowAndThen
     EXPECT_EQ(guest.TakeNews(), News());
 }
 
+TEST(RoomServiceRollbackNetworkTest, WhoPlaysOnStaysThoughTwoHostsInARowStandStill)
+{
+    MatchWorld world;
+    for (int id = 1; id <= 5; ++id)
+        world.AddPlaying(id);
+    for (const auto& peer : world.m_peers)
+        peer->TakeNews();
+    world.m_peers[0]->m_isFrozen = world.m_peers[1]->m_isFrozen = true;
+    world.Run(8000);
+    for (const std::size_t honest : {2U, 3U, 4U})
+        for (const std::string& news : world.m_peers[honest]->TakeNews())
+            EXPECT_FALSE(news.starts_with("disconnected")) << honest;
+}
+
+// On slow networks, where each of them costs more time.
+TEST(RoomServiceRollbackNetworkTest, WhoPlaysOnStaysThoughAllOthersGoOneAfterTheOther)
+{
+    MatchWorld world;
+    for (int id = 1; id <= 8; ++id)
+        world.AddPlaying(id).m_conditions = {std::chrono::milliseconds(150)};
+    world.Run(3000);
+    for (const auto& peer : world.m_peers)
+        peer->TakeNews();
+    for (std::size_t late = 2; late < 8; ++late)
+    {
+        world.m_peers[late]->m_isFrozen = true;
+        world.Run(2300);
+    }
+    for (const std::size_t honest : {0U, 1U})
+        for (const std::string& news : world.m_peers[honest]->TakeNews())
+            EXPECT_FALSE(news.starts_with("disconnected")) << honest;
+}
+
 TEST(RoomServiceRollbackNetworkTest, OfTwoWhoAreLateOnlyWhoHasTimedOutBeforeIsLeftOut)
 {
     MatchWorld world;
