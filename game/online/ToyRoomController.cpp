@@ -250,7 +250,10 @@ Engine::Task<ErrorCode> ToyRoomController::PlayUntilDisconnected(StayPointer sta
     stay->m_phase = Stay::Phase::InRoom;
     stay->m_disconnection = {};
     if (!m_realtime->Layer().IsConnected()) // The connection was lost at once.
+    {
+        co_await Engine::NextFrame(); // The end is told by then, and isn't the next connection's.
         co_return m_realtime->LastDisconnection();
+    }
 
     const Engine::Task<ErrorCode> disconnection = stay->m_disconnection.GetTask();
     const auto isDecided = [&] { return disconnection.IsComplete() || m_realtime->HasHadMatch(); };

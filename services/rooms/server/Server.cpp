@@ -483,6 +483,7 @@ std::optional<ReturnCode> Server::Rejoin(Connection& connection, HostedRoom& hos
     const std::int32_t actorNumber = player->m_actorNumber;
     if (Connection* previous = hosted.m_seats.at(actorNumber).m_connection)
         Dismiss(*previous, DisconnectCause::DisconnectByDisconnectMessage);
+    DropSilent(hosted); // The others may have lost the network as well, and the host with them.
     if (!hosted.m_seats.contains(actorNumber))
         return ReturnCode::UserNotFound;
     TakeSeat(connection, hosted, actorNumber, request);

@@ -164,6 +164,26 @@ TEST_F(ToyRoomControllerTest, ReturnsWhenTheConnectionIsLostWhileItJoins)
     EXPECT_EQ(Drop(ErrorCode::Timeout), "create  rejoin ");
 }
 
+// A request that comes before would take that end for its own.
+TEST_F(ToyRoomControllerTest, AsksForTheWayBackOnceTheLastConnectionHasEnded)
+{
+    bool isLost = false;
+    const auto lose = [&]() -> Engine::Task<>
+    {
+        m_game.m_layer->m_isConnected = false;
+        co_await Engine::NextFrame();
+        m_game.m_layer->m_requests.push_back("end");
+        m_game.m_layer->Drop(ErrorCode::Exception);
+    };
+    m_game.m_realtime->OnPostJoinedRoom().Add(
+        [&]
+        {
+            if (!std::exchange(isLost, true)) // As it joins.
+                lose().Forget();
+        });
+    EXPECT_EQ(Drop(ErrorCode::Timeout), "rejoin end rejoin ");
+}
+
 TEST_F(ToyRoomControllerTest, StaysOutWhenItGivesUpWhileItJoins)
 {
     m_controller.SilentDisconnect();

@@ -268,6 +268,7 @@ void Companion::CheckPay()
     for (const PlayerState& player : TheGame().State().m_players.Humans())
         if (player.IsActive() && !player.HasLeft())
             m_outcome->m_people.insert(player.m_orvaneId);
+    m_outcome->m_points.try_emplace(Id(), Points()); // Who has just come back isn't in the standings yet.
     if (experience != FindReward())
         Fail(Engine::Format("{0} experience in place of {1}, for {2}", experience, FindReward(), DescribePoints()));
 }

@@ -528,6 +528,24 @@ TEST(ServerTest, EverybodySeesPlayersDropAndReturnAndWhoIsHost)
     EXPECT_TRUE(third.m_client.IsMasterClient());
 }
 
+// In a tunnel, say. Otherwise the role would go to somebody who has only just come back, and isn't in the match yet.
+TEST(ServerTest, WhoComesBackFirstIsHostWhenAllHaveLostTheNetwork)
+{
+    World world;
+    for (int i = 1; i <= 3; ++i)
+    {
+        world.AddConnected(std::to_string(i), "secret").m_client.JoinOrCreateRoom("A", s_held);
+        world.Run(50ms);
+    }
+    for (const auto& peer : world.m_peers)
+        peer->m_conditions.m_isDown = true;
+    world.Run(1700ms);
+    Client& first = world.AddConnected("2", "secret").m_client;
+    first.RejoinRoom("A");
+    world.Run(50ms);
+    EXPECT_TRUE(first.IsMasterClient());
+}
+
 // Notices may arrive with a while between them.
 TEST(ServerTest, WhoBecomesHostHearsAtOnceThatTheLastOneHasLeft)
 {
