@@ -31,6 +31,7 @@ void PopupQueue::Add(Flow::TriggerCommand popup)
 void PopupQueue::GiveWay(const Flow::FlowState& popup)
 {
     m_givesWay = &popup;
+    std::erase_if(m_popups, [&popup](const Popup& open) { return open.m_isOpen && open.m_state == &popup; });
     Update();
 }
 

@@ -171,6 +171,23 @@ TEST_F(StoreScreensTest, ThanksDoNotOpenBehindTheAdvertAfterAMatch)
     EXPECT_EQ(Flow().ActiveState()->Parent()->Name(), "MainMenu");
 }
 
+TEST_F(StoreScreensTest, AnOfferThatOpenedByItselfDoesNotComeAgainOnceBought)
+{
+    m_screens.Open("FTOPopup", OfferInstance(OfferInstance::OfferType::FirstTimeOffer, "FirstTimeOffer", {}, 0));
+    WaitFor("FTOPopup");
+    Press("BuyButton");
+    PressOnPhone("PhoneBuy");
+    WaitFor("PurchaseMessagePopup");
+    Press("OkButton");
+    for (const char* popup : {"RewardPopup", "CustomizationUnlockedPopup"})
+    {
+        WaitFor(popup);
+        Fire("Back");
+    }
+    Pass(2);
+    EXPECT_EQ(Active(), "MainMenu");
+}
+
 TEST_F(StoreScreensTest, OffersMarkWhatThePlayerHas)
 {
     const auto marks = []
