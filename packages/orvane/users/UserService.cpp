@@ -48,9 +48,10 @@ Task<UserService::UserOpCompleted> UserService::ChangeCurrentUserAlias(std::stri
 {
     const Response response = co_await Post("/user/alias", Request::RequireAuth, {{"alias", std::move(alias)}});
     const auto* newAlias = response.Find<std::string>("alias");
-    if (newAlias && m_currentUser)
+    const bool isChanged = newAlias && m_currentUser; // They may have been signed out meanwhile.
+    if (isChanged)
         m_currentUser->m_alias = *newAlias;
-    co_return UserOpCompleted{newAlias != nullptr, m_currentUser, response.Status()};
+    co_return UserOpCompleted{isChanged, m_currentUser, response.Status()};
 }
 
 Task<UserService::UserListOpCompleted> UserService::UpdateCurrentFriends()
