@@ -86,8 +86,13 @@ void LobbyUI::Refresh()
 
     m_roomCodeObject->SetActive(GameModeManager::RoomCodeVisible(match, true));
     m_roomCodeText->SetText(UI::SmartTextParser::Escape(layer.GetRoom().RoomName()));
-    if (layer.GetRoom().PlayerCount() > 1) // Somebody has the code.
+    const bool isAlone = layer.GetRoom().PlayerCount() <= 1;
+    if (!isAlone) // Somebody has the code.
         Game().m_tutorial.HideAll();
+    // The next step stands out. Alone nobody wins anything.
+    m_inviteButton->SetButtonType(isAlone ? UI::SuperButtonType::CTA : UI::SuperButtonType::Social);
+    m_startGameButton->GetComponent<RIROSuperButton>()->SetButtonType(
+        isAlone ? UI::SuperButtonType::Default : UI::SuperButtonType::CTA);
 }
 
 void LobbyUI::SimulationUpdated()
@@ -148,8 +153,8 @@ void LobbyUI::Describe(Engine::TypeBuilder<LobbyUI>& type)
     type.Base<RIROPopup>();
     type.Fields<
         &LobbyUI::m_stage, &LobbyUI::m_leaderboard, &LobbyUI::m_emoteContainer, &LobbyUI::m_startGameButton,
-        &LobbyUI::m_hostStarts, &LobbyUI::m_roomCodeObject, &LobbyUI::m_roomCodeText, &LobbyUI::m_title,
-        &LobbyUI::m_startsIn>();
+        &LobbyUI::m_inviteButton, &LobbyUI::m_hostStarts, &LobbyUI::m_roomCodeObject, &LobbyUI::m_roomCodeText,
+        &LobbyUI::m_title, &LobbyUI::m_startsIn>();
     type.Method<&LobbyUI::OnLeaveButtonPressed>("_OnLeaveButtonPressed");
     type.Method<&LobbyUI::OnStartButtonPressed>("_OnStartButtonPressed");
     type.Method<&LobbyUI::OnSendLinkButtonPressed>("_OnSendLinkButtonPressed");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/interface/RIROPopup.h"
+#include "game/interface/widgets/RIROSuperButton.h"
 #include "game/match/GamePhase.h"
 #include "game/screens/match/LobbyStage.h"
 #include "game/screens/match/standings/LeaderboardUIControlComponent.h"
@@ -34,6 +35,7 @@ private:
     Engine::Ref<LeaderboardUIControlComponent> m_leaderboard;
     Engine::Ref<Engine::GameObject> m_emoteContainer;
     Engine::Ref<Engine::GameObject> m_startGameButton;
+    Engine::Ref<RIROSuperButton> m_inviteButton;
     Engine::Ref<UI::LocaliseSmartText> m_hostStarts; // For friends, in the button's place.
     Engine::Ref<Engine::GameObject> m_roomCodeObject;
     Engine::Ref<UI::SmartText> m_roomCodeText;
