@@ -116,8 +116,10 @@ void FrameDrawer::Draw(const Camera& camera)
     if (camera.m_clear == CameraClear::Colour)
         pass.m_background = camera.m_background;
 
+    // Whole turns of all waves, be they of tenths of a radian a second or of a minute: else the sea would jump.
+    constexpr double Round = 21'300;
     const Vector3 eye = camera.GetTransform().Position();
-    pass.m_view.m_eye = {eye.x, eye.y, eye.z, float(std::fmod(Clock::Current().Time(), 1000))};
+    pass.m_view.m_eye = {eye.x, eye.y, eye.z, float(std::fmod(Clock::Current().Time(), Round))};
     pass.m_view.m_worldToScreen = camera.Projection() * camera.View();
     pass.m_target = camera.m_target.Get();
 

@@ -29,12 +29,10 @@ int GetBotStartVariance(int range, std::uint32_t seed)
 // How far the ball gets without a touch, at most.
 float GetFreeWay(const Match& match, const Vector3& from, const Vector3& direction, float length)
 {
-    constexpr std::uint32_t Solids = 1U << int(LevelObject::Wall) | 1U << int(LevelObject::Bumper);
-
     const Engine::PhysicsLevel& level = *match.CurrentLevel().m_collision;
     const Vector3 across = Radius * Vector3{direction.z, 0, -direction.x};
     for (const Vector3& edge : {from + across, from - across})
-        if (const auto solid = level.RayCast(edge, direction, length, Solids))
+        if (const auto solid = level.RayCast(edge, direction, length, SolidLayers))
             length = solid->m_distance;
     return length;
 }

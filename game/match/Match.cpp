@@ -278,7 +278,6 @@ std::optional<Engine::Vector3> Match::FindFreePlace(const Engine::Vector3& wishe
     constexpr int Rings = 5;         // As far as out of the middle of a pond, where wings may have carried a ball.
     constexpr float Pressed = 0.05F; // A ball that lies at a wall may have been pushed into it by so much.
     constexpr std::uint32_t EndsOfPlay = 1U << int(LevelObject::Water) | 1U << int(LevelObject::Goal);
-    constexpr std::uint32_t Obstacles = 1U << int(LevelObject::Wall) | 1U << int(LevelObject::Bumper);
     constexpr Vector3 Ways[] = {{1, 0, 0}, {-1, 0, 0},  {0, 0, 1},  {0, 0, -1},
                                 {1, 0, 1}, {-1, 0, -1}, {1, 0, -1}, {-1, 0, 1}};
 
@@ -286,7 +285,7 @@ std::optional<Engine::Vector3> Match::FindFreePlace(const Engine::Vector3& wishe
     {
         // What pushes the ball out of a wall may push it into the water.
         return !m_level->m_collision->IsTouched(place, Radius, EndsOfPlay) &&
-               !m_level->m_collision->IsTouched(place, Radius - Pressed, Obstacles) &&
+               !m_level->m_collision->IsTouched(place, Radius - Pressed, SolidLayers) &&
                std::ranges::none_of(
                    m_balls, [&](const Ball& ball)
                    { return ball.IsVisible() && Engine::Distance(ball.Body().m_position, place) < 2 * Radius; });

@@ -62,7 +62,7 @@ void CourseView::Build(const Level& level, const EnvironmentLook::Course& look)
     for (std::size_t i = 0; i < level.m_objects.size(); ++i)
         if (level.m_objects[i] == LevelObject::Bumper)
             AddBumper(level.m_colliders[i]);
-        else if (level.m_objects[i] >= LevelObject::Water && level.m_objects[i] <= LevelObject::Ice)
+        else if (level.m_colliders[i].m_isTrigger && level.m_objects[i] != LevelObject::Goal)
             AddZone(level.m_objects[i], level.m_colliders[i]);
     AddStart();
     AddGoal();

@@ -25,6 +25,9 @@ constexpr auto EnumNames(LevelObject)
     return Engine::NamesBetween<LevelObject::Ground, LevelObject::Goal>();
 }
 
+// For rays: what balls bounce off.
+constexpr std::uint32_t SolidLayers = 1U << int(LevelObject::Wall) | 1U << int(LevelObject::Bumper);
+
 // One node of a level as the match is simulated on it, whole and apart from what is drawn. Its file outlines the
 // closed field and places things on it:
 //

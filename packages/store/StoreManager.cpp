@@ -1,9 +1,9 @@
 #include "packages/store/StoreManager.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/time/Clock.h"
 #include "packages/core/application/Application.h"
 #include "packages/core/logging/Log.h"
+#include "packages/orvane/services/TimeService.h"
 #include "packages/store/IAPManager.h"
 #include "packages/store/LogID.h"
 #include "packages/store/ProductCatalogue.h"
@@ -104,7 +104,7 @@ Engine::Task<> StoreManager::EndSales()
 
 void StoreManager::ApplySales()
 {
-    const Engine::DateTime now = Engine::Clock::Current().UtcNow();
+    const Engine::DateTime now = Orvane::TimeService::ComputedCurrentServerTime();
     std::erase_if(m_activeSales, [now](const SaleInformation& sale) { return sale.m_expires < now; });
     for (const auto& product : m_catalogue.Products())
     {

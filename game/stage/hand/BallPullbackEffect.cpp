@@ -43,9 +43,8 @@ void Span(Transform& shape, float width, float from, float to)
 
 float FindFreeWay(const Level& level, const Vector3& ball, const Vector3& direction)
 {
-    constexpr std::uint32_t Solids = 1 << int(LevelObject::Wall) | 1 << int(LevelObject::Bumper);
     constexpr float Furthest = 100;
-    const auto hit = level.m_collision->RayCast(ball, direction, Furthest, Solids);
+    const auto hit = level.m_collision->RayCast(ball, direction, Furthest, SolidLayers);
     return (hit ? hit->m_distance : Furthest) - PhysicsWorld::BallRadius;
 }
 

@@ -269,7 +269,7 @@ bool RequestHandler::IsClockSure()
 bool RequestHandler::Tidy()
 try
 {
-    constexpr int Most = 200;
+    constexpr int Most = 20;
     constexpr Time Delay = 3 * 24 * 60 * 60;
     if (!IsClockSure())
         return false;

@@ -103,7 +103,6 @@ TEST_F(MatchTest, ADrownedBallComesBackToItsLastShot)
 TEST_F(MatchTest, NoBallComesBackIntoTheWater)
 {
     constexpr float Radius = Engine::PhysicsWorld::BallRadius;
-    constexpr std::uint32_t Obstacles = 1U << int(LevelObject::Wall) | 1U << int(LevelObject::Bumper);
     const TestRules rules;
     Match match(ShippedContent(), rules, TestConfig.m_maxPlayerSlots, TestConfig.m_substeps);
     Ball& ball = match.Balls()[0];
@@ -135,7 +134,7 @@ TEST_F(MatchTest, NoBallComesBackIntoTheWater)
                 for (float z = -half.z; z <= half.z; z += 0.5F)
                 {
                     const Vector3 way = pond.m_rotation * Vector3{x, 0, z};
-                    if (level.m_collision->IsTouched(middle + way, Radius, Obstacles) ||
+                    if (level.m_collision->IsTouched(middle + way, Radius, SolidLayers) ||
                         level.m_collision->RayCast(middle, way, Engine::Length(way)))
                         continue; // No ball gets there.
                     SCOPED_TRACE(

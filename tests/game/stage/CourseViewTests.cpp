@@ -69,13 +69,12 @@ TEST(CourseView, BallsBounceOffWhatIsSeen)
         auto& view = GameObject::Create(entry.m_id).AddComponent<CourseView>();
         view.Build(level, {});
         const std::vector<Triangle> triangles = TrianglesBelow(view.GetGameObject());
-        constexpr std::uint32_t Solids = 1 << int(LevelObject::Wall) | 1 << int(LevelObject::Bumper);
         const Vector3 eye = level.m_startPositions[0] + (BallHeight - level.m_startPositions[0].y) * Vector3::Up;
         for (int i = 0; i < Directions; ++i)
         {
             const float degrees = 360.0F * (float(i) + 0.41F) / Directions;
             const Vector3 direction = AngleAxis(degrees, Vector3::Up) * Vector3::Forward;
-            const auto felt = level.m_collision->RayCast(eye, direction, 100, Solids);
+            const auto felt = level.m_collision->RayCast(eye, direction, 100, SolidLayers);
             ASSERT_TRUE(felt) << entry.m_id << " at " << degrees << " degrees";
             // Seen at a slant, a small step to the side is a long way.
             const float slant = std::abs(Dot(felt->m_normal, direction));
