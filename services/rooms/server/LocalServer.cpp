@@ -15,13 +15,19 @@ struct LocalServer::Inbox
 class LocalServer::LocalLink : public Link
 {
 public:
-    LocalLink(Server& server, Server::ConnectionId connection, std::shared_ptr<Inbox> inbox)
+    LocalLink(
+        Server& server, Server::ConnectionId connection, std::shared_ptr<Inbox> inbox, const LinkConditions* network)
         : m_server(server),
           m_connection(connection),
-          m_inbox(std::move(inbox))
+          m_inbox(std::move(inbox)),
+          m_network(network)
     {
     }
-    ~LocalLink() override { m_server.Lost(m_connection); }
+    ~LocalLink() override
+    {
+        if (!m_network || !m_network->m_isDown)
+            m_server.Lost(m_connection);
+    }
 
     void Send(std::span<const std::byte> message) override { m_server.Received(m_connection, message); }
 
@@ -45,19 +51,20 @@ private:
     Server& m_server;
     Server::ConnectionId m_connection;
     std::shared_ptr<Inbox> m_inbox;
+    const LinkConditions* m_network;
 };
 
 LocalServer::LocalServer(const Engine::ClockSource& clock, const ServerLimits& limits) : m_server(clock, *this, limits)
 {
 }
 
-std::unique_ptr<Link> LocalServer::Open(const std::string& address)
+std::unique_ptr<Link> LocalServer::Open(const std::string& address, const LinkConditions* network)
 {
     const Server::ConnectionId connection = ++m_lastConnection;
     const auto inbox = std::make_shared<Inbox>();
     m_inboxes.emplace(connection, inbox);
     m_server.Opened(connection, address);
-    return std::make_unique<LocalLink>(m_server, connection, inbox);
+    return std::make_unique<LocalLink>(m_server, connection, inbox, network);
 }
 
 void LocalServer::Send(std::span<const Server::ConnectionId> receivers, std::span<const std::byte> notice)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "services/rooms/server/Server.h"
-#include "services/rooms/transport/Link.h"
+#include "services/rooms/transport/DelayedLink.h"
 
 #include <unordered_map>
 
@@ -15,8 +15,8 @@ class LocalServer : private Server::Outlet
 public:
     explicit LocalServer(const Engine::ClockSource& clock, const ServerLimits& limits = {});
 
-    // From an address, if that matters.
-    std::unique_ptr<Link> Open(const std::string& address = {});
+    // From an address and behind a network, if that matters: while it is down, the server doesn't hear of a link's end.
+    std::unique_ptr<Link> Open(const std::string& address = {}, const LinkConditions* network = nullptr);
     void Update() { m_server.Update(); }
 
 private:

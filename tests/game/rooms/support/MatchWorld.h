@@ -28,8 +28,8 @@ public:
     {
         if (const auto known = std::ranges::find(m_peers, userId, &MatchPeer::m_userId); known != m_peers.end())
             return **known;
-        const auto connect = [this](const std::string& address)
-        { return (address == "eu" ? m_europe : m_america).Open(); };
+        const auto connect = [this, place = m_peers.size()](const std::string& address)
+        { return (address == "eu" ? m_europe : m_america).Open({}, &m_peers[place]->m_conditions); };
         return *m_peers.emplace_back(std::make_unique<MatchPeer>(userId, connect, m_clock));
     }
 

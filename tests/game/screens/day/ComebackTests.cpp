@@ -243,7 +243,7 @@ TEST_P(TwoAwayTest, TheOthersPlayOnAndWhoReturnsGoesOn)
                 Play({}, All());
             else
                 Play(All(), {});
-            EXPECT_TRUE(m_first) << title;
+            EXPECT_TRUE(m_first || m_moment == Moment::Advert) << title; // Not everybody sees adverts.
         });
 }
 

@@ -18,8 +18,8 @@ PlayedPhone::Run::Run(PlayedPhone& phone)
            .m_phone = {.m_folder = phone.PhoneFolder(), .m_accountFolder = phone.AccountFolder()},
            .m_randomSeed = std::uint64_t(phone.m_world.m_chance.Next()) + 1},
           Rooms::WithConditions(
-              [&phone](const std::string&) { return phone.m_world.m_rooms.Open(phone.m_name); }, phone.m_network,
-              *phone.m_clock, phone.m_world.m_chance.Next())),
+              [&phone](const std::string&) { return phone.m_world.m_rooms.Open(phone.m_name, phone.m_network); },
+              phone.m_network, *phone.m_clock, phone.m_world.m_chance.Next())),
       m_lastControl(phone.m_clock->Monotonic()),
       m_nextPress(phone.m_clock->Monotonic())
 {
@@ -113,9 +113,9 @@ void PlayedPhone::Die(const std::string& occasion)
 
 void PlayedPhone::Bury()
 {
-    const bool wasDown = std::exchange(m_network.m_isDown, true); // It can't take its leave of anybody.
+    const auto delay = std::exchange(m_network.m_delay, 24h); // It can't take its leave of anybody.
     m_run.reset();
-    m_network.m_isDown = wasDown;
+    m_network.m_delay = delay;
     for (const std::filesystem::path& folder : {GameFolder(), AccountFolder()})
     {
         std::filesystem::remove_all(folder);

@@ -36,10 +36,10 @@ public:
     void End() { m_runs.back().m_hasEnded = true; }
     bool IsRunning() const { return !m_runs.back().m_hasEnded; }
 
-    std::unique_ptr<Rooms::Link> Open(const std::string& address = {})
+    std::unique_ptr<Rooms::Link> Open(const std::string& address, const Rooms::LinkConditions& network)
     {
         Run& run = m_runs.back();
-        return std::make_unique<LosableLink>(run.m_server.Open(address), run.m_hasEnded);
+        return std::make_unique<LosableLink>(run.m_server.Open(address, &network), run.m_hasEnded);
     }
     void Update()
     {
