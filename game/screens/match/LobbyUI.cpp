@@ -77,7 +77,7 @@ void LobbyUI::Refresh()
     const bool hostStarts = GameModeManager::HostCanSkipLobby(match);
     const bool isHost = layer.GetLocalPlayer().m_isHost;
     m_title->SetKey(hostStarts ? "friends.title" : "lobby.title");
-    m_startGameButton->SetActive(hostStarts && isHost);
+    m_startGameButton->GetGameObject().SetActive(hostStarts && isHost);
     const RIROPlayer* otherHost =
         layer.HasJoinedRoom() && !isHost ? Game().m_players.GetPlayerByID(layer.GetHostPlayer().m_id) : nullptr;
     m_hostStarts->GetGameObject().SetActive(hostStarts && otherHost);
@@ -90,9 +90,9 @@ void LobbyUI::Refresh()
     if (!isAlone) // Somebody has the code.
         Game().m_tutorial.HideAll();
     // The next step stands out. Alone nobody wins anything.
-    m_inviteButton->SetButtonType(isAlone ? UI::SuperButtonType::CTA : UI::SuperButtonType::Social);
-    m_startGameButton->GetComponent<RIROSuperButton>()->SetButtonType(
-        isAlone ? UI::SuperButtonType::Default : UI::SuperButtonType::CTA);
+    m_inviteButton->SetButtonType(isAlone ? UI::SuperButtonType::CTA : UI::SuperButtonType::Default);
+    m_startGameButton->SetButtonType(isAlone ? UI::SuperButtonType::Default : UI::SuperButtonType::CTA);
+    m_startGameButton->GetTransform().SetLocalScale((isAlone ? 0.7F : 1) * Engine::Vector3::One);
 }
 
 void LobbyUI::SimulationUpdated()

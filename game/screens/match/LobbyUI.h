@@ -34,7 +34,7 @@ private:
     Engine::Ref<LobbyStage> m_stage;
     Engine::Ref<LeaderboardUIControlComponent> m_leaderboard;
     Engine::Ref<Engine::GameObject> m_emoteContainer;
-    Engine::Ref<Engine::GameObject> m_startGameButton;
+    Engine::Ref<RIROSuperButton> m_startGameButton;
     Engine::Ref<RIROSuperButton> m_inviteButton;
     Engine::Ref<UI::LocaliseSmartText> m_hostStarts; // For friends, in the button's place.
     Engine::Ref<Engine::GameObject> m_roomCodeObject;
