@@ -14,14 +14,7 @@ public:
     explicit OrvaneMessageSource(Orvane::OrvaneManager& online) : m_online(online) {}
 
     bool IsReady() const override { return m_online.IsReady() && m_online.GetService<Orvane::MessagingService>(); }
-    // Nor are they refreshed when the game has started anew meanwhile: its services are others then.
-    Engine::Task<bool> Refresh() override
-    {
-        Orvane::MessagingService& service = Service();
-        bool isRefreshed = co_await service.RefreshMessages("android");
-        isRefreshed &= m_online.GetService<Orvane::MessagingService>() == &service;
-        co_return isRefreshed;
-    }
+    Engine::Task<bool> Refresh() override { return Service().RefreshMessages("android"); }
     std::vector<std::shared_ptr<Orvane::Message>> AllMessages() const override { return Service().AllMessages(); }
 
 private:

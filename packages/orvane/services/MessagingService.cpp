@@ -73,6 +73,8 @@ Task<bool> MessagingService::RefreshMessages(std::string platform)
     if (!platform.empty())
         arguments["platform"] = std::move(platform);
     const Response response = co_await Post("get", Request::RequireAuth, std::move(arguments));
+    if (!IsSignedIn()) // Signed out meanwhile.
+        co_return false;
     if (const JsonDictionary* reply = response.Data())
         Fill(*reply, CurrentUser(), m_previousVersion);
     co_return response.IsSuccessful();

@@ -106,6 +106,11 @@ TEST_F(ServiceTest, InboxHoldsWhatCanBeRead)
     m_server.Answer("/inbox/v1.2/get", {"", 500, "", ""});
     EXPECT_FALSE(Await(inbox.RefreshMessages()));
     EXPECT_EQ(inbox.AllMessages().size(), 3U);
+
+    m_server.Answer("/inbox/v1.2/get", "{}");
+    const auto late = inbox.RefreshMessages();
+    Service<UserService>().Logout();
+    EXPECT_FALSE(Await(late));
 }
 
 TEST_F(ServiceTest, MessagesReachOtherPlayers)

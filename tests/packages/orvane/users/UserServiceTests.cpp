@@ -139,6 +139,10 @@ TEST_F(UserServiceTest, ChangesTheCurrentUser)
     EXPECT_TRUE(Await(m_users->UpgradeUser("google", "g")).m_success);
     EXPECT_EQ(m_users->CurrentUser()->m_sessionId, "s2");
     EXPECT_EQ(TakeEvents(), "modified Ana, modified Ana, ");
+
+    const auto late = m_users->ChangeCurrentUserAlias("Cleo");
+    m_users->Logout();
+    EXPECT_FALSE(Await(late).m_success);
 }
 
 TEST_F(UserServiceTest, GetsANewSessionForTheCallsThatFoundItOver)
