@@ -87,7 +87,7 @@ Engine::Task<> StoreManager::KeepPrices()
 void StoreManager::SetSales(std::vector<SaleInformation> sales)
 {
     std::ranges::stable_sort(sales, std::ranges::greater(), &SaleInformation::m_priority);
-    m_activeSales = std::move(sales);
+    m_sales = std::move(sales);
     ApplySales();
 }
 
@@ -97,7 +97,7 @@ Engine::Task<> StoreManager::EndSales()
     while (true)
     {
         co_await Engine::DelayRealtime(SecondsBetweenLooks);
-        if (!m_activeSales.empty())
+        if (!m_sales.empty())
             ApplySales();
     }
 }
@@ -105,17 +105,16 @@ Engine::Task<> StoreManager::EndSales()
 void StoreManager::ApplySales()
 {
     const Engine::DateTime now = Orvane::TimeService::ComputedCurrentServerTime();
-    std::erase_if(m_activeSales, [now](const SaleInformation& sale) { return sale.m_expires < now; });
     for (const auto& product : m_catalogue.Products())
     {
         const auto sale = std::ranges::find_if(
-            m_activeSales,
-            [&product](const SaleInformation& active)
+            m_sales,
+            [&](const SaleInformation& each)
             {
-                return product->FindPurchasing(active.m_name) &&
-                       std::ranges::count(active.m_productsIdentifiers, product->Identifier()) > 0;
+                return each.m_expires >= now && product->FindPurchasing(each.m_name) &&
+                       std::ranges::count(each.m_productsIdentifiers, product->Identifier()) > 0;
             });
-        product->SetSale(sale != m_activeSales.end() ? sale->m_name : "");
+        product->SetSale(sale != m_sales.end() ? sale->m_name : "");
     }
     StoreUpdated.Raise();
 }

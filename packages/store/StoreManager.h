@@ -44,8 +44,8 @@ private:
     ProductCatalogue& m_catalogue;
     IAPManager& m_iapManager;
     bool m_needsPrices = false;
-    std::optional<bool> m_hasPrices; // The shop's last answer.
-    std::vector<SaleInformation> m_activeSales;
+    std::optional<bool> m_hasPrices;      // The shop's last answer.
+    std::vector<SaleInformation> m_sales; // Also those that are over: the clock may have been wrong.
 };
 
 } // namespace Store

@@ -118,6 +118,12 @@ TEST_F(StoreLibraryTest, TheMostImportantSaleCountsUntilItEnds)
     ASSERT_TRUE(Load(R"({"products": [)" + Product("a", options) + "]}"));
     EXPECT_EQ(buysAs(), "2");
     EXPECT_EQ(m_catalogue.GetProductFromPurchaseProductIdentifier("1"), m_catalogue.FindProduct("a"));
+    for (const auto& [change, sold] : {std::pair(1000, "0"), std::pair(-1000, "2")}) // Of a wrong clock.
+    {
+        m_clock->SetUtcNow(inSeconds(change));
+        ASSERT_TRUE(Load(R"({"products": [)" + Product("a", options) + "]}"));
+        EXPECT_EQ(buysAs(), sold);
+    }
     Pass(180);
     EXPECT_EQ(buysAs(), "1");
     Pass(180);
