@@ -117,7 +117,7 @@ void FrameDrawer::Draw(const Camera& camera)
         pass.m_background = camera.m_background;
 
     // Whole turns of all waves, be they of tenths of a radian a second or of a minute: else the sea would jump.
-    constexpr double Round = 21'300;
+    constexpr double Round = 42'600;
     const Vector3 eye = camera.GetTransform().Position();
     pass.m_view.m_eye = {eye.x, eye.y, eye.z, float(std::fmod(Clock::Current().Time(), Round))};
     pass.m_view.m_worldToScreen = camera.Projection() * camera.View();

@@ -25,8 +25,8 @@ constexpr auto EnumNames(LevelObject)
     return Engine::NamesBetween<LevelObject::Ground, LevelObject::Goal>();
 }
 
-// For rays: what balls bounce off.
-constexpr std::uint32_t SolidLayers = 1U << int(LevelObject::Wall) | 1U << int(LevelObject::Bumper);
+// For rays: what balls bounce off, from the walls up to the water.
+constexpr std::uint32_t SolidLayers = (1U << int(LevelObject::Water)) - (1U << int(LevelObject::Wall));
 
 // One node of a level as the match is simulated on it, whole and apart from what is drawn. Its file outlines the
 // closed field and places things on it:
