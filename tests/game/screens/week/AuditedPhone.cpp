@@ -210,6 +210,8 @@ void AuditedPhone::Live(const std::function<void()>& moment)
         if (!IsDead() && m_writesLeft && --m_framesLeft < 0)
             DieWithBooks("between two frames");
     }
+    if (const std::string user = ThePhone().m_games.UserId(); !user.empty())
+        m_world.m_users[user] = m_person;
     if (IsDead())
         BuryWithBooks();
     else
@@ -296,9 +298,10 @@ void AuditedPhone::EnterCoins(const std::string& occasion)
         return;
     const Books::Account before = Books::ReadProfile(); // The game may have changed in this moment, too.
     const std::int64_t coins = Coins() - Books::Total(before);
-    Person* owner = m_world.OwnerOf(before);
-    const bool isSignedIn = !ThePhone().m_games.UserId().empty(); // Until then they are the last one who was.
-    Books& books = (isSignedIn || !owner ? m_person : owner)->m_books;
+    const bool isSignedIn = !ThePhone().m_games.UserId().empty();
+    // Until then they are the last one who was, maybe somebody new with a copy of another person's game.
+    const auto last = m_world.m_users.find(CloudSave::SyncRecord::Read().m_user);
+    Books& books = (isSignedIn || last == m_world.m_users.end() ? m_person : last->second)->m_books;
     if (books.All().empty())
         m_owner = m_person;
     const int entry = ++m_world.m_lastEntry;

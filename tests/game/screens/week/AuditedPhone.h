@@ -27,6 +27,7 @@ struct World : Surroundings
     // As a phone changed hands. The shop's answer, which names nobody, may have come to the next person: they have the
     // goods, too.
     std::vector<Phones::Order> m_openOrders = {};
+    std::map<std::string, Person*> m_users = {}; // By the accounts of the phones' services.
 
     // Who has begun that game. Null when there is nothing in it.
     Person* OwnerOf(const Books::Account& account);
