@@ -62,16 +62,16 @@ std::int64_t Coins()
     return CurrencyManager::GetCurrencyValue(CurrencyTypes::PREMIUM);
 }
 
-// All that the player has won and bought but for the coins.
-std::string DescribeBelongings(const Economy& economy)
+// All that the player has won and bought but for the coins, as it is saved: the game takes up chests a little later.
+std::string DescribeBelongings()
 {
     std::string text =
         Engine::Format("level {0} with {1} stars, boosts", RIROSave::GetPlayerLevel(), RIROSave::GetPlayerStars());
     for (const BoostType boost : AllBoosts)
         text += " " + std::to_string(RIROSave::GetBoost(boost));
     text += ", chests";
-    for (const ChestManager::Chest& chest : economy.m_chests.ChestInstances())
-        text += " " + chest->ChestID();
+    for (const ChestInstance& chest : RIROSave::ChestInstances.Get())
+        text += " " + chest.ChestID();
     text += ", items";
     for (const auto* items :
          {&RIROSave::BallsOwned, &RIROSave::FlagsOwned, &RIROSave::BallTrailsOwned, &RIROSave::GoalVFXOwned})
@@ -318,7 +318,7 @@ void AuditedPhone::EnterCoins(const std::string& occasion)
 void AuditedPhone::KeepBooks()
 {
     Books::Account account = Books::ReadProfile();
-    std::string belongings = DescribeBelongings(TheGame().Managers().m_economy);
+    std::string belongings = DescribeBelongings();
     const bool isAnother = account != m_now.m_account;
     if (isAnother)
     {
