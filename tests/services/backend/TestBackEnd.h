@@ -70,6 +70,8 @@ public:
         std::filesystem::copy(CopyFile(), DataFile());
         m_server.emplace(m_settings, m_clock);
     }
+    // What its clock showed as the source's time began.
+    void BeginAt(Engine::DateTime utc) { m_clock.m_begin = utc; }
     // By how many seconds its clock is wrong.
     void SetClockError(std::int64_t seconds) { m_clock.m_error = seconds; }
     // As its program does all the time.
@@ -106,11 +108,11 @@ private:
         std::chrono::nanoseconds Monotonic() const override { return m_time.Monotonic(); }
         Engine::DateTime UtcNow() const override
         {
-            return Engine::DateTime::Parse("2026-06-15T10:00:00Z")
-                ->AddTicks(Monotonic().count() / 100 + m_error * Engine::DateTime::TicksPerSecond);
+            return m_begin.AddTicks(Monotonic().count() / 100 + m_error * Engine::DateTime::TicksPerSecond);
         }
         Engine::DateTime LocalNow() const override { return UtcNow(); }
 
+        Engine::DateTime m_begin = *Engine::DateTime::Parse("2026-06-15T10:00:00Z");
         std::int64_t m_error = 0; // In seconds.
 
     private:

@@ -109,6 +109,8 @@ AuditedPhone::AuditedPhone(World& world, std::string name, Person& person)
       m_person(&person),
       m_owner(&person)
 {
+    MakePeace();
+    Travel();
 }
 
 void AuditedPhone::SignIn(Person& person)
@@ -219,6 +221,13 @@ void AuditedPhone::Live(const std::function<void()>& moment)
 }
 
 // ---- Trouble --------------------------------------------------------------------------------------------------------
+
+void AuditedPhone::Travel()
+{
+    const std::chrono::minutes zone(15 * m_world.m_chance.Range(-48, 57));
+    m_clock->SetLocalOffset(zone);
+    m_world.m_diary.Write("{0} is where clocks are {1} minutes ahead", Name(), zone.count());
+}
 
 void AuditedPhone::DrawTrouble()
 {

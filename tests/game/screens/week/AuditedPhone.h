@@ -51,6 +51,8 @@ public:
     // In the middle of one of the next writes, or a little later when there are none.
     void KillSoon();
 
+    // Into any time zone. To a phone, summer time is one, too.
+    void Travel();
     void DrawTrouble();
     void MakePeace();
     // The person only closes what is open, and answers questions.

@@ -36,6 +36,11 @@ HouseholdTest::HouseholdTest(const std::string& name, int people, int phones)
           std::filesystem::path(testing::TempDir()) / Engine::Format("{0}{1}-{2}", name, GetParam(), int(getpid()))),
       m_world{{m_folder, Engine::Random(std::uint64_t(GetParam()))}, Meet(m_folder, people)}
 {
+    constexpr int Year = 365 * 24 * 3600; // With all seasons, and a sale at its end.
+    const Engine::DateTime begin = Engine::DateTime::Parse("2026-01-01T00:00:00Z")
+                                       ->AddTicks(m_world.m_chance.Range(0, Year) * Engine::DateTime::TicksPerSecond);
+    m_world.m_clock.SetUtcNow(begin);
+    m_world.m_backEnd.BeginAt(begin);
     for (int i = 0; i < phones; ++i)
         m_phones.emplace_back(m_world, std::string(1, char('A' + i)), m_world.m_people.front());
     m_world.m_backEnd.m_findWay = [this](std::string_view) { return m_world.m_active->FindWay(); };
@@ -61,6 +66,7 @@ void HouseholdTest::Live(std::initializer_list<const char*> days)
     for (const char* day : days)
     {
         m_world.m_diary.BeginDay();
+        m_world.m_diary.Write("It is {0:yyyy-MM-dd}", m_world.m_clock.UtcNow());
         try
         {
             PlayDay();
@@ -142,6 +148,8 @@ void HouseholdTest::HappenSomething()
             phone.DrawTrouble();
         else if (m_world.Happens(3))
             phone.MakePeace();
+        if (m_world.Happens(50))
+            phone.Travel();
         if (!phone.IsOn())
             continue;
         if (m_world.Happens(5) && phone.TheGame().Managers().m_account->IsReady())
@@ -219,7 +227,8 @@ void HouseholdTest::CheckGifts() const
 
 void HouseholdTest::CheckOrders(AuditedPhone& phone)
 {
-    const std::map<std::string, int> packs{{"riro.coins1", 1000}, {"riro.coins2", 5500}, {"riro.coins3", 12000}};
+    const std::map<std::string, int> packs{
+        {"riro.coins1", 1000}, {"riro.coins2", 5500}, {"riro.coins3", 12000}, {"riro.coins3.sale", 12000}};
     const std::vector<PaidOrder> given = PaidOrders::GetAll();
     std::vector<std::string> others;
     std::ranges::transform(given, std::back_inserter(others), &PaidOrder::m_token);
