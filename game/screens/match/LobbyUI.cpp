@@ -12,6 +12,8 @@
 #include "game/screens/menu/JoinFriendsContext.h"
 #include "packages/tutorial/view/TutorialViewController.h"
 
+#include <algorithm>
+
 namespace Game
 {
 
@@ -86,7 +88,9 @@ void LobbyUI::Refresh()
 
     m_roomCodeObject->SetActive(GameModeManager::RoomCodeVisible(match, true));
     m_roomCodeText->SetText(UI::SmartTextParser::Escape(layer.GetRoom().RoomName()));
-    const bool isAlone = layer.GetRoom().PlayerCount() <= 1;
+    // The room may hold the places of others.
+    const bool isAlone =
+        std::ranges::count(layer.GetRoom().Players(), true, &Realtime::RealtimePlayer::m_isActive) <= 1;
     if (!isAlone) // Somebody has the code.
         Game().m_tutorial.HideAll();
     // The next step stands out. Alone nobody wins anything.

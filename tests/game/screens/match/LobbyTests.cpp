@@ -22,6 +22,11 @@ class LobbyTest : public ScreensTest
 {
 protected:
     static bool IsShown(std::string_view name) { return Find<Engine::Transform>(name); }
+    static bool IsStartTheNextStep()
+    {
+        const auto* start = Find<RIROSuperButton>("StartButton");
+        return start && start->ButtonType() == UI::SuperButtonType::CTA;
+    }
     void StepFriend() override
     {
         m_friend.Service();
@@ -84,7 +89,7 @@ TEST_F(LobbyTest, OthersSeeWhoStartsTheMatch)
          Realtime::PlayerProperty::Profile.Of(DataSerialisation::SerialiseToJSON(bea))});
     m_friend.JoinRoom(layer.GetRoom().RoomName());
     Pass(0.2F);
-    EXPECT_TRUE(IsShown("StartButton"));
+    EXPECT_TRUE(IsStartTheNextStep());
     EXPECT_FALSE(IsShown("HostStarts"));
 
     m_guest.SetPlayerProperties(layer.RoomClient().LocalPlayer().m_properties);
@@ -98,9 +103,10 @@ TEST_F(LobbyTest, OthersSeeWhoStartsTheMatch)
     ASSERT_TRUE(IsShown("HostStarts"));
     EXPECT_EQ(Find<UI::SmartText>("HostStarts")->GetText(), "Bea starts the match");
 
-    m_friend.LeaveRoom();
+    m_friend.LeaveRoom(true); // They may come back.
     Pass(0.2F);
-    EXPECT_TRUE(IsShown("StartButton"));
+    ASSERT_TRUE(IsShown("StartButton"));
+    EXPECT_FALSE(IsStartTheNextStep());
     EXPECT_FALSE(IsShown("HostStarts"));
 }
 
