@@ -116,8 +116,7 @@ void FrameDrawer::Draw(const Camera& camera)
     if (camera.m_clear == CameraClear::Colour)
         pass.m_background = camera.m_background;
 
-    // Whole turns of all waves, be their speeds tenths of a radian a second or half turns a minute: else the sea would
-    // jump.
+    // Whole turns of all waves, at tenths of a radian a second or half turns a minute: else the sea would jump.
     constexpr double Round = 42'600;
     const Vector3 eye = camera.GetTransform().Position();
     pass.m_view.m_eye = {eye.x, eye.y, eye.z, float(std::fmod(Clock::Current().Time(), Round))};
