@@ -53,7 +53,7 @@ const Address& HostOf(const HostedRoom& hosted)
 
 } // namespace
 
-HostedRoom* Matchmaker::Find(const Connection& connection, const JoinRoom& request, Time now) const
+HostedRoom* Matchmaker::Find(const Connection& connection, const JoinRoom& request) const
 {
     constexpr int MostTries = 8;
 
@@ -63,7 +63,7 @@ HostedRoom* Matchmaker::Find(const Connection& connection, const JoinRoom& reque
          tries < MostTries && open != m_openRooms.end() && open->first.first == listing; ++open)
     {
         HostedRoom& hosted = *open->second;
-        if (now < hosted.m_strangersFrom || std::ranges::count(request.m_avoided, hosted.m_room.m_name) > 0)
+        if (std::ranges::count(request.m_avoided, hosted.m_room.m_name) > 0)
             continue;
         if (!hosted.m_room.FindUser(connection.m_userId))
             return &hosted;

@@ -16,7 +16,7 @@ public:
     explicit Matchmaker(std::size_t listingSize) : m_listingSize(listingSize) {}
 
     // The oldest room that fits, so that rooms fill up. A user who is in the first few already gets a new room.
-    HostedRoom* Find(const Connection& connection, const JoinRoom& request, Time now) const;
+    HostedRoom* Find(const Connection& connection, const JoinRoom& request) const;
 
     // Does nothing for a room into which no player can be led now.
     void List(HostedRoom& hosted, Time now);

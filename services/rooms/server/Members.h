@@ -56,8 +56,8 @@ struct Seat
     std::optional<Time> m_ledHereAt{}; // When a random join led the player here, who hasn't stayed for a while yet.
     Time m_leftAt{};
     std::optional<Time> m_wantsHostAt{}; // When the player last asked for another host.
-    std::string m_thrownOutBy{};         // A host's address, whom the player forgives by coming back and staying,
-    bool m_mayForgive = true;            // the first time.
+    std::string m_thrownOutBy{}; // A host's address, whom the player forgives by coming back and staying,
+    bool m_mayForgive = true;    // the first time.
 };
 
 struct HostedRoom
@@ -76,7 +76,6 @@ struct HostedRoom
     Time m_masterClientAt{};               // and its time.
     Time m_hostToldAt{};                   // When the host last said something to the others, or became host.
     Time m_emptySince{};                   // When the last connected member left.
-    Time m_strangersFrom{};                // Until then, random joins don't find the room.
 };
 
 // Who says nothing for so long has gone, or stands still.

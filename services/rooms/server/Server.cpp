@@ -379,7 +379,7 @@ std::optional<ReturnCode> Server::Join(Connection& connection, JoinRoom& request
     case JoinKind::JoinOrCreate:
         return hosted ? Enter(connection, *hosted, request) : Create(connection, request);
     case JoinKind::RandomOrCreate:
-        if (HostedRoom* match = m_matchmaker.Find(connection, request, Now()))
+        if (HostedRoom* match = m_matchmaker.Find(connection, request))
             return Enter(connection, *match, request);
         [[fallthrough]];
     case JoinKind::Create:
@@ -456,9 +456,6 @@ std::optional<ReturnCode> Server::Create(Connection& connection, JoinRoom& reque
         ++m_roomsMade, entry->first.first, std::move(room), connection.m_address,
         Holding(m_memory, connection.m_address.m_memory, &Memory::m_rooms, 1),
         Holding(m_memory, connection.m_address.m_memory, &Memory::m_properties, size)});
-    // A match that goes on after the server has started anew: the others are on their way.
-    if (request.m_kind == JoinKind::JoinOrCreate)
-        entry->second->m_strangersFrom = Now() + std::chrono::seconds(10);
     TakeSeat(connection, *entry->second, ++entry->second->m_lastActorNumber, request);
     return std::nullopt;
 }

@@ -269,26 +269,6 @@ TEST(ServerTest, RandomJoinsMeetOnlyInMatchingRooms)
     EXPECT_EQ(other.TakeNews(), (News{"connected", "master EU", "created", "joined by 1 1"}));
 }
 
-// Newcomers would take the places of those who are still on their way back.
-TEST(ServerTest, RandomJoinsLeaveMatchesAloneThatHaveJustComeBackToANewServer)
-{
-    World world;
-    Client& first = world.AddConnected("first").m_client;
-    first.JoinOrCreateRoom("A", Listed("1.0.0", 0));
-    const auto join = [&](const char* room)
-    {
-        first.RaiseEvent(0, "welcome");
-        Client& client = world.AddConnected(room).m_client;
-        client.JoinRandomOrCreateRoom({{"v", "1.0.0"}, {"gm", 0}}, room, Listed("1.0.0", 0));
-        world.Run(50ms);
-        return client.CurrentRoom()->m_name;
-    };
-    world.Run(8s);
-    EXPECT_EQ(join("B"), "B");
-    world.Run(2s);
-    EXPECT_EQ(join("C"), "A");
-}
-
 TEST(ServerTest, RandomJoinsLeadToNoRoomWhoseHostIsQuiet)
 {
     World world;
