@@ -11,6 +11,7 @@ void RoomEventHandler::OnSynchronised()
 {
     m_events.clear(); // Of a match that was only watched.
     m_lastEvent.reset();
+    m_wasHost = false; // In this room: a server that starts anew has none of the old ones.
     if (!m_listener)
         m_listener = m_simulation.Session()->EventHandler().EventTriggered<RoomEvent>().Add(
             [this](int, SubFrame, RoomEvent event) { m_events.push_back(event); });
@@ -19,8 +20,8 @@ void RoomEventHandler::OnSynchronised()
 void RoomEventHandler::Tick()
 {
     const bool isHost = m_realtime.Layer().GetLocalPlayer().m_isHost;
-    if (!std::exchange(m_wasHost, isHost) && isHost && m_lastEvent)
-        Apply(*m_lastEvent);
+    if (!std::exchange(m_wasHost, isHost) && isHost)
+        m_lastEvent ? Apply(*m_lastEvent) : HoldPlaces(); // A new room stays open: the others are on their way.
     for (const RoomEvent event : std::exchange(m_events, {}))
     {
         Apply(event);
@@ -32,6 +33,16 @@ void RoomEventHandler::Tick()
 
 void RoomEventHandler::Apply(RoomEvent event) const
 {
+    if (event == RoomEvent::MatchEnded)
+        return m_realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
+    if (event == RoomEvent::LobbyClosed)
+        m_realtime.Layer().GetRoom().SetRoomOpen(GameModeManager::RoomOpenDuringPlay(m_simulation.State()));
+    HoldPlaces();
+}
+
+// For as long as the match may be missed now.
+void RoomEventHandler::HoldPlaces() const
+{
     // Seconds.
     constexpr int InPublicLobby = 2;
     constexpr int AmongFriends = 5 * 60; // Who sends them the code is away meanwhile. The server keeps nothing longer.
@@ -39,25 +50,19 @@ void RoomEventHandler::Apply(RoomEvent event) const
     Realtime::IRealtimeRoom& room = m_realtime.Layer().GetRoom();
     const Realtime::RealtimeConfig& config = m_realtime.RealtimeConfig();
     const GameState& state = m_simulation.State();
-    const bool isAmongFriends = GameModeManager::RoomCodeVisible(state, true) && !room.IsVisible();
-    switch (event)
+    const auto hold = [&room](int place, int emptyRoom)
     {
-    case RoomEvent::LobbyOpened:
-        room.SetPlayerTTL(isAmongFriends ? AmongFriends : InPublicLobby);
-        room.SetRoomTTL(isAmongFriends ? AmongFriends : InPublicLobby);
-        break;
-    case RoomEvent::LobbyClosed:
-        room.SetRoomOpen(GameModeManager::RoomOpenDuringPlay(state));
-        room.SetPlayerTTL(isAmongFriends ? AmongFriends : config.m_reservePlayerSlotSeconds);
-        room.SetRoomTTL(isAmongFriends ? AmongFriends : config.m_reserveRoomSeconds);
-        break;
-    case RoomEvent::FinalResultsOpen:
+        room.SetPlayerTTL(place);
+        room.SetRoomTTL(emptyRoom);
+    };
+    if (m_simulation.GetMatch().IsOver())
         room.SetRoomTTL(0);
-        break;
-    case RoomEvent::MatchEnded:
-        m_realtime.Disconnect(Realtime::ErrorCode::ManualDisconnection);
-        break;
-    }
+    else if (GameModeManager::RoomCodeVisible(state, true) && !room.IsVisible())
+        hold(AmongFriends, AmongFriends);
+    else if (state.m_phase <= GamePhase::Lobby)
+        hold(InPublicLobby, InPublicLobby);
+    else
+        hold(config.m_reservePlayerSlotSeconds, config.m_reserveRoomSeconds);
 }
 
 // Their first match is over when they have seen what it gave them.

@@ -26,6 +26,7 @@ public:
 
 private:
     void Apply(RoomEvent event) const;
+    void HoldPlaces() const;
     void FollowNewPlayer();
 
     RIROSimulation& m_simulation;

@@ -1,5 +1,6 @@
 #include "engine/device/DeepLinks.h"
 #include "game/player/NUFManager.h"
+#include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "packages/tutorial/view/TutorialViewController.h"
 #include "tests/game/screens/FriendsTest.h"
 
@@ -89,6 +90,23 @@ TEST_F(JoinFriendsTest, WhoComesBackTooLateHearsThat)
     EXPECT_TRUE(IsShown("You were away too long"));
     Press("MessageButton1");
     WaitFor("MainMenu");
+}
+
+TEST_F(JoinFriendsTest, ARoomThatIsMadeAnewHoldsPlacesForAsLong)
+{
+    Fire("LobbyUI");
+    Pass(1);
+    auto& layer = dynamic_cast<Realtime::RoomServiceRealtimeLayer&>(Flow().Game().m_realtime.Layer());
+    const auto timeToLive = [&layer] { return layer.RoomClient().CurrentRoom()->m_playerTimeToLive; };
+    const auto before = timeToLive();
+    m_isServerGone = true;
+    WaitForMessage();
+    Pass(310);
+    m_isServerGone = false;
+    Press("MessageButton1"); // Once more.
+    Pass(4);
+    ASSERT_TRUE(layer.HasJoinedRoom());
+    EXPECT_EQ(timeToLive(), before);
 }
 
 TEST_F(JoinFriendsTest, WhoFollowsALinkAsTheServerEndsTriesAgain)
