@@ -164,6 +164,11 @@ bool Companion::IsRoomOpen()
     return IsOn() && TheGame().Managers().m_realtime.Layer().GetRoom().IsOpen();
 }
 
+bool Companion::IsBetweenScreens()
+{
+    return IsInUse() && Do([this] { return TheScreens().State().empty(); });
+}
+
 bool Companion::CanGoOn()
 {
     const auto isFree = [this]

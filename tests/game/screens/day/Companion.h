@@ -74,6 +74,8 @@ public:
     bool IsInMatch();
     bool IsHost();
     bool IsRoomOpen();
+    // For a moment.
+    bool IsBetweenScreens();
     // Nothing is in the way of what they would do now.
     bool CanGoOn();
     int Points();   // In the match.

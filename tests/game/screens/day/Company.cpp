@@ -209,7 +209,7 @@ void Company::CheckReturn(Companion& who) const
     const std::string loss = who.CanGoOn() ? FindLoss(who) : "can't go on";
     if (loss.empty())
         who.ForgetTrip();
-    else if (time > Latest)
+    else if (time > Latest && !who.IsBetweenScreens()) // Rewards may follow each other as fast as the looks.
         Fail(who.Name() + " is back, and " + loss);
 }
 
