@@ -4,6 +4,7 @@
 #include "engine/diagnostics/Console.h"
 #include "engine/text/Utf16.h"
 
+#include <algorithm>
 #include <array>
 
 namespace Engine
@@ -62,10 +63,15 @@ Window::Video::Video(bool isOffscreen)
 
 Window::Handle Window::Open(const WindowSettings& settings)
 {
+    const auto width = float(settings.m_width);
+    const auto height = float(settings.m_height);
+    float scale = 1;
+    if (SDL_Rect free; !settings.m_isOffscreen && SDL_GetDisplayUsableBounds(0, &free) == 0)
+        scale = std::min({scale, float(free.w) / width, float(free.h) * 0.9F / height}); // Its frame takes the rest.
     Handle window(
         SDL_CreateWindow(
-            settings.m_title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.m_width,
-            settings.m_height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
+            settings.m_title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(width * scale),
+            int(height * scale), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
         SDL_DestroyWindow);
     ThrowUnless(bool(window), "The window can't be opened");
     return window;
@@ -129,6 +135,8 @@ void Window::Update()
 
 void Window::Draw()
 {
+    if (SDL_GetWindowFlags(m_window.get()) & SDL_WINDOW_MINIMIZED)
+        return; // Nobody sees it.
     const Device& device = Device::Current();
     m_device.SetSizes(device.m_screenWidth, device.m_screenHeight, m_width, m_height);
     m_drawer.Draw();
@@ -143,7 +151,7 @@ void Window::FollowSize()
     Device& device = Device::Current();
     device.m_screenWidth = m_width;
     device.m_screenHeight = m_height;
-    device.m_dpi = size.x / m_settings.m_inchesAcross;
+    device.m_dpi = std::min(size.x, size.y * 9 / 16) / m_settings.m_inchesAcross; // An upright phone fits in.
     device.m_safeArea = {safe.x * size.x, safe.y * size.y, safe.width * size.x, safe.height * size.y};
 }
 

@@ -1,7 +1,6 @@
 #include "game/adverts/LiveAdvertising.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/device/Device.h"
 #include "engine/time/Clock.h"
 #include "game/audio/AudioManager.h"
 #include "packages/advertising/mediation/AdMediationProvider.h"
@@ -75,10 +74,8 @@ void LiveAdvertising::KeepClearOfBanner() const
     const Banner* banner = m_advertising.GetExistingBanner();
     if (banner && banner->State() == Banner::AdState::Showing)
     {
-        const Engine::Device& device = Engine::Device::Current();
-        const float pixels = Banner::SizeInPoints(banner->Size()).y * device.m_dpi / 160;
         const bool isTop = banner->Position() == Banner::AdPosition::Top;
-        (isTop ? covered.m_topOffset : covered.m_bottomOffset) = pixels / float(device.m_screenHeight);
+        (isTop ? covered.m_topOffset : covered.m_bottomOffset) = Banner::SizeInPoints(banner->Size()).y;
     }
     UI::ScreenSafeAreaChecker::Current().SetCovered(covered);
 }

@@ -33,7 +33,7 @@ public:
     float m_elasticity = 0.1F; // Seconds that it takes to spring back, about.
     bool m_inertia = true;
     float m_decelerationRate = 0.135F; // What is left of the speed after a second.
-    float m_scrollSensitivity = 40;    // Units for one notch of the wheel.
+    float m_scrollSensitivity = 150;   // Units for one notch of the wheel.
 
     // With the new position, once in each frame in which it changed.
     ControlEvent<Vector2> m_onValueChanged;

@@ -74,8 +74,12 @@ Task<> LobbyStage::Open(const ScreenServices& game)
     };
     while (!findCourse())
         co_await NextFrame();
-    AddSeats(findCourse()->Record());
-    AddCamera(findCourse()->Record());
+    const Level& level = findCourse()->Record();
+    AddSeats(level);
+    m_forward = Forward(level);
+    m_middle = MiddleOfStarts(level);
+    OpenCamera();
+    PlaceCamera();
     for (Transform* place : m_places->Children())
         m_shownPlaces.push_back(static_cast<RectTransform*>(place));
 }
@@ -96,23 +100,21 @@ void LobbyStage::AddSeats(const Level& level)
 }
 
 // Behind the players, who stand in two rows. It sees a row's width on every screen.
-void LobbyStage::AddCamera(const Level& level)
+void LobbyStage::PlaceCamera() const
 {
     constexpr float Distance = 26;
     constexpr float Steepness = 40; // In degrees.
     constexpr float HalfWidth = 0.25F;
     constexpr float LeastHalfHeight = 0.36F;
 
-    OpenCamera();
     const Vector2 screen = m_camera->PixelSize();
     const float halfHeight = std::max(HalfWidth * screen.y / screen.x, LeastHalfHeight);
     m_camera->m_fieldOfView = 2 * std::atan(halfHeight) * 180 / std::numbers::pi_v<float>;
 
     // It looks ahead of the rows' middle, but less on short screens, where the emotes would cover names.
     const float ahead = std::min(16 * halfHeight - 4.5F, 4.2F);
-    const Vector3 forward = Forward(level);
-    const Vector3 centre = MiddleOfStarts(level) + ahead * forward;
-    const Quaternion turn = LookRotation(forward) * AngleAxis(Steepness, Vector3::Right);
+    const Vector3 centre = m_middle + ahead * m_forward;
+    const Quaternion turn = LookRotation(m_forward) * AngleAxis(Steepness, Vector3::Right);
     m_camera->GetTransform().SetRotation(turn);
     m_camera->GetTransform().SetPosition(centre - Distance * (turn * Vector3::Forward));
 }
@@ -160,6 +162,7 @@ void LobbyStage::OnLateUpdate()
 {
     if (!m_camera)
         return;
+    PlaceCamera(); // A phone may be unfolded at any time.
     const Vector2 size = static_cast<const RectTransform&>(*m_places).Size();
     for (std::size_t i = 0; i < m_seatOfPlace.size(); ++i)
     {

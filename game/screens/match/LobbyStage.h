@@ -38,12 +38,14 @@ private:
 
     using Backdrop::Show;
     void AddSeats(const Level& level);
-    void AddCamera(const Level& level);
+    void PlaceCamera() const;
     void SetPlayer(Seat& seat, PlayerId player) const;
 
     Engine::Ref<Engine::Transform> m_places; // Those of the screen are its children.
 
     const ScreenServices* m_game = nullptr;
+    Engine::Vector3 m_forward; // From the starts, and the middle of these.
+    Engine::Vector3 m_middle;
     std::vector<Engine::RectTransform*> m_shownPlaces; // In the order of the standings.
     std::vector<Seat> m_seats;                         // By player slot.
     std::vector<std::size_t> m_seatOfPlace;            // Free places have what is left.

@@ -46,9 +46,11 @@ void ScreenSafeAreaChecker::UpdateSafeAreaRatio()
     const auto width = float(device.m_screenWidth);
     const auto height = float(device.m_screenHeight);
     const Engine::Rect& safe = m_lastSafeAreaRect;
+    const float point = device.m_dpi / 160;
     m_safeAreaRatio = {
-        safe.x / width + m_covered.m_leftOffset, 1 - safe.XMax() / width + m_covered.m_rightOffset,
-        1 - safe.YMax() / height + m_covered.m_topOffset, safe.y / height + m_covered.m_bottomOffset};
+        (safe.x + m_covered.m_leftOffset * point) / width, 1 - (safe.XMax() - m_covered.m_rightOffset * point) / width,
+        1 - (safe.YMax() - m_covered.m_topOffset * point) / height,
+        (safe.y + m_covered.m_bottomOffset * point) / height};
 }
 
 void ScreenSafeAreaChecker::SetCovered(const SafeAreaEdges& covered)

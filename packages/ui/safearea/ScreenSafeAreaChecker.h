@@ -24,7 +24,8 @@ public:
     static ScreenSafeAreaChecker& Current();
 
     const SafeAreaEdges& SafeAreaRatio() const { return m_safeAreaRatio; }
-    // What a banner covers beside that, so that it never lies over a button.
+    // What a banner covers beside that, in points: it stays as high when the screen becomes lower, and never lies over
+    // a button.
     void SetCovered(const SafeAreaEdges& covered);
     Engine::Event<> m_safeAreaChanged;
 

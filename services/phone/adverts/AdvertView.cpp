@@ -4,6 +4,8 @@
 #include "engine/objects/Scene.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/canvas/RectMask2D.h"
+#include "packages/ui/layout/ImageContentFitter.h"
 #include "services/phone/sheet/Parts.h"
 #include "services/phone/sheet/PhoneInput.h"
 
@@ -50,13 +52,6 @@ std::vector<Image> ReadPictures(const std::filesystem::path& folder)
             pictures.push_back(*std::move(picture));
     }
     return pictures;
-}
-
-// The part of a picture that has the shape.
-Image CutStrip(const Image& picture, Vector2 shape)
-{
-    const int height = int(float(picture.Width()) * shape.y / shape.x);
-    return picture.Cut(0, picture.Height() / 2, picture.Width(), height);
 }
 
 RectTransform& Place(RectTransform& rect, Vector2 anchor, Vector2 position, Vector2 size)
@@ -110,10 +105,11 @@ public:
         UIImage& picture = *m_pictures[index];
         const bool isFirst = m_seconds < PictureSeconds && index == 0;
         picture.SetColour({1, 1, 1, isFirst ? 1 : std::clamp(age / FadeSeconds, 0.0F, 1.0F)});
-        const float scale = 1 + Zoom * age / PictureSeconds;
-        picture.GetRectTransform().SetLocalScale({scale, scale, 1});
+        picture.SetNativeSize();
+        RectTransform& rect = picture.GetRectTransform();
+        rect.SetSizeDelta(rect.SizeDelta() * (1 + Zoom * age / PictureSeconds));
         if (age < FadeSeconds)
-            picture.GetRectTransform().SetSiblingIndex(int(m_pictures.size()) - 1);
+            rect.SetSiblingIndex(int(m_pictures.size()) - 1);
     }
 
     float m_duration = 0;
@@ -124,13 +120,15 @@ public:
     GameObject* m_skip = nullptr;
 };
 
-// Covers the screen, whatever its shape is.
-UIImage& AddBackground(RectTransform& parent, const Image& picture, Vector2 screen)
+// Covers its parent, whatever shape that has.
+UIImage& AddBackground(RectTransform& parent, const Image& picture)
 {
     UIImage& image = AddPicture("Scene", parent, picture);
-    const float scale = std::max(screen.x / float(picture.Width()), screen.y / float(picture.Height()));
-    const Vector2 size{scale * float(picture.Width()), scale * float(picture.Height())};
-    Place(image.GetRectTransform(), {0.5F, 0.5F}, {}, size);
+    image.SetNativeSize();
+    const Vector2 size = image.GetRectTransform().SizeDelta();
+    auto& fitter = image.GetGameObject().AddComponent<UI::ImageContentFitter>();
+    fitter.SetContentRect({-size.x / 2, -size.y / 2, size.x, size.y});
+    fitter.SetContentFitMode(UI::ImageContentFitter::FitMode::Shrink);
     return image;
 }
 
@@ -150,14 +148,12 @@ PhoneInput& Open(const std::vector<Image>& pictures, float seconds, bool canBeSk
     advert.m_duration = seconds;
     Fill(RectTransform::Create("Ground", &root)).GetGameObject().AddComponent<UIImage>().SetColour(Night);
 
-    const Device& device = Device::Current();
-    const float scale = root.GetGameObject().GetComponent<Canvas>()->ScaleFactor();
     RectTransform& scenes = Fill(RectTransform::Create("Scenes", &root));
     for (const Image& picture : pictures)
-        advert.m_pictures.push_back(&AddBackground(
-            scenes, picture, Vector2{float(device.m_screenWidth), float(device.m_screenHeight)} * (1 / scale)));
+        advert.m_pictures.push_back(&AddBackground(scenes, picture));
 
     RectTransform& safe = Fill(RectTransform::Create("Safe", &root));
+    const Device& device = Device::Current();
     const Rect& area = device.m_safeArea;
     safe.SetAnchorMin({0, area.y / float(device.m_screenHeight)});
     safe.SetAnchorMax({1, (area.y + area.height) / float(device.m_screenHeight)});
@@ -197,16 +193,19 @@ GameObject& AdvertView::OpenBanner(Adverts::Banner::AdPosition position, Adverts
     const Vector2 units = Adverts::Banner::SizeInPoints(size) * (device.m_dpi / 160 / scale);
     const Rect& area = device.m_safeArea;
     const bool isTop = position == Adverts::Banner::AdPosition::Top;
-    const float edge = isTop ? -(float(device.m_screenHeight) - area.y - area.height) : area.y;
+    const float edge = (isTop ? area.YMax() : area.y) / float(device.m_screenHeight);
 
     // The picture goes from side to side, with the advert's words in its middle.
-    const Vector2 middle{0.5F, isTop ? 1.0F : 0.0F};
     RectTransform& ground = RectTransform::Create("Ground", &root);
     ground.GetGameObject().AddComponent<UIImage>().SetColour(Blue);
-    const Vector2 whole{float(device.m_screenWidth) / scale, units.y};
-    Place(ground, middle, {0, edge / scale}, whole);
+    ground.GetGameObject().AddComponent<RectMask2D>();
+    ground.SetAnchorMin({0, edge});
+    ground.SetAnchorMax({1, edge});
+    ground.SetPivot({0.5F, isTop ? 1.0F : 0.0F});
+    ground.SetAnchoredPosition({});
+    ground.SetSizeDelta({0, units.y});
     if (const std::vector<Image> pictures = ReadPictures(m_pictures); !pictures.empty())
-        Fill(AddPicture("Scene", ground, CutStrip(pictures.front(), whole)).GetRectTransform());
+        AddBackground(ground, pictures.front());
     RectTransform& strip = Place(RectTransform::Create("Banner", &ground), {0.5F, 0.5F}, {}, units);
 
     RectTransform& name = AddPlate("Name", strip, Blue);

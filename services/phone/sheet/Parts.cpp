@@ -73,17 +73,27 @@ public:
     Ref<Sprite> m_sprite;
 };
 
+// Follows a screen that changes its size.
+class GrowsWithScreen : public Component
+{
+public:
+    void OnEnable() override { OnUpdate(); }
+    void OnUpdate() override
+    {
+        const Device& device = Device::Current();
+        const float scale =
+            std::min(float(device.m_screenWidth) / SmallestScreen.x, float(device.m_screenHeight) / SmallestScreen.y);
+        GetComponent<Canvas>()->SetScale(scale, 100);
+    }
+};
+
 } // namespace
 
 RectTransform& OpenOverAll(std::string name, int layer)
 {
-    const Device& device = Device::Current();
-    const float scale =
-        std::min(float(device.m_screenWidth) / SmallestScreen.x, float(device.m_screenHeight) / SmallestScreen.y);
     RectTransform& root = RectTransform::Create(std::move(name));
-    auto& canvas = root.GetGameObject().AddComponent<Canvas>();
-    canvas.m_sortingLayer = OverAll + layer;
-    canvas.SetScale(scale, 100);
+    root.GetGameObject().AddComponent<Canvas>().m_sortingLayer = OverAll + layer;
+    root.GetGameObject().AddComponent<GrowsWithScreen>();
     return root;
 }
 

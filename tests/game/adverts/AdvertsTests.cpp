@@ -83,6 +83,15 @@ TEST_F(AdvertsTest, TheInterfaceKeepsClearOfTheBanner)
     const auto top = [this]
     { return DoInGame([] { return UI::ScreenSafeAreaChecker::Current().SafeAreaRatio().m_topOffset; }); };
     EXPECT_NEAR(top(), 50.0F * 420 / 160 / 2340, 0.0001F);
+    DoInGame(
+        []
+        {
+            Engine::Device& device = Engine::Device::Current(); // Another application takes half of the screen.
+            device.m_screenHeight /= 2;
+            device.m_safeArea.height = float(device.m_screenHeight);
+        });
+    Step(0.1F);
+    EXPECT_NEAR(top(), 50.0F * 420 / 160 / 1170, 0.0001F);
     DoInGame([this] { m_adverts.DisableAds(); });
     EXPECT_EQ(top(), 0);
 }

@@ -1,4 +1,5 @@
 #include "engine/application/Application.h"
+#include "engine/device/Device.h"
 #include "engine/objects/Transform.h"
 #include "engine/scenes/Assets.h"
 #include "engine/time/ClockSource.h"
@@ -100,6 +101,23 @@ TEST_F(CameraDollyTest, KeepsABallInThePictureThatWasPushedFromItsStart)
         EXPECT_NEAR(seen.x, 0.5F, 0.4F) << pushed.x << ' ' << pushed.z;
         EXPECT_NEAR(seen.y, 0.5F, 0.4F) << pushed.x << ' ' << pushed.z;
     }
+}
+
+// A window may have any shape.
+TEST_F(CameraDollyTest, ShowsTheCourseAsLargeOnEveryWideScreen)
+{
+    const auto lengthOn = [this](int width, int height)
+    {
+        Device::Current().m_screenWidth = width;
+        Device::Current().m_screenHeight = height;
+        const Vector3 start{0, 0, -20};
+        m_dolly.ShowLevel(m_level, m_hole, start);
+        m_ball.SetPosition(start);
+        m_dolly.SetChaseTarget(m_ball, true);
+        const Camera& camera = m_dolly.GetCamera();
+        return camera.WorldToViewportPoint(m_hole.Position()).y - camera.WorldToViewportPoint(start).y;
+    };
+    EXPECT_NEAR(lengthOn(1280, 800), lengthOn(1920, 1080), 0.01F);
 }
 
 } // namespace Game

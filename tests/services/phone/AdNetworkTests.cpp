@@ -1,3 +1,5 @@
+#include "engine/objects/Transform.h"
+#include "engine/ui/events/EventSystem.h"
 #include "tests/services/phone/PhoneTest.h"
 
 namespace Phones
@@ -100,6 +102,21 @@ TEST_F(PhoneTest, ABannerThatIsDestroyedBeforeItComesStaysAway)
     EXPECT_EQ(showing.Hear(), "");
     showing.m_network.LoadBanner({});
     EXPECT_EQ(showing.Hear(), "banner seen:banner ");
+}
+
+TEST_F(PhoneTest, TheBannerFollowsAWindowThatGrows)
+{
+    Phone phone;
+    Showing showing(phone);
+    showing.Hear();
+    showing.m_network.LoadBanner({});
+    showing.Hear();
+    Engine::Device& device = Engine::Device::Current();
+    device.m_screenWidth = 1920;
+    showing.Step();
+    const Engine::GameObject* picture = Engine::EventSystem::Raycast({1900, 1165}).m_object;
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->GetTransform().Root().Name(), "PhoneBanner");
 }
 
 } // namespace Phones

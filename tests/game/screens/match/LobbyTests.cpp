@@ -1,6 +1,7 @@
 #include "engine/device/Device.h"
 #include "engine/objects/Transform.h"
 #include "engine/scenes/Assets.h"
+#include "game/online/OnlineServiceManager.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/CourseManager.h"
@@ -9,6 +10,7 @@
 #include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "game/screens/match/emotes/ToyEmoteUIController.h"
 #include "game/screens/match/standings/LeaderboardIndexComponent.h"
+#include "game/screens/match/standings/Standings.h"
 #include "game/utils/DataSerialisation.h"
 #include "tests/game/screens/ScreensTest.h"
 
@@ -110,6 +112,15 @@ TEST_F(LobbyTest, OthersSeeWhoStartsTheMatch)
     EXPECT_FALSE(IsShown("HostStarts"));
 }
 
+TEST_F(LobbyTest, LongNamesAreCut)
+{
+    Flow().Game().m_account->ChangeName(" Hohensteiner-Langenburg").Forget();
+    Pass(1);
+    Fire("LobbyUI");
+    Pass(1);
+    EXPECT_EQ(Standings::Of(Flow().Game()).m_entries.at(0).m_name, "Hohensteiner");
+}
+
 TEST_F(LobbyTest, PlayersStandInTwoRowsOnEveryCourse)
 {
     for (const char* level :
@@ -128,6 +139,20 @@ TEST_F(LobbyTest, PlayersStandInTwoRowsOnEveryCourse)
         Press("LeaveButton");
         Press("MessageButton2");
         WaitFor("MainMenu");
+    }
+}
+
+TEST_F(LobbyTest, PlayersStayInAWindowThatBecomesNarrow)
+{
+    Engine::Device::Current().m_screenWidth = 4000;
+    Fire("LobbyUI");
+    Pass(1);
+    Engine::Device::Current().m_screenWidth = 1080;
+    Pass(0.1F);
+    for (const auto* place : Engine::FindObjects<LeaderboardIndexComponent>())
+    {
+        const auto& rect = static_cast<const Engine::RectTransform&>(place->GetTransform());
+        EXPECT_LT(std::abs(rect.AnchoredPosition().x), rect.ParentRect()->Size().x * 0.4F); // With all of their balls.
     }
 }
 
