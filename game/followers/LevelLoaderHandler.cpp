@@ -40,7 +40,7 @@ void LevelLoaderHandler::Tick()
     if (std::exchange(m_cachedPhase, state.m_phase) != state.m_phase && state.m_phase == GamePhase::Toy &&
         state.m_players.IsPlayerCurrentlyPlaying(m_simulation.GetMatch().LocalPlayerId()))
     {
-        ++m_roundsPlayed;
+        ++m_match->m_roundsPlayed;
         Log::Info(SIMULATION, "Playing round");
     }
 }
@@ -52,15 +52,13 @@ void LevelLoaderHandler::OnLevelChanged(bool)
 
 void LevelLoaderHandler::OnGameClosed()
 {
-    m_isInMatch = false;
-    m_joinPublicRoomNextRound = false;
-    m_roundsPlayed = 0;
+    m_match = std::make_shared<MatchVisit>();
     UnloadScenes().Forget();
 }
 
 Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
 {
-    if (std::exchange(m_joinPublicRoomNextRound, false) && m_realtime.Layer().GetRoom().PlayerCount() == 1)
+    if (std::exchange(m_match->m_joinsPublicRoomNextRound, false) && m_realtime.Layer().GetRoom().PlayerCount() == 1)
     {
         Log::Info(SIMULATION, "Switching to public room");
         co_await m_services.m_stage.ShowLoadingScreen(true);
@@ -71,7 +69,7 @@ Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
     const LevelOverrideData level{state.m_currentEnvironmentName, state.m_currentLevelName, state.m_currentNode};
     const bool plays = !m_simulation.IsWatching();
     const bool playIVI =
-        plays && state.InterstitialOffCooldown() && m_roundsPlayed > 0 && NUFManager::GetNUFCompleted();
+        plays && state.InterstitialOffCooldown() && m_match->m_roundsPlayed > 0 && NUFManager::GetNUFCompleted();
     co_await LoadLevel(level, plays, playIVI);
     co_await m_services.m_stage.HideLoadingScreen();
 }
@@ -81,10 +79,11 @@ Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
 Engine::Task<>
 LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool readyPlayer, bool playIVI, Engine::CancellationToken token)
 {
-    if (!std::exchange(m_isInMatch, true))
-        m_season = m_services.m_seasons.CurrentSeason();
+    const std::shared_ptr<MatchVisit> match = m_match;
+    if (!match->m_season)
+        match->m_season = m_services.m_seasons.CurrentSeason();
     co_await BecomeIdle();
-    if (token.IsCancelled())
+    if (token.IsCancelled() || match != m_match)
         co_return;
     Log::Info(SIMULATION, "Loading level: {0} {1}: {2}", level.m_environment, level.m_level, level.m_node);
     m_currentState = States::Loading;
@@ -95,7 +94,7 @@ LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool readyPlayer, bool pl
     {
         co_await m_services.m_stage.ShowLoadingScreen(NUFManager::GetCurrentPart() == NUFManager::FIRST_GAME);
         if (fault.empty())
-            co_await LoadScenes(level);
+            co_await LoadScenes(level, *match->m_season);
     }
     catch (const std::exception& error)
     {
@@ -110,10 +109,10 @@ LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool readyPlayer, bool pl
 
     if (playIVI)
         co_await PlayInterstitial();
-    if (readyPlayer && m_isInMatch)
+    if (readyPlayer && match == m_match)
         m_simulation.QueueAction({.m_type = PlayerInput::InputType::Ready});
-    const std::function<bool()> isOnline = [this]
-    { return !m_isInMatch || m_simulation.IsWatching() || m_realtime.Layer().IsConnected(); };
+    const std::function<bool()> isOnline = [this, match]
+    { return match != m_match || m_simulation.IsWatching() || m_realtime.Layer().IsConnected(); };
     if (!isOnline())
         co_await Engine::Until(isOnline);
     m_currentState = States::Idle;
@@ -128,14 +127,14 @@ Engine::Task<> LevelLoaderHandler::BecomeIdle()
         co_await Engine::NextFrame();
 }
 
-Engine::Task<> LevelLoaderHandler::LoadScenes(LevelOverrideData level)
+Engine::Task<> LevelLoaderHandler::LoadScenes(LevelOverrideData level, SeasonConfig::Season season)
 {
     co_await ReplaceScene(&m_loaded.m_environment, level.m_environment);
     if (m_loaded.m_level != level.m_level)
         m_loaded.m_node = -1;
     co_await ReplaceScene(&m_loaded.m_level, level.m_level);
     m_loaded.m_node = level.m_node;
-    m_services.m_stage.ShowNode(m_loaded, m_season);
+    m_services.m_stage.ShowNode(m_loaded, season);
 }
 
 Engine::Task<> LevelLoaderHandler::ReplaceScene(std::string* loaded, std::string scene)
@@ -153,6 +152,8 @@ Engine::Task<> LevelLoaderHandler::ReplaceScene(std::string* loaded, std::string
 Engine::Task<> LevelLoaderHandler::UnloadScenes()
 {
     co_await BecomeIdle();
+    if (m_match->m_season) // The next match's level takes their place.
+        co_return;
     m_currentState = States::Loading;
     co_await ReplaceScene(&m_loaded.m_environment, "");
     co_await ReplaceScene(&m_loaded.m_level, "");

@@ -35,15 +35,15 @@ public:
     }
 
     States CurrentState() const { return m_currentState; }
-    // What is on the screen. Without names for nothing.
-    const LevelOverrideData& LoadedLevel() const { return m_loaded; }
+    // What the match has on the screen. Without names for nothing.
+    LevelOverrideData LoadedLevel() const { return m_match->m_season ? m_loaded : LevelOverrideData(); }
 
     // After what is still being loaded, unless it is cancelled by then. A failure is reported and leaves the match.
     Engine::Task<>
     LoadLevel(LevelOverrideData level, bool readyPlayer, bool playIVI, Engine::CancellationToken token = {});
 
     // When the player is alone here by the next level.
-    void JoinPublicRoomNextGame() { m_joinPublicRoomNextRound = true; }
+    void JoinPublicRoomNextGame() { m_match->m_joinsPublicRoomNextRound = true; }
 
     void OnGameClosed() override;
     void OnLevelChanged(bool courseChanged) override;
@@ -51,9 +51,16 @@ public:
     bool FollowsReplays() const override { return true; }
 
 private:
+    struct MatchVisit
+    {
+        std::optional<SeasonConfig::Season> m_season; // When its first level was wanted. It stays.
+        bool m_joinsPublicRoomNextRound = false;
+        int m_roundsPlayed = 0; // By the local player.
+    };
+
     Engine::Task<> OnLevelChangedAsync();
     Engine::Task<> BecomeIdle();
-    Engine::Task<> LoadScenes(LevelOverrideData level);
+    Engine::Task<> LoadScenes(LevelOverrideData level, SeasonConfig::Season season);
     Engine::Task<> ReplaceScene(std::string* loaded, std::string scene);
     Engine::Task<> UnloadScenes();
     Engine::Task<> PlayInterstitial();
@@ -65,10 +72,7 @@ private:
     MatchServices m_services;
     LevelOverrideData m_loaded;
     States m_currentState = States::Idle;
-    bool m_isInMatch = false;
-    SeasonConfig::Season m_season = SeasonConfig::Season::None; // In which the match began: it stays.
-    bool m_joinPublicRoomNextRound = false;
-    int m_roundsPlayed = 0; // By the local player.
+    std::shared_ptr<MatchVisit> m_match = std::make_shared<MatchVisit>(); // Loads may outlast theirs.
     GamePhase m_cachedPhase = GamePhase::Undefined;
 };
 

@@ -107,9 +107,7 @@ void Ball::ApplyPlayerInput(const PlayerInput& input)
         SetBoost(BoostType::None);
         break;
     case InputType::BoostChanged:
-        CurrentBoostEffect().Deactivate(*this);
-        m_currentBoost = input.m_boostType;
-        CurrentBoostEffect().Activate(*this);
+        ChangeBoost(input.m_boostType);
         break;
     case InputType::Idle:
     case InputType::Ready:
@@ -172,10 +170,16 @@ void Ball::AddExternalVelocityScalar(float value)
 
 void Ball::SetBoost(BoostType type)
 {
-    if (m_currentBoost == type)
-        return;
-    CurrentBoostEffect().Deactivate(*this);
+    if (m_currentBoost != type)
+        ChangeBoost(type);
+}
+
+// The old one ends first, and may let the ball drown: what else it lay on, it leaves without Wings.
+void Ball::ChangeBoost(BoostType type)
+{
+    const ABoostEffect& former = CurrentBoostEffect();
     m_currentBoost = type;
+    former.Deactivate(*this);
     CurrentBoostEffect().Activate(*this);
 }
 

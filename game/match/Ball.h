@@ -94,6 +94,7 @@ public:
 private:
     // Spins with its motion. Sliding balls look wrong, and one that a wall turns back would lose most of its speed.
     void Roll();
+    void ChangeBoost(BoostType type);
     void HitBumper(int bumper);
     void EnterGoal(int collider);
     bool IsSlowEnoughToSink() const;

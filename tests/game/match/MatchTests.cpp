@@ -190,15 +190,16 @@ TEST_F(MatchTest, ABallRolls)
 
 TEST_F(MatchTest, WingsCarryABallOverWaterUntilTheyEnd)
 {
-    const auto match = PlayInRectangle();
+    const auto match = Play("LEVELS_T_SHAPE_01", 1);
     match->Act(0, Boost(BoostType::Wings));
     match->PlayFrame();
-    match->BallOf(0).PlaceAt(m_water);
+    match->BallOf(0).PlaceAt({16.5F, 0.75F, 9.5F}); // There is ice, too.
     match->PlaySeconds(1);
     EXPECT_TRUE(match->BallOf(0).IsVisible());
     match->Act(0, Boost(BoostType::None));
     match->PlayFrame();
     EXPECT_FALSE(match->BallOf(0).IsVisible());
+    EXPECT_EQ(match->BallOf(0).Body().m_damping, ShippedContent().m_terrain.m_baseDrag);
     EXPECT_EQ(match->State().m_players.Humans()[0].m_playerBoosts[BoostType::Wings], 4) << "They were not used up.";
 }
 

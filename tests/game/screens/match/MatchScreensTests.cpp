@@ -2,6 +2,7 @@
 #include "engine/scenes/Assets.h"
 #include "game/followers/GameManager.h"
 #include "game/interface/widgets/RIROSuperButton.h"
+#include "game/liveservices/RIROAdvertising.h"
 #include "game/match/RIROSimulation.h"
 #include "game/online/RealtimeManager.h"
 #include "game/player/BoostManager.h"
@@ -65,6 +66,23 @@ TEST_F(ScreensTest, WhoLeavesWhileItReconnectsStaysInTheMenu)
     Pass(30);
     EXPECT_FALSE(Flow().Game().m_realtime.Layer().HasJoinedRoom());
     EXPECT_EQ(m_screens.State(), "MainMenu");
+}
+
+// The old level still waits for the advert's end when the next match asks for its own.
+TEST_F(ScreensTest, WhoLosesAMatchBehindAnAdvertSeesTheNextCourse)
+{
+    Press("PlayButton");
+    WaitFor("PlayerHittingBall");
+    m_game.Simulation().QueueHostEvent({.m_type = HostEventInput::EventType::EndRound});
+    WaitFor("LevelResults");
+    m_game.Simulation().GetMatch().State().m_interstitialCounter = 0; // One is due.
+    for (int frame = 0; frame < 1800 && !Flow().Game().m_live.m_advertising.IsShowing(); ++frame)
+        Step();
+    ASSERT_TRUE(Flow().Game().m_live.m_advertising.IsShowing());
+    Flow().Game().m_realtime.Disconnect(Realtime::ErrorCode::StateHashMismatch);
+    WaitFor("LobbyUI");
+    WaitFor("PlayerHittingBall");
+    EXPECT_TRUE(Engine::FindObject<GoalFlag>());
 }
 
 TEST_F(ScreensTest, AMatchThatFailsMakesWayForAnother)
