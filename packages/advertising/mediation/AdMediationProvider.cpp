@@ -221,9 +221,10 @@ void AdMediationProvider::OnInterstitialLoadFailed(const Error& error)
 
 void AdMediationProvider::OnInterstitialOpened()
 {
+    if (!m_interstitial) // It has taken so long that it counts as failed.
+        return;
     EnterState(InterstitialState::AdOpened);
-    if (m_interstitial)
-        m_interstitial->m_hasOpened = true;
+    m_interstitial->m_hasOpened = true;
 }
 
 void AdMediationProvider::OnInterstitialShowFailed(const Error& error)

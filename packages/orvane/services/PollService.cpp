@@ -40,6 +40,8 @@ void Poll::Visit(Engine::Archive& archive)
     archive.Require("name", m_name);
     archive.Require("data", m_questions);
     VisitOptional(archive, "completion_date", m_completionDate);
+    if (m_completionDate == Engine::DateTime()) // Null, for who hasn't voted.
+        m_completionDate.reset();
 }
 
 void PollAndEvent::Visit(Engine::Archive& archive)

@@ -52,9 +52,10 @@ bool RemoteConfigResource::LoadFromDataTree(const JsonDictionary& data, bool onl
 
     std::optional<PayloadDescription> payload =
         PayloadDescription::CreateFromDataTree(data.Find<JsonDictionary>("payload"));
-    if (payload && m_payloadDescription && payload->HasContentOf(*m_payloadDescription))
+    const bool isSame = payload && m_payloadDescription && payload->HasContentOf(*m_payloadDescription);
+    m_payloadDescription = std::move(payload); // It may have moved.
+    if (isSame)
         return true;
-    m_payloadDescription = std::move(payload);
     m_payload.reset();
     m_hasPayloadFailed = false;
     return true;

@@ -125,7 +125,7 @@ PendingRequest RequestHandler::Begin(const Request& request)
             if (!route)
                 throw Refusal(Error::Unknown, "There is no such path");
             Open(request, *route, pending);
-            if (m_isReader && !route->m_writes)
+            if (m_isReader && !route->m_writes && !route->m_completion) // Only what was written is completed.
                 TryToRead(*route, pending);
         });
     return pending;

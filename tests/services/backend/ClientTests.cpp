@@ -129,6 +129,7 @@ TEST_F(ClientTest, FindsWhatTheBackEndServesToAll)
     auto& polls = m_ann.Service<PollService>();
     const auto open = m_ann.Await([&] { return polls.GetAll(); });
     ASSERT_EQ(open.size(), 1U);
+    EXPECT_FALSE(open[0].m_poll.m_completionDate);
     const std::string question = open[0].m_poll.m_questions.at(0).m_name;
     const auto results = m_ann.Await([&] { return polls.Vote(1, {{question, 2}}); });
     EXPECT_EQ(results.at(0).m_results, (std::vector{0, 0, 1}));
@@ -313,5 +314,15 @@ TEST(KilledServerTest, PhonesGoOnWithTheirSessions)
     other.Do([&copy] { copy.InitialiseLocalData(); });
     EXPECT_TRUE(other.Await([&copy] { return copy.Synchronise(false); }).m_success);
     EXPECT_EQ(copy.LocalData(), (Engine::JsonDictionary{{"coins", 3}}));
+
+    // If it edits too late, it hears of the latest edit, and can still have its own.
+    EXPECT_TRUE(save(4));
+    other.Do([&copy] { copy.SetUserStateData("coins", 5); });
+    EXPECT_FALSE(other.Await([&copy] { return copy.Synchronise(false); }).m_success);
+    EXPECT_TRUE(save(6));
+    const auto keepOwn = [&copy] { return copy.Resolve(PrivateUserStateService::ResolveChoice::Client); };
+    EXPECT_FALSE(other.Await(keepOwn).m_success);
+    EXPECT_EQ(copy.ServerData(), (Engine::JsonDictionary{{"coins", 6}}));
+    EXPECT_TRUE(other.Await(keepOwn).m_success);
     std::filesystem::remove_all(folder);
 }
