@@ -1,18 +1,65 @@
 #include "services/backend/calls/Consents.h"
 
+#include "engine/text/Format.h"
+
 #include <algorithm>
+#include <span>
 
 namespace Backend
 {
 
 using Engine::JsonDictionary;
+using Engine::JsonList;
+using Engine::JsonValue;
+
+namespace
+{
+
+void RequireOneOf(std::span<const std::string_view> words, const std::string& word)
+{
+    if (std::ranges::find(words, word) == words.end())
+        throw std::invalid_argument("there is no '" + word + "'");
+}
+
+// Clients pass over what they don't know: they would ask nobody, or in other words.
+void CheckQuestion(const JsonDictionary& question)
+{
+    constexpr auto Types = std::to_array<std::string_view>({"opt_in", "opt_out"});
+    constexpr auto Interactions =
+        std::to_array<std::string_view>({"none", "set_consent", "set_do_not_sell", "show_iap_disclosure"});
+    constexpr auto Texts = std::to_array<std::string_view>(
+        {"CONSENT_MESSAGE_DEFAULT", "CONSENT_MESSAGE_INCENTIVISED", "CONSENT_BUTTON_PROMPT"});
+
+    const auto& consent = Call::Require<JsonDictionary>(question, "consent");
+    Call::Require<std::string>(consent, "name");
+    Call::Require<std::int64_t>(consent, "priority");
+    const auto& scheme = Call::Require<JsonDictionary>(consent, "consent_scheme");
+    const auto& options = Call::Require<JsonDictionary>(scheme, "opt");
+    RequireOneOf(Types, Call::Require<std::string>(options, "user_action_type"));
+    RequireOneOf(Interactions, Call::Require<std::string>(options, "ads_interaction"));
+    for (const JsonValue& option : options.Get<JsonList>("extra_options"))
+        RequireOneOf(Interactions, option.As<std::string>() ? *option.As<std::string>() : "");
+    for (const JsonValue& message : question.Get<JsonList>("messages"))
+        RequireOneOf(Texts, Call::Require<std::string>(AsObject(message), "message_type"));
+}
+
+} // namespace
 
 Consents::Consents(Database& database, const Content& content, Routes& routes) : m_database(database)
 {
-    const Engine::JsonValue question = content.Read("Backend/Consent.json");
+    const JsonValue question = content.Read("Backend/Consent.json");
     if (!question.As<JsonDictionary>() || !question.As<JsonDictionary>()->Find("consent"))
         throw std::runtime_error("Backend/Consent.json has no 'consent'");
     m_question = AsObject(question);
+    try
+    {
+        if (!m_question.At("consent").IsNull()) // Nobody is asked.
+            CheckQuestion(m_question);
+    }
+    catch (const std::exception& error)
+    {
+        throw std::runtime_error(Engine::Format("Backend/Consent.json: {0}", error.what()));
+    }
 
     database.Execute("CREATE TABLE IF NOT EXISTS consents ("
                      "user INTEGER PRIMARY KEY, action TEXT NOT NULL, platform TEXT NOT NULL, given INTEGER NOT NULL)");

@@ -47,6 +47,8 @@ Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Rou
             message["type"] = Call::Require<std::int64_t>(record, "type");
             message["starts"] = ParseDate(Call::Require<std::string>(record, "starts"));
             message["expires"] = ParseDate(Call::Require<std::string>(record, "expires"));
+            if (message.Get<Time>("expires") <= message.Get<Time>("starts"))
+                throw std::invalid_argument("it expires before it starts");
             message["data"] = Call::Require<JsonDictionary>(record, "data");
             message["localisation"] = record.Get<JsonList>("localisation");
         });

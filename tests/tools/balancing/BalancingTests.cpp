@@ -227,6 +227,7 @@ TEST_F(BalancingTest, VersionsAndTestGroupsComeAndGo)
     };
     add("Chests", "1.2.0", "default");
     add("Chests", "1.3.0", "cheap");
+    EXPECT_THAT(m_editor->Warnings(), testing::Contains(HasSubstr("no player is in a test group: what 'cheap' says")));
     add("Settings", "1.0.0", "cheap");
     EXPECT_THAT(
         m_editor->FindMissingDefaults(), ElementsAre("Chests does not have any 'default' A/B data for version: 1.3.0"));

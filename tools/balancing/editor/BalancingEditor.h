@@ -33,7 +33,8 @@ public:
     void Import(std::string_view file, std::string_view text, bool replacesAll = false);
 
     // What may be as it should, a line for each: phones that are out already lack a new level or item; a version's
-    // sheet lacks rows that it would have without; or, once it is saved, buyers of an offer lose an item.
+    // sheet lacks rows that it would have without; rows are for a test group, which no player is in; or, once it is
+    // saved, buyers of an offer lose an item.
     const std::vector<std::string>& Warnings() const { return m_warnings; }
 
     void RemoveVersion(const std::string& version);

@@ -17,15 +17,19 @@
 #include "game/inbox/InboxMessage.h"
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/remoteconfig/SeasonConfig.h"
+#include "game/rooms/RealtimeConfig.h"
 #include "game/stage/EnvironmentLook.h"
+#include "game/start/RIROLinkManager.h"
 #include "game/world/Environment.h"
 #include "game/world/LevelGroup.h"
 #include "packages/assetbundles/BundleReferences.h"
 #include "packages/core/text/StringUtils.h"
 #include "packages/localisation/LanguageDetails.h"
 #include "packages/localisation/LocalisationManifest.h"
+#include "packages/store/ProductCatalogue.h"
 #include "packages/store/StoreMessaging.h"
 #include "packages/store/StoreProduct.h"
+#include "packages/treeflowmanager/flow/FlowMachine.h"
 #include "services/backend/server/Content.h"
 #include "services/backend/server/Server.h"
 #include "services/phone/shop/PriceList.h"
@@ -132,7 +136,8 @@ public:
         if (m_faults.empty())
             for (const auto& check :
                  {&ContentChecker::CheckProducts, &ContentChecker::CheckShop, &ContentChecker::CheckReferences,
-                  &ContentChecker::CheckInbox, &ContentChecker::CheckSeasons, &ContentChecker::CheckTexts})
+                  &ContentChecker::CheckInbox, &ContentChecker::CheckSeasons, &ContentChecker::CheckTexts,
+                  &ContentChecker::CheckLinks, &ContentChecker::CheckRooms})
                 Try([&] { (this->*check)(); });
         return NameEachOnce(m_faults);
     }
@@ -176,6 +181,8 @@ private:
     void CheckTexts();
     void CheckTextKeys(const Texts& english);
     void CheckTranslation(const Texts& english, const Texts& translation, const std::string& name);
+    void CheckLinks();
+    void CheckRooms();
 
     const std::filesystem::path m_folder;
     BalancingData m_balancing;
@@ -411,6 +418,9 @@ void ContentChecker::CheckProducts()
     const std::string path = "Resources/Store/ProductCatalogue.json";
     const Engine::JsonValue file = Engine::JSON::Parse(Engine::Assets::Current().Source()->Read(path).value());
     const auto catalogue = file.As<Engine::JsonDictionary>()->Get<Engine::JsonDictionary>("catalogue");
+    Require(
+        catalogue.Get<int>("version", Store::ProductCatalogue::Version) == Store::ProductCatalogue::Version,
+        "ProductCatalogue.json: phones pass over all but version {0}", Store::ProductCatalogue::Version);
     std::set<std::string, std::less<>> names;
     for (const Engine::JsonValue& item : catalogue.Get<Engine::JsonList>("products"))
     {
@@ -583,6 +593,26 @@ void ContentChecker::CheckTranslation(const Texts& english, const Texts& transla
         if (!translation.contains(key))
             missing += " " + key;
     Require(missing.empty(), "{0}: not translated:{1}", name, missing);
+}
+
+// One that the start can't follow waits for the menu.
+void ContentChecker::CheckLinks()
+{
+    const auto& flow = *Engine::LoadResource<Flow::FlowMachine>("Flow");
+    const auto& links = *Engine::LoadResource<DeepLinkList>("DeepLinks");
+    for (const DeepLinkDefinition& link : links.m_deepLinkDefinitions)
+        Require(
+            Flow::FlowMachine::FindTrigger(link.m_flowTrigger, flow.FindState("MainMenu")).m_trigger,
+            "DeepLinks.json: {0}: no way leads from the menu to '{1}'", link.m_linkType, link.m_flowTrigger);
+    for (const std::string& state : links.m_flowStateBlackList)
+        Require(flow.FindState(state), "DeepLinks.json: m_flowStateBlackList: there is no state '{0}'", state);
+}
+
+void ContentChecker::CheckRooms()
+{
+    Require(
+        Engine::LoadResource<Realtime::RealtimeConfig>("Realtime/RealtimeConfig")->m_maxPlayers == Level::StartCount,
+        "RealtimeConfig.json: m_maxPlayers: levels are made for {0}", Level::StartCount);
 }
 
 } // namespace
