@@ -4,6 +4,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
+#include "game/customization/AVisualDatabase.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
@@ -160,6 +161,10 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
                      CustomizationUtils::UnlockCustomization(items.front());
              return "There they are";
          }},
+        {{"Hidden items", "Player"},
+         UI::Cheat::Switch{
+             [] { return AVisualDatabase::HiddenElementsVisible(); },
+             [](bool on) { AVisualDatabase::HiddenElementsVisible() = on; }}},
         {{"Win a chest", "Player/Chests"},
          [&chests = economy.m_chests] { return chests.TryGiveEarnedChest() ? "There it is" : "There is no room"; }},
         {{"Finish all timers", "Player/Chests"},

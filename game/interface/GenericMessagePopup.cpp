@@ -22,9 +22,10 @@ const Engine::RegisteredType<GenericMessagePopup> s_popup;
 
 void Write(UI::LocaliseSmartText& line, const std::string& key, const std::string& text)
 {
+    line.SetEnabled(text.empty()); // It would write the key's text again as the message shows.
     line.SetKey(key);
     if (!text.empty())
-        line.GetComponent<UI::SmartText>()->SetText(text);
+        line.TextComponent()->SetText(text);
 }
 
 bool IsPlaceLost(ErrorCode error)

@@ -42,8 +42,8 @@ struct RIROStoreProduct
     std::string m_rewardID;     // Of the reward that it brings, if any.
     bool m_isPurchased = false; // For good.
     TransactionState m_state = TransactionState::None;
-    // In the player's currency, as the phone writes it. Empty until the phone has told them, and for what this version
-    // of the game couldn't give.
+    // In the player's currency, as the phone writes it. Empty until the phone has told them, and for what is no longer
+    // sold or this version of the game couldn't give.
     std::string m_price;
     std::string m_regularPrice; // Another one when it is cheaper now.
 

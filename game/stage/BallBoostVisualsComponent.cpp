@@ -1,5 +1,6 @@
 #include "game/stage/BallBoostVisualsComponent.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Transform.h"
 #include "engine/scenes/Assets.h"
@@ -122,6 +123,24 @@ void BallBoostVisualsComponent::ShowModel(const GameObject* prefab)
     m_ballRenderer->GetGameObject().SetActive(!prefab);
     Transform* rollingPart = m_ballModelOverride ? FindRollingPart(*m_ballModelOverride) : nullptr;
     m_rotationTransform = rollingPart ? rollingPart : &m_ballRenderer->GetTransform();
+    TellModel();
+}
+
+void BallBoostVisualsComponent::SetBoost(BoostType type)
+{
+    m_boost = type;
+    TellModel();
+}
+
+void BallBoostVisualsComponent::TellModel() const
+{
+    if (!m_ballModelOverride)
+        return;
+    for (Animator* animator : m_ballModelOverride->GetComponentsInChildren<Animator>(true))
+    {
+        animator->SetInteger("State", int(m_boost));
+        animator->SetBool("IsMoving", m_isMoving);
+    }
 }
 
 Task<> BallBoostVisualsComponent::LoadTextures(const BallVisualDefinition& visuals)
@@ -192,6 +211,8 @@ void BallBoostVisualsComponent::OnUpdate()
 
     if (!m_ball)
         return;
+    if (std::exchange(m_isMoving, m_ball->m_isMoving) != m_ball->m_isMoving)
+        TellModel();
     const Vector3 velocity = m_ball->Body().m_velocity;
     m_hasRolled = m_hasRolled || Dot(velocity, velocity) > 0;
     if (!m_hasRolled)

@@ -31,6 +31,10 @@ public:
     Engine::Colour GetColour(const RIROPlayer& player) const;
     void LoadColor(const Engine::Colour& colour);
 
+    // The animators of a ball's own model know the armed boost by their parameter "State", and "IsMoving" from a shot
+    // on until the ball rests.
+    void SetBoost(BoostType type);
+
     void OnEnable() override { m_hasRolled = false; }
     void OnUpdate() override;
 
@@ -39,11 +43,14 @@ private:
     Engine::Task<> LoadTextures(const BallVisualDefinition& visuals);
     Engine::Task<> LoadTrail(const BallTrailVisualDefinition& visuals);
     void ShowModel(const Engine::GameObject* prefab);
+    void TellModel() const;
     void UseMaterial(Engine::Material& material);
 
     int m_playerIndex = 0;
     const VisualDataManager* m_visualData = nullptr;
     const Ball* m_ball = nullptr;
+    BoostType m_boost = BoostType::None;
+    bool m_isMoving = false;
     Engine::MeshRenderer* m_ballRenderer = nullptr; // The default model.
     Engine::Ref<Engine::Material> m_defaultMaterial;
     Engine::Ref<Engine::GameObject> m_ballModelOverride;

@@ -67,7 +67,9 @@ const Transform& BallsView::TransformOf(int playerIndex) const
 
 void BallsView::ShowBoost(const Ball& ball)
 {
-    m_balls.at(std::size_t(ball.BallIndex())).m_boost->SetBoost(ball.m_currentBoost);
+    const ShownBall& shown = m_balls.at(std::size_t(ball.BallIndex()));
+    shown.m_boost->SetBoost(ball.m_currentBoost);
+    shown.m_visuals->SetBoost(ball.m_currentBoost);
 }
 
 void BallsView::OnLateUpdate()

@@ -1,6 +1,7 @@
 #include "game/stage/GoalFlag.h"
 
 #include "engine/time/Clock.h"
+#include "game/online/RIROPlayer.h"
 
 namespace Game
 {
@@ -12,6 +13,8 @@ const Engine::RegisteredType<GoalFlag> s_flag;
 
 constexpr float ChangeTime = 0.5F;
 constexpr Engine::PropertyName Width = "_Width";
+constexpr Engine::PropertyName OverlayImage = "_overlayImage";
+constexpr Engine::PropertyName HasOverlay = "_HasOverlay";
 
 } // namespace
 
@@ -28,20 +31,28 @@ void GoalFlag::AddCloth(Engine::Mesh& mesh)
         mesh.AddQuad({vertex(i, 0), vertex(i, 1), vertex(i + 1, 1), vertex(i + 1, 0)});
 }
 
-void GoalFlag::UpdateFlag(Engine::Material* design, bool playAnim)
+void GoalFlag::UpdateFlag(const RIROPlayer& player, bool playAnim)
 {
-    if (!design || m_design.Get() == design)
+    Engine::Material* design = player.m_flagMaterial.m_resource.Get();
+    Engine::Texture* picture = player.m_flagTexture.m_resource.Get();
+    if (!design || (m_design.Get() == design && m_picture.Get() == picture))
         return;
     m_design = design;
+    m_picture = picture;
     if (playAnim)
         m_animationTime = ChangeTime;
     else
-        Show(*design);
+        Show();
 }
 
-void GoalFlag::Show(Engine::Material& design)
+void GoalFlag::Show()
 {
-    GetComponent<Engine::MeshRenderer>()->SetMaterial(&design);
+    auto& renderer = *GetComponent<Engine::MeshRenderer>();
+    renderer.SetMaterial(m_design.Get());
+    if (!m_picture)
+        return;
+    renderer.OwnMaterial().Set(OverlayImage, m_picture.Get());
+    renderer.OwnMaterial().Set(HasOverlay, 1);
 }
 
 void GoalFlag::OnUpdate()
@@ -51,7 +62,7 @@ void GoalFlag::OnUpdate()
     const bool wasFurling = m_animationTime > ChangeTime / 2;
     m_animationTime = std::max(m_animationTime - Engine::Clock::Current().DeltaTime(), 0.0F);
     if (wasFurling && m_animationTime <= ChangeTime / 2 && m_design)
-        Show(*m_design);
+        Show();
     const float width = std::abs(m_animationTime / ChangeTime * 2 - 1);
     GetComponent<Engine::MeshRenderer>()->OwnMaterial().Set(Width, width);
 }

@@ -119,7 +119,7 @@ void MatchStage::ShowWinnersFlag(bool playAnim)
     auto& flag = *m_course->GetComponentInChildren<GoalFlag>();
     const PlayerId current = m_leaderboard->Current().m_level;
     if (const auto* winner = m_players->GetPlayerByID(current.IsNone() ? m_leaderboard->Previous().m_level : current))
-        flag.UpdateFlag(winner->m_flagMaterial.m_resource.Get(), playAnim);
+        flag.UpdateFlag(*winner, playAnim);
     else
         ShowDefaultFlag(&flag).Forget();
 }
@@ -129,7 +129,7 @@ Engine::Task<> MatchStage::ShowDefaultFlag(Engine::Ref<GoalFlag> flag) const
     const auto nobody = std::make_shared<RIROPlayer>(); // Who wears the default of everything.
     co_await LoadAndCacheCosmetics(nobody, *m_visualData);
     if (flag && !flag->HasDesign())
-        flag->UpdateFlag(nobody->m_flagMaterial.m_resource.Get(), false);
+        flag->UpdateFlag(*nobody, false);
 }
 
 void MatchStage::ShowBalls(bool isShown)

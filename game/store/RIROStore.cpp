@@ -139,11 +139,12 @@ RIROStoreProduct RIROStore::Describe(const StoreProduct& product) const
 {
     using enum RIROStoreProduct::TransactionState;
     const Store::PurchaseManager& purchases = m_shop->m_purchaseManager;
-    const bool isForSale = m_shop->m_purchaseFlowHandler.CanGive(product);
+    const bool canGive = m_shop->m_purchaseFlowHandler.CanGive(product);
+    const bool isForSale = canGive && product.Enabled();
     return {
         .m_identifier = product.Identifier(),
         .m_category = product.Category(),
-        .m_rewardID = isForSale ? product.Property("RewardId") : "",
+        .m_rewardID = canGive ? product.Property("RewardId") : "",
         .m_isPurchased = product.Purchased(),
         .m_state = purchases.IsPending(product)          ? ReadyToCollect
                    : purchases.IsPaymentPending(product) ? PendingPayment

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Values.h"
 #include "game/economy/Economy.h"
+#include "game/effects/AnimationQueue.h"
 #include "game/followers/GameManager.h"
 #include "game/interface/LoadingScreenUI.h"
 #include "game/match/GameModeManager.h"
@@ -129,6 +130,8 @@ void ToyUIController::SimulationUpdated()
 
 void ToyUIController::Show(const View& view)
 {
+    for (AnimationQueue* queue : GetGameObject().GetComponentsInChildren<AnimationQueue>(true))
+        queue->m_isFinalRound = Game().m_rules.IsFinalLevel(Game().m_simulation.State());
     m_states->ApplyRulesWithTag(view.m_rules);
     if (view.m_isAlone)
         m_waitingNote->SetActive(false);

@@ -159,7 +159,7 @@ Task<> MainMenuBackground::RefreshVisualsAsync(bool playFlagAnim)
     const auto player = std::make_shared<RIROPlayer>(m_game->m_players.CreateLocalPlayer());
     co_await LoadAndCacheCosmetics(player, m_game->m_visuals);
     co_await m_ball->RefreshVisuals(*player);
-    m_flag->UpdateFlag(player->m_flagMaterial.m_resource.Get(), playFlagAnim);
+    m_flag->UpdateFlag(*player, playFlagAnim);
     const bool isNewTrail = std::exchange(m_trailId, player->m_ballTrailId) != player->m_ballTrailId;
     const bool isNewEffect = std::exchange(m_goalVfxId, player->m_goalVfxId) != player->m_goalVfxId;
     if (!playFlagAnim)

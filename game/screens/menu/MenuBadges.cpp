@@ -20,7 +20,7 @@ const Engine::RegisteredType<MainMenuSettingsBadgeComponent> s_settings;
 bool HasNewFreeChest(const ChestManager& chests)
 {
     const ChestManager::Chest& chest = chests.FreeChest();
-    return chest && chest->Tracker().HasCompleted() && RIROSave::FreeChestLastSeen.Get() <= chest->Tracker().EndTime();
+    return chest && chest->Tracker().HasCompleted() && RIROSave::FreeChestLastSeen.Get() < chest->Tracker().EndTime();
 }
 
 } // namespace

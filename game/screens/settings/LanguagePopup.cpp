@@ -1,6 +1,7 @@
 #include "game/screens/settings/LanguagePopup.h"
 
 #include "engine/objects/Values.h"
+#include "game/inbox/RIROInboxManager.h"
 #include "game/interface/widgets/ButtonContents.h"
 #include "game/interface/widgets/RIROSuperButton.h"
 
@@ -56,9 +57,12 @@ void LanguagePopup::UpdateScrollGridObject(UI::ScrollGridObject& object, int ite
 Engine::Task<> LanguagePopup::AsyncSelectLanguage(std::string language)
 {
     const Engine::Ref<LanguagePopup> self = this;
+    RIROInboxManager* inbox = Game().m_inbox;
     LocalisationManager& texts = *LocalisationManager::Instance();
     co_await texts.ChangeLanguage(std::move(language));
     texts.SaveLanguageSetting();
+    if (inbox)
+        inbox->RefreshMessages(true); // The back-end sends them in the player's language.
     if (self)
         ShowCurrentLanguage();
 }

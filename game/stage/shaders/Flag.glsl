@@ -6,6 +6,8 @@ uniform float _Width; // 1
 // A light that runs over what is bright, as often a second as its last value says.
 uniform vec4 _Shimmer; // 0 0 0 0
 uniform float _Flicker; // 0 how far the picture bends to and fro, as fire does, in its widths
+uniform sampler2D _overlayImage; // On top of the design.
+uniform float _HasOverlay; // 0
 
 #ifdef VERTEX
 out vec3 world;
@@ -126,6 +128,8 @@ void main()
 {
     vec2 at = uv + _Flicker * sin(uv.yx * vec2(9.0, 12.0) - Eye.w * vec2(5.0, 7.0)) * sin(uv * 3.1416);
     vec3 colour = texture(_MainTex, at).rgb * _Colour.rgb * Design((at - 0.5) * vec2(2.3, 1.4));
+    vec4 overlay = texture(_overlayImage, at);
+    colour = mix(colour, overlay.rgb, overlay.a * _HasOverlay);
     // Light comes through from behind.
     vec3 lit = Lit(colour, normalize(vec3(0.0, 0.8, 0.0) + normalize(normal)), world, 0.0);
     float bright = smoothstep(0.7, 1.0, max(colour.r, max(colour.g, colour.b)));

@@ -912,7 +912,7 @@ void SmartTextInputField::DrawSelection(Engine::Mesh& mesh, const CaretPlaces& p
     KeepInView({places.XOf(focus) * unit, line.m_y2 * unit}, line.Height() * unit, places);
 }
 
-// Moves the text in the viewport, no further than it reaches.
+// Moves the text in the viewport, no further than it reaches with its caret.
 void SmartTextInputField::KeepInView(Engine::Vector2 place, float lineHeight, const CaretPlaces& places)
 {
     if (!m_textViewport)
@@ -920,22 +920,24 @@ void SmartTextInputField::KeepInView(Engine::Vector2 place, float lineHeight, co
     Engine::RectTransform& text = m_textComponent->GetRectTransform();
     const Engine::Rect view = m_textViewport->GetRect();
     const Engine::Vector2 last = std::exchange(m_lastTarget, place);
+    const Engine::Vector3 seen = m_textViewport->InverseTransformPoint(text.TransformPoint({place.x, place.y, 0}));
+    const float rightmost = std::max(view.XMax() - float(m_caretWidth), view.x);
     Engine::Vector2 way = last - place;
     if (!std::exchange(m_hasErased, false))
     {
-        const Engine::Vector3 seen = m_textViewport->InverseTransformPoint(text.TransformPoint({place.x, place.y, 0}));
         const float lowest = std::min(view.y + lineHeight, view.YMax());
-        way = {std::clamp(seen.x, view.x, view.XMax()) - seen.x, std::clamp(seen.y, lowest, view.YMax()) - seen.y};
+        way = {std::clamp(seen.x, view.x, rightmost) - seen.x, std::clamp(seen.y, lowest, view.YMax()) - seen.y};
     }
     const Engine::Vector2 size = places.Size() / m_textComponent->PixelsPerUnit();
     const Engine::TextAnchor alignment = m_textComponent->GetFontData().m_alignment;
     const float fromLeft = FractionOf(alignment, 0);
     const float fromTop = FractionOf(alignment, 1);
     const Engine::Vector2 excess{std::max(size.x - view.width, 0.0F), std::max(size.y - view.height, 0.0F)};
-    const Engine::Vector2 moved = text.AnchoredPosition() + way;
+    const Engine::Vector2 before = text.AnchoredPosition();
+    const float leftmost = std::min(-excess.x * (1 - fromLeft), before.x + rightmost - seen.x);
     text.SetAnchoredPosition(
-        {std::clamp(moved.x, -excess.x * (1 - fromLeft), excess.x * fromLeft),
-         std::clamp(moved.y, -excess.y * fromTop, excess.y * (1 - fromTop))});
+        {std::clamp(before.x + way.x, leftmost, excess.x * fromLeft),
+         std::clamp(before.y + way.y, -excess.y * fromTop, excess.y * (1 - fromTop))});
 }
 
 } // namespace UI

@@ -362,8 +362,14 @@ TEST(Hand, TheGoalShowsTheWinnersFlag)
             const RIROPlayer* winner = RIROPlayerManager::Instance()->GetPlayerByID(leaderboard.Current().m_level);
             const Material* design = winner ? winner->m_flagMaterial.m_resource.Get() : nullptr;
             ASSERT_TRUE(design);
-            const Material* shown = FindObject<GoalFlag>()->GetComponent<MeshRenderer>()->SharedMaterial();
-            EXPECT_TRUE(std::ranges::equal(shown->Keywords(), design->Keywords()));
+            auto& flag = *FindObject<GoalFlag>();
+            const auto shown = [&flag] { return flag.GetComponent<MeshRenderer>()->SharedMaterial(); };
+            EXPECT_TRUE(std::ranges::equal(shown()->Keywords(), design->Keywords()));
+
+            RIROPlayer other = *winner;
+            other.m_flagTexture.m_resource = &Texture::White();
+            flag.UpdateFlag(other, false);
+            EXPECT_EQ(shown()->GetTexture("_overlayImage"), &Texture::White());
         });
 }
 

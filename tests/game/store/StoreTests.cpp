@@ -480,7 +480,8 @@ TEST_F(StoreTest, WhatOneDeviceHasCollectedIsNotThereForAnother)
 TEST_F(StoreTest, WhatItCannotGiveIsNotForSaleAndWaitsWhereItIsPaid)
 {
     const auto rewardId = [](const std::string& value) { return Edit{R"("RewardId":"coin_pack_2")", value}; };
-    for (const Edit& edit : {rewardId(R"("RewardId":"none")"), rewardId("")})
+    const Edit withdrawn{R"("coin_pack_2")", R"("coin_pack_2","class":"FormerProduct")"};
+    for (const Edit& edit : {rewardId(R"("RewardId":"none")"), rewardId(""), withdrawn})
     {
         Session session(m_phone, m_folder, edit);
         EXPECT_FALSE(session.m_store.Sells("coin_pack_2"));

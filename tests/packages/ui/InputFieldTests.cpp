@@ -404,8 +404,9 @@ TEST_F(InputFieldTest, TheTextStaysInViewAndReturns)
     m_field.SetText(std::string(30, 'x'));
     Focus();
     Press({.m_key = Key::End});
-    const float end = Marks().at(0).x + m_text.GetRectTransform().AnchoredPosition().x;
-    EXPECT_NEAR(end, 200, 2.1F);
+    const Engine::Rect caret = Marks().at(0);
+    const float end = caret.x + m_text.GetRectTransform().AnchoredPosition().x;
+    EXPECT_NEAR(end + caret.width, 200, 0.1F);
     Press({.m_key = Key::Backspace}); // The caret keeps its place.
     EXPECT_NEAR(Marks().at(0).x + m_text.GetRectTransform().AnchoredPosition().x, end, 0.1F);
     m_field.DeactivateInputField();

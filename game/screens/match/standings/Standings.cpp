@@ -25,6 +25,7 @@ std::optional<std::int64_t> GoalTime(const LeaderboardEntry& entry, RIROSimulati
 // Players who chose no ball of their own have one in their slot's colour.
 void Dress(Standing& standing, const RIROPlayer& player)
 {
+    standing.m_name = player.m_alias; // As it fits the screens.
     standing.m_ball = player.m_playerIcon.m_resource.Get();
     standing.m_flag = player.m_flagIcon.m_resource.Get();
     if (player.m_ballId != Customization::DEFAULT_ID)

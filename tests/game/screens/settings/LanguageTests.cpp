@@ -1,4 +1,5 @@
 #include "engine/scenes/Assets.h"
+#include "game/inbox/RIROInboxManager.h"
 #include "game/screens/settings/LanguagePopup.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 #include "packages/ui/text/SmartText.h"
@@ -51,6 +52,13 @@ TEST_F(LanguageTest, TheLastOfSeveralQuickPicksStays)
     Engine::FindObject<LanguagePopup>()->AsyncSelectLanguage("english").Forget();
     Pass(1);
     EXPECT_EQ(fontOf("Current"), font);
+}
+
+TEST_F(LanguageTest, MessagesAreInTheNewLanguageAtOnce)
+{
+    Engine::FindObject<LanguagePopup>()->AsyncSelectLanguage("german").Forget();
+    Pass(1);
+    EXPECT_EQ(Flow().Game().m_inbox->Messages().at(0)->m_data.m_title, "Willkommen!");
 }
 
 } // namespace Game
