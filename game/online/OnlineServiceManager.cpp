@@ -1,7 +1,6 @@
 #include "game/online/OnlineServiceManager.h"
 
 #include "engine/async/FrameLoop.h"
-#include "game/online/RIROBootException.h"
 #include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
@@ -39,14 +38,13 @@ Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
     for (;;)
     {
         const ErrorCode error = co_await SignInToOrvane(orvane);
-        if (error == ErrorCode::None)
+        if (error == ErrorCode::None && orvane.IsReady()) // The phone may have changed its network meanwhile.
             break;
-        if (!co_await AskToRetry(error, [&] { return error == ErrorCode::NoConnection && orvane.IsReady(); }))
+        if (error != ErrorCode::None &&
+            !co_await AskToRetry(error, [&] { return error == ErrorCode::NoConnection && orvane.IsReady(); }))
             co_return false;
         orvane.Connect().Forget(); // By itself it tries only now and then.
     }
-    if (!orvane.IsReady())
-        throw RIROBootException("Orvane - not ready");
     m_isOnline = true;
     m_onReadyStateChanged.Raise();
     co_return true;

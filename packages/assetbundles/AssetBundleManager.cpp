@@ -354,7 +354,7 @@ AssetBundleManager::GetDownloadingBundleDependencies(std::string_view assetBundl
 
 bool AssetBundleManager::CanLoadFrom(std::string_view assetBundleName, std::string_view name) const
 {
-    const bool canLoad = IsAssetBundleLoadingOrLoaded(assetBundleName);
+    const bool canLoad = Find(assetBundleName); // Also one that failed, whose loads end with its error.
     if (canLoad)
         Log::Info(LogID::ASSET_MANAGER, "Loading '{0}' from '{1}' bundle.", name, assetBundleName);
     else

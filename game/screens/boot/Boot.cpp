@@ -78,7 +78,12 @@ Task<> Boot::OnPush(Flow::FlowContext& context)
             "LobbyUI", JoinRoomContext{.m_isPrivateRoom = true, .m_gameMode = GameMode::NUF});
     }
     if (std::optional<Flow::TriggerCommand> link = flow.TakeDeepLink())
-        throw Flow::InterruptFlowException(link->m_trigger, link->m_context);
+    {
+        if (Flow::FlowMachine::FindTrigger(link->m_trigger, GetComponent<Flow::FlowState>()).m_trigger)
+            throw Flow::InterruptFlowException(link->m_trigger, link->m_context);
+        flow.ReliableTrigger(*std::move(link)); // From the menu, which knows more ways.
+        co_return;
+    }
     if (const std::optional<JoinRoomContext> room = ToyRoomController::TakeInterruptedRoom())
     {
         co_await game.m_loadingScreen.ShowAsync();

@@ -77,6 +77,7 @@ TEST_F(BundleResourceTest, AFailedLoadEndsForEveryHolder)
     const Engine::Task<> second = red.Load();
     Await(first);
     Await(second);
+    Await(red.Load()); // The bundle has failed by now.
     EXPECT_EQ(red.Resource(), nullptr);
 
     std::filesystem::rename(m_folder / "away", FileOf("art"));

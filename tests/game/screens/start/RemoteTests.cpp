@@ -1,3 +1,4 @@
+#include "engine/device/Device.h"
 #include "engine/json/JSON.h"
 #include "engine/time/ClockSource.h"
 #include "game/screens/start/GameOnPhone.h"
@@ -139,6 +140,26 @@ TEST(RemoteTest, WhoseGameIsTooOldForTheRoomsIsAskedToUpdateIt)
                 Engine::FindObjects<UI::SmartText>(), [](const UI::SmartText* text)
                 { return text->GetText() == "Your game is out of date. Please update it."; });
         }));
+}
+
+TEST(RemoteTest, ThePhoneMayChangeItsNetworkWhileThePlayerSignsIn)
+{
+    Start start;
+    start.m_device.m_game.Application().Do([] { Engine::Device::Current().m_platform = Engine::Platform::Android; });
+    start.m_backEnd.m_delay = 0.3F;
+    const auto changeNetwork = []() -> Engine::Task<>
+    {
+        Engine::Device::Current().m_isConnected = false;
+        co_await Engine::DelayRealtime(0.1F);
+        Engine::Device::Current().m_isConnected = true;
+    };
+    start.m_backEnd.m_losesRequest = [&, hasChanged = false](std::string_view path) mutable
+    {
+        if (path == "/user/login/login" && !std::exchange(hasChanged, true))
+            changeNetwork().Forget();
+        return false;
+    };
+    EXPECT_TRUE(start.ReachesMenu());
 }
 
 TEST(RemoteTest, SlowAnswersNeedNobodyToPressAButton)

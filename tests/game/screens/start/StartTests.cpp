@@ -1,8 +1,10 @@
 #include "engine/application/Application.h"
 #include "engine/device/DeepLinks.h"
+#include "engine/scenes/Assets.h"
 #include "game/interface/GenericMessagePopup.h"
 #include "game/online/RIROBootException.h"
 #include "game/online/RealtimeManager.h"
+#include "game/start/RIROLinkManager.h"
 #include "tests/game/screens/ScreensTest.h"
 
 namespace Game
@@ -91,6 +93,15 @@ TEST_F(StartTest, LeadsPlayersWhereTheyBelong)
     }
 }
 
+TEST_F(StartTest, ALinkMayLeadWhereOnlyTheMenuKnowsAWay)
+{
+    Phone phone(*this, 100, true);
+    phone.m_game.Application().Do(
+        [] { Engine::LoadResource<DeepLinkList>("DeepLinks")->m_deepLinkDefinitions.back().m_flowTrigger = "Store"; });
+    phone.OpenBy("tavelu-parvolo://Menu");
+    WaitFor([&] { return phone.m_screens.State() == "Store"; }, {&phone});
+}
+
 TEST_F(StartTest, ALinkWaitsWhileItLeadsNowhere)
 {
     Phone host(*this, 100, true);
@@ -150,6 +161,7 @@ TEST_F(StartTest, TheBackEndWritesTheQuestionForConsent)
     phone.OpenBy("");
     WaitFor([&] { return phone.m_screens.State() == "MainMenu"; }, {&phone});
     phone.m_game.Application().Do([&] { phone.m_screens.DoConsentFlow({"gdpr", "May we?", "Your data"}).Forget(); });
+    phone.Step(); // Labels write their own texts as they open.
     const auto isShown = [](std::string_view text)
     {
         return std::ranges::any_of(
