@@ -33,7 +33,8 @@ public:
 };
 
 // Shows an application: draws its frames, and hands it what the person does. It acts as the application's device, a
-// phone as wide as the window, whatever that has in pixels.
+// phone as wide as the window, whatever that has in pixels, or in a wide window, as high. It begins no larger than the
+// display has room for.
 //
 //     Window window(application, {.m_title = "Balls"});
 //     while (!application.HasQuit())

@@ -91,7 +91,7 @@ void MainMenuBackground::MoveCamera()
     constexpr float Widest = 9;          // In degrees.
     constexpr float FieldOfView = 50.5F; // So much that the title stays clear of the flag's picture.
     constexpr float WidestShape = 0.5F;  // On narrower screens it is wider, so that the ball keeps its share,
-    constexpr float ForTitle = 34;       // and on wider ones, where the title takes more of the height.
+    constexpr float ForTitle = 100;      // and on wider ones, where the title takes more of the height.
 
     const float phase = float(std::fmod(Clock::Current().UnscaledTime(), Period)) / Period;
     const Quaternion sway = AngleAxis(Widest * std::sin(2 * std::numbers::pi_v<float> * phase), Vector3::Up);
@@ -100,7 +100,7 @@ void MainMenuBackground::MoveCamera()
     m_camera->GetTransform().SetPosition(eye);
     m_camera->GetTransform().SetRotation(LookRotation(target - eye));
     const Vector2 size = m_camera->PixelSize();
-    const float wider = ForTitle * std::max(size.x / size.y - WidestShape, 0.0F);
+    const float wider = ForTitle * (std::clamp(size.x / size.y, WidestShape, InterfaceShape) - WidestShape);
     m_camera->m_fieldOfView = FieldOfViewFor(*m_camera, FieldOfView + wider, WidestShape);
 }
 

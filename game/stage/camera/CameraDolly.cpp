@@ -64,11 +64,11 @@ struct Frame
 constexpr Frame FrameOfBall{{-0.7F, -0.32F}, {0.7F, 0.6F}};
 constexpr Frame FrameOfHole{{-0.76F, -0.42F}, {0.76F, 0.6F}};
 
-// The texts above take more of a wide screen's height, as long as its width decides how large they are.
+// The texts above take more of a wide screen's height.
 Frame FrameOfHoleFor(float shape)
 {
     Frame frame = FrameOfHole;
-    frame.m_most.y -= 0.7F * (std::clamp(shape, NarrowestShape, 0.75F) - NarrowestShape);
+    frame.m_most.y -= 0.7F * (std::clamp(shape, NarrowestShape, InterfaceShape) - NarrowestShape);
     return frame;
 }
 
