@@ -65,13 +65,15 @@ Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
         co_await m_room.LeaveAndJoinRandomPublicRoom(GameMode::Endless);
         co_return;
     }
+    const std::shared_ptr<MatchVisit> match = m_match;
     const GameState& state = m_simulation.State();
     const LevelOverrideData level{state.m_currentEnvironmentName, state.m_currentLevelName, state.m_currentNode};
     const bool plays = !m_simulation.IsWatching();
     const bool playIVI =
-        plays && state.InterstitialOffCooldown() && m_match->m_roundsPlayed > 0 && NUFManager::GetNUFCompleted();
+        plays && state.InterstitialOffCooldown() && match->m_roundsPlayed > 0 && NUFManager::GetNUFCompleted();
     co_await LoadLevel(level, plays, playIVI);
-    co_await m_services.m_stage.HideLoadingScreen();
+    if (match == m_match || !m_match->m_season) // Otherwise it covers the next match's loading.
+        co_await m_services.m_stage.HideLoadingScreen();
 }
 
 // ---- Loading ------------------------------------------------------------------------------------------------------
@@ -107,7 +109,7 @@ LevelLoaderHandler::LoadLevel(LevelOverrideData level, bool readyPlayer, bool pl
     }
     Log::Info(SIMULATION, "Loaded: Env: {0}\tLevel: {1}\tNode: {2}", level.m_environment, level.m_level, level.m_node);
 
-    if (playIVI)
+    if (playIVI && match == m_match)
         co_await PlayInterstitial();
     if (readyPlayer && match == m_match)
         m_simulation.QueueAction({.m_type = PlayerInput::InputType::Ready});

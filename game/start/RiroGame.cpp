@@ -198,6 +198,8 @@ void RiroGame::PrepareRooms(Rooms::Connector connector)
     realtime.m_players->m_visuals = VisualDataManager::Instance();
     realtime.m_latency = LatencyTracker::Instance();
     object.Place(Engine::SceneList::Current().Active());
+    if (!m_simulation->FramePacer()) // What is wrong stands in the log.
+        throw std::runtime_error("The game can't play in rooms");
     ToyRoomController::Instance().Follow(realtime);
     m_localGame.Follow(*m_simulation, realtime, *m_economy);
 }

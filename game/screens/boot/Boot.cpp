@@ -79,9 +79,9 @@ Task<> Boot::OnPush(Flow::FlowContext& context)
     }
     if (std::optional<Flow::TriggerCommand> link = flow.TakeDeepLink())
     {
-        if (Flow::FlowMachine::FindTrigger(link->m_trigger, GetComponent<Flow::FlowState>()).m_trigger)
+        if (link->m_context) // Into a room.
             throw Flow::InterruptFlowException(link->m_trigger, link->m_context);
-        flow.ReliableTrigger(*std::move(link)); // From the menu, which knows more ways.
+        flow.ReliableTrigger(*std::move(link)); // From the menu: it has more ways, and popups need it below them.
         co_return;
     }
     if (const std::optional<JoinRoomContext> room = ToyRoomController::TakeInterruptedRoom())

@@ -93,13 +93,20 @@ TEST_F(StartTest, LeadsPlayersWhereTheyBelong)
     }
 }
 
-TEST_F(StartTest, ALinkMayLeadWhereOnlyTheMenuKnowsAWay)
+TEST_F(StartTest, ALinkMayLeadToAnyScreenOfTheMenu)
 {
-    Phone phone(*this, 100, true);
-    phone.m_game.Application().Do(
-        [] { Engine::LoadResource<DeepLinkList>("DeepLinks")->m_deepLinkDefinitions.back().m_flowTrigger = "Store"; });
-    phone.OpenBy("tavelu-parvolo://Menu");
-    WaitFor([&] { return phone.m_screens.State() == "Store"; }, {&phone});
+    for (const char* screen : {"Store", "Settings"})
+    {
+        Phone phone(*this, 100, true);
+        const auto setScreen = [screen]
+        { Engine::LoadResource<DeepLinkList>("DeepLinks")->m_deepLinkDefinitions.back().m_flowTrigger = screen; };
+        phone.m_game.Application().Do(setScreen);
+        phone.OpenBy("tavelu-parvolo://Menu");
+        WaitFor([&] { return phone.m_screens.State() == screen; }, {&phone});
+        phone.Step();
+        phone.m_game.Application().Do([&] { phone.m_screens.Flow().Trigger("Back"); });
+        WaitFor([&] { return phone.m_screens.State() == "MainMenu"; }, {&phone});
+    }
 }
 
 TEST_F(StartTest, ALinkWaitsWhileItLeadsNowhere)
