@@ -235,6 +235,8 @@ void AdMediationProvider::OnInterstitialShowFailed(const Error& error)
 
 void AdMediationProvider::OnInterstitialClosed()
 {
+    if (!m_interstitial) // The same, and the next one may be ready.
+        return;
     EnterState(InterstitialState::AdClosed);
     EndInterstitial(Interstitial::AdState::Shown);
 }

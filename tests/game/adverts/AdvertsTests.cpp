@@ -71,7 +71,17 @@ TEST_F(AdvertsTest, OneInterstitialThatFailsDoesNotEndAllOthers)
     };
     EXPECT_TRUE(play(Answers::Manner::Fails, "wait 1"));
     EXPECT_TRUE(play(Answers::Manner::IsSilent, "wait 1"));
-    EXPECT_TRUE(play(Answers::Manner::Works, "wait for AdvertClose in 10\npress AdvertClose"));
+    const char* close = "wait for AdvertClose in 20\npress AdvertClose";
+    EXPECT_TRUE(play(Answers::Manner::Works, close));
+
+    m_phone.m_answers[Question::AdvertsShow].m_seconds = 12; // When the next one is ready.
+    const Engine::Task<> late = DoInGame([this] { return m_adverts.Play("ToMenu", "Back_to_menu"); });
+    while (!late.IsComplete())
+        Step(0.1F);
+    DoInGame([this] { m_adverts.Cache("Match_complete"); });
+    Do(close);
+    m_phone.m_answers[Question::AdvertsShow].m_seconds = 0;
+    EXPECT_TRUE(play(Answers::Manner::Works, close));
 
     DoInGame([this] { m_adverts.DisableAds(); });
     EXPECT_FALSE(play(Answers::Manner::Works, "wait 1"));

@@ -73,19 +73,27 @@ TEST_F(RemoteConfigServiceTest, OneMissingPayloadStopsNothing)
     const std::string bundle = Engine::AssetBundle::Write({{"file", "content"}});
     m_server.Answer("/good", {"", 200, "", bundle});
     m_server.Answer("/bad", {"", 404, "", ""});
-    Answer({Resource("bad", Payload("/bad", "1")), Resource("good", Payload("/good", "1")), Resource("none", "")});
+    m_server.Answer("/old", {"", 404, "", ""});
+    const std::string bad = Resource("bad", Payload("/bad", "1"));
+    const std::string good = Resource("good", Payload("/good", "1"));
+    Answer({bad, good, Resource("moves", Payload("/old", "1")), Resource("none", "")});
     EXPECT_FALSE(Await(m_service->RequestLatestConfig(true)));
     EXPECT_TRUE(m_service->ConfigLoadedFromServer());
     EXPECT_EQ(m_service->GetResource("bad")->PayloadLoadedState(), PayloadState::Error);
     EXPECT_EQ(m_service->GetResource("good")->Payload()->Read("file"), "content");
     EXPECT_EQ(m_service->GetResource("none")->PayloadLoadedState(), PayloadState::None);
 
+    m_server.Answer("/new", {"", 200, "", bundle});
+    Answer({bad, good, Resource("moves", Payload("/new", "1"))});
+    EXPECT_FALSE(Await(m_service->RequestLatestConfig(true)));
+    EXPECT_EQ(m_service->GetResource("moves")->Payload()->Read("file"), "content");
+
     m_server.Answer("/bad", {"", 200, "", bundle});
     EXPECT_TRUE(Await(m_service->DownloadConfigPayloads()));
 
     // Two at once, each with its own outcome; the payload that is there already stays.
     m_server.TakeCalls();
-    Answer({Resource("good", Payload("/good", "1"))});
+    Answer({good});
     const auto first = m_service->RequestLatestConfig(true);
     m_server.Answer("/remote_app_config/v2/get", {"", 500, "", ""});
     const auto second = m_service->RequestLatestConfig(true);
