@@ -40,6 +40,8 @@ void Queue(
     const std::int32_t hash = resource.GetHashCode();
     if (hash == loaded.m_hash)
         return;
+    if (!resource.IsValid()) // Few flags have a picture of their own.
+        return void(loaded = {});
     scope.AddBundleResourceField(
         resource,
         [&loaded, hash](T* asset)

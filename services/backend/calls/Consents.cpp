@@ -1,6 +1,7 @@
 #include "services/backend/calls/Consents.h"
 
 #include "engine/text/Format.h"
+#include "packages/core/text/StringUtils.h"
 
 #include <algorithm>
 #include <span>
@@ -28,7 +29,7 @@ void CheckQuestion(const JsonDictionary& question)
     constexpr auto Interactions =
         std::to_array<std::string_view>({"none", "set_consent", "set_do_not_sell", "show_iap_disclosure"});
     constexpr auto Texts = std::to_array<std::string_view>(
-        {"CONSENT_MESSAGE_DEFAULT", "CONSENT_MESSAGE_INCENTIVISED", "CONSENT_BUTTON_PROMPT"});
+        {"consent_message_default", "consent_message_incentivised", "consent_button_prompt"});
 
     const auto& consent = Call::Require<JsonDictionary>(question, "consent");
     Call::Require<std::string>(consent, "name");
@@ -36,11 +37,14 @@ void CheckQuestion(const JsonDictionary& question)
     const auto& scheme = Call::Require<JsonDictionary>(consent, "consent_scheme");
     const auto& options = Call::Require<JsonDictionary>(scheme, "opt");
     RequireOneOf(Types, Call::Require<std::string>(options, "user_action_type"));
-    RequireOneOf(Interactions, Call::Require<std::string>(options, "ads_interaction"));
+    RequireOneOf(Interactions, options.Get<std::string>("ads_interaction", "none"));
     for (const JsonValue& option : options.Get<JsonList>("extra_options"))
         RequireOneOf(Interactions, option.As<std::string>() ? *option.As<std::string>() : "");
     for (const JsonValue& message : question.Get<JsonList>("messages"))
-        RequireOneOf(Texts, Call::Require<std::string>(AsObject(message), "message_type"));
+    {
+        RequireOneOf(Texts, Core::StringUtils::ToLower(Call::Require<std::string>(AsObject(message), "message_type")));
+        Call::Require<std::string>(AsObject(message), "message");
+    }
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "game/effects/LookAtCamera.h"
 #include "game/followers/GameManager.h"
 #include "game/followers/LeaderboardManager.h"
+#include "game/online/PlayerCosmetics.h"
 #include "game/online/RIROPlayerManager.h"
 #include "game/player/CourseManager.h"
 #include "game/stage/BallBoostVisualsComponent.h"
@@ -370,6 +371,26 @@ TEST(Hand, TheGoalShowsTheWinnersFlag)
             other.m_flagTexture.m_resource = &Texture::White();
             flag.UpdateFlag(other, false);
             EXPECT_EQ(shown()->GetTexture("_overlayImage"), &Texture::White());
+        });
+}
+
+TEST(Hand, AnOldPictureGoesWithItsFlag)
+{
+    Hand hand;
+    const auto player = std::make_shared<RIROPlayer>();
+    hand.App().Do(
+        [&]
+        {
+            player->m_flagTexture = {&Texture::White(), 7}; // Of the flag before.
+            player->m_flagId = 0;
+            LoadAndCacheCosmetics(player, *VisualDataManager::Instance()).Forget();
+        });
+    hand.Run(1000ms);
+    hand.App().Do(
+        [&]
+        {
+            EXPECT_TRUE(player->m_flagMaterial.m_resource);
+            EXPECT_FALSE(player->m_flagTexture.m_resource);
         });
 }
 

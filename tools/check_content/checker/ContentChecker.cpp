@@ -91,6 +91,14 @@ void RequireLanguage(const std::string& name)
         throw std::invalid_argument("localisation: no phone has the language '" + name + "'");
 }
 
+// Phones pass over others, and show the English text, say.
+void RequireKnown(const Engine::JsonDictionary& fields, std::initializer_list<std::string_view> known)
+{
+    for (const auto& [name, value] : fields)
+        if (std::ranges::find(known, name) == known.end())
+            throw std::invalid_argument("unknown field '" + name + "'");
+}
+
 // A level may have a row for each version of the application.
 std::vector<std::string> NameEachOnce(const std::vector<std::string>& faults)
 {
@@ -241,6 +249,10 @@ void ContentChecker::CollectNames(const std::string& place, const Engine::JsonVa
             const auto* key = field.As<std::string>();
             if (key && !key->empty() && (name == "m_key" || name.ends_with("Key")))
                 m_textKeys.emplace_back(place + "/" + name, *key);
+            if (key && key->starts_with("event:/"))
+                Require(
+                    std::filesystem::exists(m_folder / "Sounds" / (key->substr(7) + ".json")),
+                    "{0}/{1}: there is no sound '{2}'", place, name, *key);
             if (key && name == "m_boostType")
                 m_boostButtons.insert(*key);
             if (key && !key->empty() && (name == "m_productId" || name == "m_chestID"))
@@ -483,6 +495,7 @@ void ContentChecker::CheckInbox()
 {
     const auto check = [this](const Engine::JsonDictionary& record)
     {
+        RequireKnown(record, {"guid", "type", "starts", "expires", "data", "localisation"});
         Orvane::Message message;
         message.m_type = Orvane::MessageTypes(record.Get<std::int32_t>("type"));
         message.m_data = record.Get<Engine::JsonDictionary>("data");
@@ -491,7 +504,11 @@ void ContentChecker::CheckInbox()
         else
             InboxMessageData(message, true);
         for (const Engine::JsonValue& texts : record.Get<Engine::JsonList>("localisation"))
-            RequireLanguage(texts.As<Engine::JsonDictionary>()->Get<std::string>("language"));
+        {
+            const auto& translation = *texts.As<Engine::JsonDictionary>();
+            RequireKnown(translation, {"language", "title", "body"});
+            RequireLanguage(translation.Get<std::string>("language"));
+        }
     };
     Backend::Content(m_folder).ForEach("Inbox", check);
 }
@@ -595,7 +612,7 @@ void ContentChecker::CheckTranslation(const Texts& english, const Texts& transla
     Require(missing.empty(), "{0}: not translated:{1}", name, missing);
 }
 
-// One that the start can't follow waits for the menu.
+// At the start they wait for the menu.
 void ContentChecker::CheckLinks()
 {
     const auto& flow = *Engine::LoadResource<Flow::FlowMachine>("Flow");
