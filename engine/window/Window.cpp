@@ -2,6 +2,8 @@
 
 #include "engine/application/Application.h"
 #include "engine/diagnostics/Console.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Drawn.h"
 #include "engine/text/Utf16.h"
 
 #include <algorithm>
@@ -135,7 +137,9 @@ void Window::Update()
 
 void Window::Draw()
 {
-    if (SDL_GetWindowFlags(m_window.get()) & SDL_WINDOW_MINIMIZED)
+    const auto takesPicture = [](const Camera* camera) { return bool(camera->m_target); };
+    if ((SDL_GetWindowFlags(m_window.get()) & SDL_WINDOW_MINIMIZED) &&
+        std::ranges::none_of(Drawn::Current().m_cameras, takesPicture))
         return; // Nobody sees it.
     const Device& device = Device::Current();
     m_device.SetSizes(device.m_screenWidth, device.m_screenHeight, m_width, m_height);

@@ -15,6 +15,7 @@ void Button::Describe(TypeBuilder<Button>& type)
 {
     type.Base<Selectable>();
     type.Fields<&Button::m_onClick>();
+    type.Method<&Button::Press>("Press");
 }
 
 void Button::Press()

@@ -11,12 +11,12 @@ class Button : public Selectable, public IPointerClickHandler, public ISubmitHan
 public:
     ControlEvent<> m_onClick;
 
+    // As a click does. For fields, say, whose text it takes.
+    void Press();
+
     void OnPointerClick(PointerEventData& eventData) override;
     void OnSubmit(EventData& eventData) override;
     static void Describe(TypeBuilder<Button>& type);
-
-private:
-    void Press();
 };
 
 // A control that is on or off.

@@ -1,3 +1,4 @@
+#include "engine/device/Input.h"
 #include "game/player/NUFManager.h"
 #include "game/profile/RIROSave.h"
 #include "packages/ui/input/SmartTextInputField.h"
@@ -54,6 +55,21 @@ TEST_F(NameTest, IsCheckedAsItIsTyped)
     Field().SetCaretPosition(0);
     Field().Append(" ");
     EXPECT_EQ(Field().GetText(), "AnnLee");
+}
+
+TEST_F(NameTest, ReturnTakesItOnceItIsLongEnough)
+{
+    Fire("EnterNamePopup");
+    for (const char* name : {"Al", "Mia"})
+    {
+        Field().SetText(name);
+        Field().ActivateInputField();
+        Step();
+        Engine::Input::Current().m_keys.push_back({.m_key = Engine::Key::Return, .m_character = U'\n'});
+        Pass(1);
+    }
+    EXPECT_EQ(Name(), "Mia");
+    EXPECT_EQ(Active(), "MainMenu");
 }
 
 TEST_F(NameTest, NewPlayersAreAskedForItOnce)
