@@ -72,7 +72,7 @@ Engine::Task<> LevelLoaderHandler::OnLevelChangedAsync()
     const bool playIVI =
         plays && state.InterstitialOffCooldown() && match->m_roundsPlayed > 0 && NUFManager::GetNUFCompleted();
     co_await LoadLevel(level, plays, playIVI);
-    if (match == m_match || !m_match->m_season) // Otherwise it covers the next match's loading.
+    if (match == m_match) // Otherwise it covers the way to the next one, or the menu hides it.
         co_await m_services.m_stage.HideLoadingScreen();
 }
 

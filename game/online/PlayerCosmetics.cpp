@@ -40,7 +40,7 @@ void Queue(
     const std::int32_t hash = resource.GetHashCode();
     if (hash == loaded.m_hash)
         return;
-    if (!resource.IsValid()) // Few flags have a picture of their own.
+    if (!resource.IsValid()) // That of what was worn before goes.
         return void(loaded = {});
     scope.AddBundleResourceField(
         resource,

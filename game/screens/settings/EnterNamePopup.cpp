@@ -97,6 +97,7 @@ Task<> EnterNamePopup::ChangeNameAsync()
         {
             Log::Error(LogID::ONLINE, "Failed to change name... continuing");
             m_explanation->SetKey("errors.tryagain");
+            m_inputField->ActivateInputField();
             co_return;
         }
     }

@@ -219,9 +219,11 @@ void AdMediationProvider::OnInterstitialLoadFailed(const Error& error)
     EnterState(InterstitialState::AdLoadFailed, &error);
 }
 
+// An advert that takes too long counts as failed. What is still heard of it doesn't concern the next one.
+
 void AdMediationProvider::OnInterstitialOpened()
 {
-    if (!m_interstitial) // It has taken so long that it counts as failed.
+    if (!m_interstitial)
         return;
     EnterState(InterstitialState::AdOpened);
     m_interstitial->m_hasOpened = true;
@@ -229,22 +231,20 @@ void AdMediationProvider::OnInterstitialOpened()
 
 void AdMediationProvider::OnInterstitialShowFailed(const Error& error)
 {
-    EnterState(InterstitialState::AdShowFailed, &error);
-    EndInterstitial(Interstitial::AdState::Invalid);
+    EndInterstitial(InterstitialState::AdShowFailed, Interstitial::AdState::Invalid, &error);
 }
 
 void AdMediationProvider::OnInterstitialClosed()
 {
-    if (!m_interstitial) // The same, and the next one may be ready.
-        return;
-    EnterState(InterstitialState::AdClosed);
-    EndInterstitial(Interstitial::AdState::Shown);
+    EndInterstitial(InterstitialState::AdClosed, Interstitial::AdState::Shown);
 }
 
-void AdMediationProvider::EndInterstitial(Interstitial::AdState state)
+void AdMediationProvider::EndInterstitial(InterstitialState state, Interstitial::AdState ending, const Error* error)
 {
-    if (const auto ended = std::exchange(m_interstitial, nullptr))
-        ended->SetState(state);
+    if (!m_interstitial)
+        return;
+    EnterState(state, error);
+    std::exchange(m_interstitial, nullptr)->SetState(ending);
 }
 
 // ---- Rewarded videos -----------------------------------------------------------------------------------------------

@@ -95,7 +95,7 @@ private:
     using OnFailed = void (AdMediationProvider::*)(const Error& error);
     using OnClosed = void (AdMediationProvider::*)();
     Engine::Task<> EndInAnyCase(std::shared_ptr<Interstitial> advert, OnFailed onFailed, OnClosed onClosed);
-    void EndInterstitial(Interstitial::AdState state);
+    void EndInterstitial(InterstitialState state, Interstitial::AdState ending, const Error* error = nullptr);
     std::optional<std::string> ResolveVideoPlacement(const std::string& placementId) const;
 
     AdMediationSdk& m_sdk;

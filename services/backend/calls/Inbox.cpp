@@ -23,7 +23,7 @@ JsonList TextsIn(std::string_view language, const JsonList& texts)
 {
     JsonList found;
     for (const Engine::JsonValue& text : texts)
-        if (Call::Require<std::string>(*text.As<JsonDictionary>(), "language") == language)
+        if (Call::Require<std::string>(AsObject(text), "language") == language)
             found.push_back(text);
     return found;
 }
@@ -51,6 +51,7 @@ Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Rou
                 throw std::invalid_argument("it expires before it starts");
             message["data"] = Call::Require<JsonDictionary>(record, "data");
             message["localisation"] = record.Get<JsonList>("localisation");
+            TextsIn("", message.Get<JsonList>("localisation")); // Here a fault has its place.
         });
 
     database.Execute("CREATE TABLE IF NOT EXISTS messages ("

@@ -74,14 +74,17 @@ TEST_F(AdvertsTest, OneInterstitialThatFailsDoesNotEndAllOthers)
     const char* close = "wait for AdvertClose in 20\npress AdvertClose";
     EXPECT_TRUE(play(Answers::Manner::Works, close));
 
-    m_phone.m_answers[Question::AdvertsShow].m_seconds = 12; // When the next one is ready.
-    const Engine::Task<> late = DoInGame([this] { return m_adverts.Play("ToMenu", "Back_to_menu"); });
-    while (!late.IsComplete())
-        Step(0.1F);
-    DoInGame([this] { m_adverts.Cache("Match_complete"); });
-    Do(close);
-    m_phone.m_answers[Question::AdvertsShow].m_seconds = 0;
-    EXPECT_TRUE(play(Answers::Manner::Works, close));
+    for (const auto manner : {Answers::Manner::Works, Answers::Manner::Fails})
+    {
+        m_phone.m_answers[Question::AdvertsShow] = {manner, 12}; // When the next one is ready.
+        const Engine::Task<> late = DoInGame([this] { return m_adverts.Play("ToMenu", "Back_to_menu"); });
+        while (!late.IsComplete())
+            Step(0.1F);
+        DoInGame([this] { m_adverts.Cache("Match_complete"); });
+        Do(manner == Answers::Manner::Works ? close : "wait 5");
+        m_phone.m_answers[Question::AdvertsShow].m_seconds = 0;
+        EXPECT_TRUE(play(Answers::Manner::Works, close));
+    }
 
     DoInGame([this] { m_adverts.DisableAds(); });
     EXPECT_FALSE(play(Answers::Manner::Works, "wait 1"));

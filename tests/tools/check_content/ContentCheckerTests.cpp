@@ -80,6 +80,7 @@ constexpr Edit Edits[] = {
     {"../Backend/Events.json", "end_time\": \"2036", "end_time\": \"2036.", "Backend/Events.json[0]: 2036."},
     {"../Backend/Inbox.json", "\"body\"", "\"text\"", "Backend/Inbox.json[0]: unknown field 'text'"},
     {"../Backend/Inbox.json", "localisation", "localization", "Backend/Inbox.json[0]: unknown field 'localization'"},
+    {"../Backend/Inbox.json", "localisation\": [", "localisation\": [\"Hallo\", ", "Backend/Inbox.json[0]: "},
     {"../Backend/Inbox.json", "2027-01-03", "2026-01-03", "Backend/Inbox.json[2]: it expires before it starts"},
     {"../Backend/Inbox.json", "Speed Boosts", "Speed Boost",
      "Backend/Inbox.json[1]: data: unknown field 'Speed Boost'"},

@@ -265,15 +265,15 @@ void Companion::CheckPay()
     m_paidMatches.insert(match);
     m_outcome = {.m_room = m_lastRoom, .m_match = match, .m_time = Now(), .m_payee = Id()};
     const std::span<const LeaderboardEntry> standings = TheGame().Managers().m_leaderboard.Entries();
+    const bool isInStandings = std::ranges::count(standings, Id(), &LeaderboardEntry::m_orvaneId) > 0;
     for (const LeaderboardEntry& entry : standings)
         m_outcome->m_points[entry.m_orvaneId] = entry.m_currentPoints;
     for (const PlayerState& player : TheGame().State().m_players.PlayerStates())
-        if (standings.empty() && player.IsActive()) // They have left.
+        if (!isInStandings && player.IsActive()) // They have left, or just come back.
             m_outcome->m_points[player.m_orvaneId] = player.m_playerScore;
     for (const PlayerState& player : TheGame().State().m_players.Humans())
         if (player.IsActive() && !player.HasLeft())
             m_outcome->m_people.insert(player.m_orvaneId);
-    m_outcome->m_points.try_emplace(Id(), Points()); // Who has just come back isn't in the standings yet.
     if (experience != FindReward())
         Fail(Engine::Format("{0} experience in place of {1}, for {2}", experience, FindReward(), DescribePoints()));
 }

@@ -57,21 +57,6 @@ TEST_F(NameTest, IsCheckedAsItIsTyped)
     EXPECT_EQ(Field().GetText(), "AnnLee");
 }
 
-TEST_F(NameTest, ReturnTakesItOnceItIsLongEnough)
-{
-    Fire("EnterNamePopup");
-    for (const char* name : {"Al", "Mia"})
-    {
-        Field().SetText(name);
-        Field().ActivateInputField();
-        Step();
-        Engine::Input::Current().m_keys.push_back({.m_key = Engine::Key::Return, .m_character = U'\n'});
-        Pass(1);
-    }
-    EXPECT_EQ(Name(), "Mia");
-    EXPECT_EQ(Active(), "MainMenu");
-}
-
 TEST_F(NameTest, NewPlayersAreAskedForItOnce)
 {
     Fire("EnterNamePopup");
@@ -128,7 +113,7 @@ TEST_F(NameTest, StaysUntilTheBackEndTakesAnother)
     EXPECT_FALSE(RIROSave::PlayerChangedName.Get());
 
     m_backEnd.m_losesRequest = [](auto) { return false; };
-    Press("OkayButton");
+    Engine::Input::Current().m_keys.push_back({.m_key = Engine::Key::Return, .m_character = U'\n'});
     WaitFor("MainMenu");
     EXPECT_EQ(Name(), "Mia");
 }
