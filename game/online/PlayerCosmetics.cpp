@@ -40,8 +40,11 @@ void Queue(
     const std::int32_t hash = resource.GetHashCode();
     if (hash == loaded.m_hash)
         return;
-    if (!resource.IsValid()) // That of what was worn before goes.
-        return void(loaded = {});
+    if (!resource.IsValid())
+    {
+        loaded = {}; // The item that was worn before may have had one.
+        return;
+    }
     scope.AddBundleResourceField(
         resource,
         [&loaded, hash](T* asset)

@@ -51,7 +51,7 @@ Inbox::Inbox(Database& database, const Content& content, Accounts& accounts, Rou
                 throw std::invalid_argument("it expires before it starts");
             message["data"] = Call::Require<JsonDictionary>(record, "data");
             message["localisation"] = record.Get<JsonList>("localisation");
-            TextsIn("", message.Get<JsonList>("localisation")); // Here a fault has its place.
+            TextsIn("", message.Get<JsonList>("localisation")); // Raises an error now, not when somebody asks.
         });
 
     database.Execute("CREATE TABLE IF NOT EXISTS messages ("
