@@ -4,11 +4,13 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Values.h"
 #include "engine/scenes/Assets.h"
+#include "game/cloudsave/ICloudSaveScreens.h"
 #include "game/customization/AVisualDatabase.h"
 #include "game/customization/CustomizationUtils.h"
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
 #include "game/followers/LeaderboardManager.h"
+#include "game/liveservices/RIRONotificationsManager.h"
 #include "game/liveservices/RiroCloudSaveManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/offers/OfferManager.h"
@@ -134,6 +136,7 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
              m_game->m_live.m_cloudSave.ShowSaveSelectionUI();
              return "";
          }},
+        {{"Choose a save", "Player"}, [this] { return AskForSave(); }},
         {{"XP", "Player", 0, Number},
          [&economy, tellLevel](const std::string& value)
          {
@@ -160,6 +163,19 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
                  if (!items.empty())
                      CustomizationUtils::UnlockCustomization(items.front());
              return "There they are";
+         }},
+        {{"Ask for a rating", "Player"},
+         [this]
+         {
+             GetComponent<UI::CheatSystemScreen>()->Hide();
+             m_screens->Open("RateGamePopup", {});
+             return "";
+         }},
+        {{"Remind soon", "Player"},
+         [this]
+         {
+             m_game->m_live.m_notifications.TestNotifications(m_game->m_economy.m_chests);
+             return "Leave the game for a minute";
          }},
         {{"Hidden items", "Player"},
          UI::Cheat::Switch{
@@ -195,6 +211,18 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
         cheats.push_back(
             {{"Open " + std::string(name), "Player/Chests"}, [this, type = type] { return OpenStoreChest(type); }});
     return cheats;
+}
+
+// As if another phone had a save without anything in it. Neither choice changes anything.
+std::string GameCheats::AskForSave()
+{
+    GetComponent<UI::CheatSystemScreen>()->Hide();
+    RiroCloudSaveIdentifier own;
+    own.PopulateValuesFromGame(0);
+    const auto isOpen = std::make_shared<bool>(true);
+    const auto choose = [isOpen] { *isOpen = false; };
+    m_screens->Open("CloudConflict", CloudConflictData{{}, choose, own, choose, [isOpen] { return *isOpen; }});
+    return {};
 }
 
 std::string GameCheats::OpenStoreChest(ChestDefinition::ChestType type)

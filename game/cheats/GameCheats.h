@@ -33,6 +33,7 @@ private:
     std::vector<UI::Cheat> SeasonCheats();
     std::vector<UI::Cheat> RecordingCheats();
     void Record(bool isOn);
+    std::string AskForSave();
     std::string OpenStoreChest(ChestDefinition::ChestType type);
 
     Engine::Ref<CheatsConfirmationPopup> m_confirmation;

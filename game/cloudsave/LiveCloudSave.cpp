@@ -1,6 +1,7 @@
 #include "game/cloudsave/LiveCloudSave.h"
 
 #include "engine/async/FrameLoop.h"
+#include "engine/diagnostics/Console.h"
 #include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
 #include "game/utils/ServerTime.h"
@@ -10,6 +11,9 @@
 
 namespace Game
 {
+
+using Core::Log;
+using LogID::CLOUD_SAVE;
 
 namespace
 {
@@ -34,6 +38,7 @@ Engine::Task<bool> LiveCloudSave::Initialise()
 {
     Listen();
     m_manager.Synchronise();
+    Log::Info(CLOUD_SAVE, "RiroCloudSaveManager Initialised");
     return Engine::CompletedTask(true);
 }
 
@@ -41,6 +46,7 @@ void LiveCloudSave::Listen()
 {
     if (std::exchange(m_isListening, true))
         return;
+    Log::Info(CLOUD_SAVE, "RiroCloudSaveManager Initialising");
     m_manager.BeginCounting();
     SignInLater().Forget();
     KeepSaved().Forget();
@@ -50,6 +56,7 @@ void LiveCloudSave::Listen()
             NotePlaying();
             isPaid ? m_manager.CountChange() : m_manager.CountProgress();
         });
+    m_manager.OnCloudSaveChanged().Add([] { Log::Info(CLOUD_SAVE, "RiroCloudSaveManager OnCloudSaveChanged"); });
     m_screens.OnToyLeft().Add([this] { SaveToCloud(); });
     Core::Application::ApplicationPaused().Add([this](bool paused) { paused ? Leave() : Return(); });
     Core::Application::ApplicationQuit().Add([this] { Leave(); });
@@ -84,11 +91,11 @@ Engine::Task<> LiveCloudSave::KeepSaved()
 
 void LiveCloudSave::SaveToCloud()
 {
-    Core::Log::Info(LogID::CLOUD_SAVE, "RiroCloudSaveManager SaveToCloud");
+    Log::Info(CLOUD_SAVE, "RiroCloudSaveManager SaveToCloud");
     if (!m_screens.IsSettled())
-        return Core::Log::Info(LogID::CLOUD_SAVE, "RiroCloudSaveManager: Unable to save while Loading");
+        return Log::Info(CLOUD_SAVE, "RiroCloudSaveManager: Unable to save while Loading");
     if (m_manager.IsResolvingConflict())
-        return Core::Log::Info(LogID::CLOUD_SAVE, "RiroCloudSaveManager IsResolvingConflict");
+        return Log::Info(CLOUD_SAVE, "RiroCloudSaveManager IsResolvingConflict");
     m_manager.Synchronise();
 }
 
@@ -113,7 +120,12 @@ void LiveCloudSave::Return()
 Engine::Task<bool> LiveCloudSave::Authenticate()
 {
     const Engine::Completion<bool> answer;
-    m_games.Authenticate([answer](bool isSignedIn) { answer.SetResult(isSignedIn); });
+    m_games.Authenticate(
+        [answer](bool isSignedIn)
+        {
+            Engine::Console::Current().Log(isSignedIn ? "Authenticate - success" : "Authenticate - fail");
+            answer.SetResult(isSignedIn);
+        });
     return answer.GetTask();
 }
 

@@ -6,10 +6,12 @@
 #include "engine/time/Clock.h"
 #include "game/economy/PaidOrders.h"
 #include "game/profile/RIROSave.h"
+#include "game/utils/LogID.h"
 #include "packages/cloudsave/CloudSaveManager.h"
 #include "packages/cloudsave/OtherPeople.h"
 #include "packages/core/application/SessionManager.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
+#include "packages/core/logging/Log.h"
 #include "packages/localisation/LocalisationManager.h"
 #include "packages/orvane/manager/OrvaneManager.h"
 #include "packages/orvane/users/UserService.h"
@@ -105,6 +107,7 @@ bool RiroCloudSaveFactory::HasProgress(const std::vector<std::uint8_t>& profileD
 Task<bool>
 RiroCloudSaveFactory::ShowConflictResolution(const CloudSave::CloudProfile& cloud, std::function<bool()> isStillTheirs)
 {
+    const auto& server = dynamic_cast<const RiroCloudSaveIdentifier&>(*cloud.m_cloudIdentifier);
     const auto choice = std::make_shared<std::optional<bool>>();
     const auto choose = [](std::shared_ptr<std::optional<bool>> chosen, bool takesCloud)
     {
@@ -119,9 +122,13 @@ RiroCloudSaveFactory::ShowConflictResolution(const CloudSave::CloudProfile& clou
         co_await Engine::Until([&] { return m_screens.CanAskForSave() || !isStillTheirs(); });
         if (!isStillTheirs())
             co_return false;
-        m_screens.AskForSave(
-            {dynamic_cast<const RiroCloudSaveIdentifier&>(*cloud.m_cloudIdentifier), choose(choice, true), Identify(),
-             choose(choice, false), isStillTheirs});
+        const RiroCloudSaveIdentifier local = Identify();
+        Core::Log::Info(
+            LogID::CLOUD_SAVE,
+            "RiroCloudSaveFactory: ShowConflictResolution localProfile level {0} gold {1}, serverProfile level {2} "
+            "gold {3}",
+            local.m_level, local.m_pc, server.m_level, server.m_pc);
+        m_screens.AskForSave({server, choose(choice, true), local, choose(choice, false), isStillTheirs});
         co_await Engine::Until([&choice] { return *choice || choice.use_count() == 1; });
     }
     co_return **choice;

@@ -64,7 +64,9 @@ int PlayerLevelManager::AddXP(int amount)
         ++level;
     }
     SetLevel(level, xp);
-    Core::Log::Info(LogID::GAME, "Player XP increased: {0}-{1}", level, xp);
+    Core::Log::Info(
+        LogID::GAME, "Player {0} XP increased: {1}-{2}", PlayerProfile::GetLong(RIROSave::ACCOUNT_ID_KEY, 0), level,
+        xp);
     m_onXPGained.Raise(amount);
     return PlayerXP();
 }

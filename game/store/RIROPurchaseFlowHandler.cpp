@@ -5,6 +5,7 @@
 #include "game/data/RewardBalancingData.h"
 #include "game/liveservices/RIROIAPManager.h"
 #include "game/profile/RIROSave.h"
+#include "game/store/PurchaseLog.h"
 #include "packages/store/StoreProduct.h"
 
 namespace Game
@@ -88,7 +89,10 @@ bool RIROPurchaseFlowHandler::CanGive(const Store::StoreProduct& product) const
 bool RIROPurchaseFlowHandler::HasGranted(const Transaction& transaction) const
 {
     if (IsRedeemedGift(transaction.m_product->Identifier()))
+    {
+        Core::Log::Info(LogID::IAP, "[PREREG] User has pre-registered, and has already redeemed their gift");
         return true;
+    }
     if (transaction.m_purchaseToken.empty())
         return transaction.m_product->Purchased();
     return PaidOrders::Has(transaction.m_purchaseToken);
@@ -96,6 +100,7 @@ bool RIROPurchaseFlowHandler::HasGranted(const Transaction& transaction) const
 
 PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction& transaction)
 {
+    LogPurchase(Engine::Format("Beginning PurchaseCompleteFlow. restoredPurchase:{0}", transaction.m_isAcknowledged));
     const bool isNew = !HasGranted(transaction);
     if (isNew)
     {
@@ -121,11 +126,13 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
         return {PurchaseState::Failed, "The profile can't be saved", PurchaseFailReason::Other};
     if (isNew && !transaction.m_isAcknowledged)
         m_reports.ProductPurchased(transaction);
+    LogPurchase("[PurchaseCompleteFlow] Completing");
     return {};
 }
 
 void RIROPurchaseFlowHandler::PaymentPendingFlow(const Transaction& transaction)
 {
+    LogPurchase("Payment pending: " + transaction.m_productIdentifier);
     const std::string rewardID = transaction.m_product->Property("RewardId");
     if (m_rewards.CanGive(rewardID))
         Promise(transaction, *m_rewards.TryCreateRewardInstance(rewardID));

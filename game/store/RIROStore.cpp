@@ -1,7 +1,6 @@
 #include "game/store/RIROStore.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/diagnostics/CrashReporter.h"
 #include "engine/json/JSON.h"
 #include "engine/scenes/Assets.h"
 #include "game/customization/CustomizationUtils.h"
@@ -9,8 +8,7 @@
 #include "game/liveservices/RIROConsentManager.h"
 #include "game/liveservices/RiroCloudSaveManager.h"
 #include "game/offers/OfferManager.h"
-#include "game/store/LogID.h"
-#include "packages/core/logging/Log.h"
+#include "game/store/PurchaseLog.h"
 #include "packages/core/platform/networkconnectivity/NetworkState.h"
 #include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/manager/OrvaneManager.h"
@@ -29,16 +27,13 @@ using Store::StoreProduct;
 namespace
 {
 
-void Report(const std::string& text)
-{
-    Core::Log::Info(LogID::IAP, "{0}", text);
-    Engine::CrashReporter::Current().Log(text);
-}
-
-std::string ErrorCode(const PurchaseResponse& response)
+void ReportFailure(const PurchaseResponse& response)
 {
     const bool isOffline = Core::NetworkState::CurrentState() == Core::NetworkState::Status::Offline;
-    return isOffline ? "404" : std::to_string(int(response.m_failReason));
+    const std::string failure = Engine::Format(
+        "Purchase Failed: {0} ({1})", response.m_errorMessage, isOffline ? 404 : int(response.m_failReason));
+    Core::Log::Error(LogID::IAP, failure);
+    Engine::CrashReporter::Current().Exception(std::make_exception_ptr(std::runtime_error(failure)));
 }
 
 // What is sold until the back-end has told more.
@@ -169,13 +164,15 @@ bool RIROStore::IsOrdered(std::string_view productID) const
 
 Task<> RIROStore::PurchaseProduct(std::string productID)
 {
-    Report("Purchasing Product: " + productID);
+    LogPurchase("Purchasing Product: " + productID);
+    if (!m_shop)
+        co_return LogPurchase("No PurchaseManager or ProductCatalogue. Stop. " + productID);
     StoreProduct* product = FindProduct(productID);
     if (!product)
-        co_return Report("Missing StoreProduct. Stop. " + productID);
+        co_return LogPurchase("Missing StoreProduct. Stop. " + productID);
     const RIROStoreProduct offered = Describe(*product);
     if (offered.m_state == RIROStoreProduct::TransactionState::None && !m_shop->m_purchaseFlowHandler.CanGive(*product))
-        co_return Report("Unknown reward. Stop. " + productID);
+        co_return LogPurchase("Unknown reward. Stop. " + productID);
     if (m_services.m_consent.IsIAPDisclosureEnabled() && offered.m_state == RIROStoreProduct::TransactionState::None)
     {
         if (!co_await AskForPurchase(m_services.m_popups, offered))
@@ -186,7 +183,7 @@ Task<> RIROStore::PurchaseProduct(std::string productID)
     IConnectionScreens::InputBlock block = m_services.m_screens.BlockInput("IAP", true);
     co_await Engine::Until([this] { return !m_shop->m_purchaseManager.Busy(); }, SecondsToGive);
     const PurchaseResponse response = co_await m_shop->m_purchaseManager.PurchaseProduct(*product);
-    Report(Engine::Format("Purchase [{0}] - {1}", response.m_state, productID));
+    LogPurchase(Engine::Format("Purchase [{0}] - {1}", response.m_state, productID));
     const Task<> telling = TellOfOutcome(response);
     co_await Engine::NextFrame(); // Until its popup is in front of the price.
     block.reset();
@@ -239,7 +236,7 @@ Task<> RIROStore::TellOfOutcome(PurchaseResponse response)
     else if (response.m_state == PurchaseState::PaymentPending)
         message = Message::PaymentPending;
     else if (response.m_state != PurchaseState::Cancelled)
-        Core::Log::Error(LogID::IAP, "Purchase Failed: {0} ({1})", response.m_errorMessage, ErrorCode(response));
+        ReportFailure(response);
     co_await ShowPurchaseMessage(m_services.m_popups, message);
 }
 

@@ -3,15 +3,13 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/device/Device.h"
 #include "engine/time/Clock.h"
-#include "packages/cloudsave/LogID.h"
+#include "packages/cloudsave/CloudSaveLog.h"
 #include "packages/cloudsave/OtherPeople.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
-#include "packages/core/logging/Log.h"
 
 namespace CloudSave
 {
 
-using Core::Log;
 using Engine::Task;
 using Answer = Engine::Completion<std::optional<SavedGame>>;
 
@@ -51,6 +49,11 @@ bool IsBetter(const CloudProfile& first, const CloudProfile& second)
     return hasFirst == hasSecond ? first.m_cloudIdentifier->CompareTo(*second.m_cloudIdentifier) > 0 : hasSecond;
 }
 
+std::string_view StatusOf(const std::optional<SavedGame>& answer)
+{
+    return answer ? "Success" : "Failure";
+}
+
 } // namespace
 
 Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::Open()
@@ -65,6 +68,9 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
             CloudProfile first = CloudProfile::FromBlob(original.m_data, m_factory);
             CloudProfile second = CloudProfile::FromBlob(unmerged.m_data, m_factory);
             const bool takesSecond = IsBetter(second, first);
+            CloudSaveLog::Log(
+                "CloudSaveManager.ResolveConflict:\noriginal: {0}\nunmerged: {1}\nChoosing {2}", first, second,
+                takesSecond ? "unmerged" : "original");
             lost->push_back(std::move(takesSecond ? first : second));
             return takesSecond;
         },
@@ -81,12 +87,14 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
             answer.SetResult(std::move(game));
         });
     const std::optional<SavedGame> game = co_await Await(answer);
-    Log::Info(LogID::CLOUD_SAVE, "Opened the saved game: {0} bytes", game ? int(game->m_data.size()) : -1);
+    CloudSaveLog::Log("CloudSaveManager.OnSavedGameOpened status: {0}", StatusOf(game));
     if (!game)
         co_return std::nullopt;
     if (std::exchange(m_player, user) != user)
         m_playedBefore = game->m_playedSeconds;
     Opened opened = Read(user, *game);
+    CloudSaveLog::Log(
+        "CloudSaveManager.OnSavedGameOpenedInternal: Data read: \nAndroidSavedGame: {0}", opened.m_profile);
     for (CloudProfile& profile : *lost)
         if (profile.IsValid() && opened.m_profile.IsValid() &&
             profile.ReadVersion().OrderTo(opened.m_profile.ReadVersion()) == SaveVersion::Order::Concurrent)
@@ -96,39 +104,43 @@ Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::
 
 AndroidCloudSavePlatform::Opened AndroidCloudSavePlatform::Read(std::string user, const SavedGame& game) const
 {
-    return {
-        std::move(user), game, game.m_data.empty() ? CloudProfile() : CloudProfile::FromBlob(game.m_data, m_factory)};
+    return {std::move(user), game, CloudProfile::FromBlob(game.m_data, m_factory)};
 }
 
 Task<std::optional<SavedGame>> AndroidCloudSavePlatform::Save(SavedGame game, const CloudProfile& profile) const
 {
+    CloudSaveLog::Log("AndroidCloudSavePlatform.SaveInternal: attempting to save: \n{0}", profile);
     game.m_description = m_factory.GetSaveDescription();
     game.m_data = profile.CreateSaveBlob();
     game.m_playedSeconds = m_playedBefore + std::int64_t(Engine::Clock::Current().RealtimeSinceStartup());
     game.m_coverImage = m_factory.GetAndroidSaveImage();
-    Log::Info(LogID::CLOUD_SAVE, "Saving {0} bytes", game.m_data.size());
     const Answer answer;
     m_games.CommitSavedGame(
         GetFilename(), std::move(game),
         [answer](std::optional<SavedGame> saved) { answer.SetResult(std::move(saved)); });
     std::optional<SavedGame> saved = co_await Await(answer);
-    Log::Info(LogID::CLOUD_SAVE, "Saved: {0}", saved.has_value());
+    CloudSaveLog::Log("AndroidCloudSavePlatform.SaveInternal status: {0}", StatusOf(saved));
     co_return saved;
 }
 
 Task<std::optional<AndroidCloudSavePlatform::Opened>> AndroidCloudSavePlatform::Pick() const
 {
+    CloudSaveLog::Log("CloudSaveManager.ShowUIInternal launching saved game UI");
     const Answer answer; // There is no limit to how long people look.
     const std::string user = m_games.UserId();
     m_games.ShowSavedGame(
         m_factory.GetAndroidPopupTitle(), GetFilename(),
         [answer](std::optional<SavedGame> game) { answer.SetResult(std::move(game)); });
     const std::optional<SavedGame> game = co_await answer.GetTask();
-    co_return game ? std::optional(Read(user, *game)) : std::nullopt;
+    if (!game)
+        co_return std::nullopt;
+    CloudSaveLog::Log("CloudSaveManager.ShowUIInternal loading from file: {0}", game->m_description);
+    co_return Read(user, *game);
 }
 
 Task<bool> AndroidCloudSavePlatform::Delete() const
 {
+    CloudSaveLog::Log("AndroidCloudSavePlatform.DeleteAllSaves");
     const Engine::Completion<bool> answer;
     m_games.DeleteSavedGame(GetFilename(), [answer](bool isDeleted) { answer.SetResult(isDeleted); });
     return answer.GetTask();

@@ -2,15 +2,13 @@
 
 #include "engine/json/JSON.h"
 #include "engine/time/Clock.h"
-#include "packages/cloudsave/LogID.h"
+#include "packages/cloudsave/CloudSaveLog.h"
 #include "packages/core/keyvaluesave/KeyValueSave.h"
-#include "packages/core/logging/Log.h"
 #include "packages/core/text/Base64.h"
 
 namespace CloudSave
 {
 
-using Core::Log;
 using Engine::JsonDictionary;
 
 namespace
@@ -36,10 +34,16 @@ CloudProfile CloudProfile::FromBlob(std::string_view blob, const ICloudSaveFacto
 try
 {
     CloudProfile profile;
+    if (blob.empty()) // Nobody has saved yet.
+        return profile;
     const Engine::JsonValue parsed = Engine::JSON::Deserialise(blob);
     const auto* data = parsed.As<JsonDictionary>();
     if (!data)
+    {
+        CloudSaveLog::Log(
+            "CloudProfile.CloudProfile Loaded data is invalid (cannot read as dictionary!) : {0} bytes", blob.size());
         return profile;
+    }
     if (const auto* saveData = data->Find<std::string>("ProfileSaveData"))
         profile.m_profileSaveData = ReadSaveData(*saveData);
     if (const auto* identifier = data->Find<JsonDictionary>("CloudIdentifier"))
@@ -53,7 +57,7 @@ try
 }
 catch (const std::exception& error)
 {
-    Log::Warning(LogID::CLOUD_SAVE, "A cloud save of {0} bytes can't be read: {1}", blob.size(), error.what());
+    Core::Log::Warning(LogID::CLOUD_SAVE, "A cloud save of {0} bytes can't be read: {1}", blob.size(), error.what());
     return {};
 }
 
@@ -70,6 +74,15 @@ std::string CloudProfile::CreateSaveBlob() const
         {"CloudIdentifier", m_cloudIdentifier->ToDictionary()},
         {"ProfileSaveData", Core::ToBase64(data)},
         {"TimeStamp", m_lastSavedAt}});
+}
+
+std::string ToText(const CloudProfile& profile)
+{
+    const auto& identifier = profile.m_cloudIdentifier;
+    return Engine::Format(
+        "CloudProfile: ProfileSaveData Length: {0}, CloudIdentifier: '{1}', LastSavedAt: {2}",
+        profile.m_profileSaveData.size(), identifier ? Engine::JSON::Serialise(identifier->ToDictionary()) : "null",
+        profile.m_lastSavedAt);
 }
 
 } // namespace CloudSave

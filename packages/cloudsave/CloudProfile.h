@@ -27,4 +27,7 @@ struct CloudProfile
     std::string CreateSaveBlob() const;
 };
 
+// For the log: how far the player has come, not what is saved.
+std::string ToText(const CloudProfile& profile);
+
 } // namespace CloudSave

@@ -3,9 +3,8 @@
 #include "engine/async/FrameLoop.h"
 #include "engine/json/JSON.h"
 #include "engine/time/Clock.h"
-#include "packages/cloudsave/LogID.h"
+#include "packages/cloudsave/CloudSaveLog.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
-#include "packages/core/logging/Log.h"
 #include "packages/core/text/ForeignJson.h"
 
 #include <cassert>
@@ -14,7 +13,6 @@ namespace CloudSave
 {
 
 using Core::DefaultSave;
-using Core::Log;
 using Engine::Task;
 using Order = SaveVersion::Order;
 
@@ -114,7 +112,7 @@ void CloudSaveManager::MeetUser()
     SyncRecord record = ReadRecord();
     if (user == record.m_user)
         return;
-    Log::Info(LogID::CLOUD_SAVE, "{0} is signed in, after {1}", user, record.m_user);
+    CloudSaveLog::Log("Saving platform user {0}", user);
     if (!record.m_user.empty())
     {
         const OtherPeople::Progress former = found ? *found : m_factory.GetCurrentProfileData();
@@ -136,7 +134,7 @@ void CloudSaveManager::TakeUpOwn()
     const OtherPeople::Progress own = OtherPeople::Take(SyncRecord::Read().m_user);
     if (own.empty())
         return;
-    Log::Info(LogID::CLOUD_SAVE, "The player is back at their own progress");
+    CloudSaveLog::Log("The player is back at their own progress");
     m_isAsked = false; // To save the progress that goes now.
     Core::KeyValueSave save(std::make_unique<Core::KeyValueSaveMemoryStream>("own progress", own));
     const SyncRecord record = SyncRecord::ReadFrom(save);
@@ -178,13 +176,14 @@ Task<> CloudSaveManager::FetchProfile()
 void CloudSaveManager::Synchronise()
 {
     m_isAsked = true;
-    if (!IsWorking())
+    if (!IsExecutingTasks())
         m_working = Work();
 }
 
 // One thing after the other, so that two never meet in the cloud.
 Task<> CloudSaveManager::Work()
 {
+    CloudSaveLog::Log("CloudSaveManager.Load authenticated: {0}", !m_games.UserId().empty());
     co_await Engine::Until([this] { return !m_games.UserId().empty(); });
     while (std::exchange(m_isAsked, false) && m_factory.CreateIdentifierFromGame())
     {
@@ -239,18 +238,25 @@ Task<bool> CloudSaveManager::Agree(Opened& opened)
         m_factory.AddOrders(opened.m_profile.m_profileSaveData);
         GiveUp(opened.m_profile);
     }
+    else
+        CloudSaveLog::Log("ResolveServerData: Server profile missing or invalid, keep playing.");
     co_return true;
 }
 
 // Ends with whether the player goes on with the cloud's progress.
 Task<bool> CloudSaveManager::Choose(Opened& opened)
 {
+    CloudSaveLog::Log("ResolveServerData: remote and local are valid...");
+    CloudSaveLog::Log("ResolveServerData: ... and are NOT equal. Show prompt");
     const bool takesCloud = co_await m_factory.ShowConflictResolution(
         opened.m_profile, [this, user = opened.m_user] { return m_games.UserId() == user; });
     co_await OpenAgain(opened);
     if (!IsStillTheirs(opened))
         co_return false;
-    Log::Info(LogID::CLOUD_SAVE, "The player goes on with the progress of the {0}", takesCloud ? "cloud" : "device");
+    CloudSaveLog::Log(
+        "AndroidCloudSavePlatform.OnConflictResolved: {0}",
+        takesCloud ? "User chose cloud data, update local information"
+                   : "User chose local data, upload to Google immediately");
     m_onChosen.Raise(takesCloud, opened.m_profile);
     if (takesCloud)
         co_return true;
@@ -294,11 +300,13 @@ const CloudProfile& CloudSaveManager::FindNext(const Opened& opened) const
 
 void CloudSaveManager::TakeOver(const CloudProfile& cloud)
 {
-    Log::Info(LogID::CLOUD_SAVE, "The cloud's progress goes on");
+    CloudSaveLog::Log("The cloud's progress goes on: {0}", cloud);
     m_isAsked = false; // To save the progress that goes now.
     SyncRecord record = ReadRecord();
     SaveVersion version = ReadVersion(cloud);
-    if (!record.m_isLent)
+    if (record.m_isLent)
+        CloudSaveLog::Log("Ignoring local save as platform user has changed and a cloud save is available.");
+    else
         version.GiveUp(record.m_version);
     record.m_version = std::move(version);
     record.m_uploaded = record.m_version.KnownProgress();
@@ -323,7 +331,10 @@ Task<> CloudSaveManager::Save(Opened opened)
 void CloudSaveManager::SaveNow()
 {
     constexpr double SecondsBetween = 10; // When there is nothing but small changes.
-    if (!m_lastSaved || IsResolvingConflict() ||
+    if (!m_lastSaved)
+        return CloudSaveLog::Log(
+            "AndroidCloudSavePlatform.SaveInternal: Attempting to save when we have not loaded a valid save. Ignore");
+    if (IsResolvingConflict() ||
         (!m_hasNews && Engine::Clock::Current().RealtimeSinceStartup() < m_timeSaved + SecondsBetween))
         return;
     CountChange();
@@ -359,6 +370,7 @@ Task<> CloudSaveManager::Upload(SavedGame opened, bool isLeaving)
     m_timeSaved = Engine::Clock::Current().RealtimeSinceStartup();
     record.m_copy = Describe(profile);
     record.Write();
+    m_onCloudSaveChanged.Raise();
 }
 
 // ---- What the player does with saved games --------------------------------------------------------------------------
@@ -372,7 +384,7 @@ void CloudSaveManager::ShowSaveSelectionUI()
 Task<> CloudSaveManager::Pick()
 {
     const std::optional<Opened> picked = co_await m_platform.Pick();
-    co_await Engine::Until([this] { return !IsWorking(); });
+    co_await Engine::Until([this] { return !IsExecutingTasks(); });
     if (!picked || !picked->m_profile.IsValid() || !IsStillTheirs(*picked))
         co_return;
     TakeOver(picked->m_profile);
@@ -385,7 +397,7 @@ Task<bool> CloudSaveManager::DeleteAllSaves()
 
     if (m_games.UserId().empty())
         co_return true;
-    co_await Engine::Until([this] { return !IsWorking(); }, LongestSave);
+    co_await Engine::Until([this] { return !IsExecutingTasks(); }, LongestSave);
     co_return co_await m_platform.Delete();
 }
 

@@ -63,9 +63,13 @@ public:
     Engine::Task<bool> DeleteAllSaves();
     // While the cloud's progress may take the place of the device's.
     bool IsResolvingConflict() const { return m_agreeing && !m_agreeing->IsComplete(); }
+    // While it looks at the cloud's progress or saves there, or waits for somebody to sign in.
+    bool IsExecutingTasks() const { return m_working && !m_working->IsComplete(); }
 
     // The player has chosen between the device's save and that one of the cloud, and goes on with it if true.
     Engine::Event<bool, const CloudProfile&>& OnChosen() { return m_onChosen; }
+    // The cloud has the device's progress now.
+    Engine::Event<>& OnCloudSaveChanged() { return m_onCloudSaveChanged; }
 
     // Whether a key of the application's save is this manager's own, and means nothing on another device.
     static bool IsOwnKey(std::string_view key) { return SyncRecord::IsOwnKey(key); }
@@ -93,7 +97,6 @@ private:
     SaveVersion ReadVersion(const CloudProfile& cloud) const;
     SaveVersion::Order OrderTo(const CloudProfile& cloud) const;
     bool IncludesWhatItReplaces(const CloudProfile& profile, const SavedGame& replaced) const;
-    bool IsWorking() const { return m_working && !m_working->IsComplete(); }
     const CloudProfile& FindNext(const Opened& opened) const;
     bool IsStillTheirs(const Opened& opened) const { return opened.m_user == m_games.UserId(); }
     bool IsKnown(const ICloudSaveIdentifier& cloud) const;
@@ -111,6 +114,7 @@ private:
     std::optional<Engine::Task<bool>> m_agreeing;
     std::optional<Engine::Task<>> m_picking;
     Engine::Event<bool, const CloudProfile&> m_onChosen;
+    Engine::Event<> m_onCloudSaveChanged;
 };
 
 } // namespace CloudSave

@@ -1,6 +1,12 @@
 #pragma once
 
+#include "engine/async/Task.h"
 #include "engine/graphics/Image.h"
+
+namespace Engine
+{
+class Camera;
+} // namespace Engine
 
 namespace Sharing
 {
@@ -22,6 +28,16 @@ public:
     virtual void ShareImage(
         const Engine::Image& image, const std::string& shareText, const std::string& appUrl,
         const std::string& localStorageName, SocialSharingFileTypes fileType = SocialSharingFileTypes::PNG) = 0;
+
+    // The same with what a camera sees.
+    Engine::Task<> ShareCameraImage(
+        Engine::Camera& camera, int width, int height, std::string shareText, std::string appUrl,
+        std::string localStorageName, SocialSharingFileTypes fileType = SocialSharingFileTypes::PNG);
+    // In that size. Meanwhile the camera doesn't draw where it did.
+    static Engine::Task<Engine::Image> TakePicture(Engine::Camera& camera, int width, int height);
+
+    // Without blanks and points. The fallback for a name that no file may have.
+    static std::string GetValidLocalStorageName(std::string localStorageName, std::string fallback);
 };
 
 } // namespace Sharing

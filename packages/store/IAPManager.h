@@ -32,9 +32,10 @@ public:
     Engine::Event<const Transaction&> PaymentPending;
     Engine::Event<StoreProduct&, const std::string&, PurchaseFailReason> PurchaseFailed;
 
-    // Tells of all that the player has, once more. Ends with whether the shop has answered.
+    // Tells of all that the player has, once more.
     virtual void RestorePurchases() = 0;
-    Engine::Event<bool> RestorePurchasesFinished;
+    Engine::Event<> RestorePurchasesFinished;
+    Engine::Event<const std::string&> RestorePurchasesFailed;
     // Whenever the shop has told of its orders: all that are paid and not used up, and all that are still to be paid.
     // What the player may not have yet follows as PurchaseSucceeded.
     Engine::Event<std::span<const Transaction>, std::span<const Transaction>> OrdersTold;

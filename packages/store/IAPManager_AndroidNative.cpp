@@ -31,6 +31,8 @@ void IAPManager_AndroidNative::Init()
 
 void IAPManager_AndroidNative::OnBillingSupported(bool subscriptions, bool isSupported)
 {
+    Log::Verbose(
+        IAP_MANAGER, "On{0}Billing{1}", subscriptions ? "Subs" : "", isSupported ? "Supported" : "NotSupported");
     (subscriptions ? m_subsBillingSupported : m_iapBillingSupported) = isSupported;
 }
 
@@ -38,6 +40,7 @@ void IAPManager_AndroidNative::OnBillingSupported(bool subscriptions, bool isSup
 
 void IAPManager_AndroidNative::RequestInfoForProducts()
 {
+    Log::Verbose(IAP_MANAGER, "RequestInfoForProducts");
     if (!StoreReady())
         return ProductInformationRequestFailed.Raise(Unavailable);
     std::vector<std::string> products;
@@ -62,6 +65,7 @@ void IAPManager_AndroidNative::OnProductInfoReceived(const std::vector<AndroidSk
 
 void IAPManager_AndroidNative::OnProductInfoRequestFailed(const std::string& message)
 {
+    Log::Info(IAP_MANAGER, "OnProductInfoRequestFailed {0}", message);
     ProductInformationRequestFailed.Raise(message);
 }
 
@@ -137,8 +141,9 @@ void IAPManager_AndroidNative::OnPurchaseFailed(const std::string& message, Purc
 
 void IAPManager_AndroidNative::RestorePurchases()
 {
+    Log::Verbose(IAP_MANAGER, "RestorePurchases");
     if (!StoreReady())
-        return RestorePurchasesFinished.Raise(false);
+        return RestorePurchasesFailed.Raise(Unavailable);
     m_restoringPurchases = true;
     m_storeObject->Call("QueryPurchases");
 }
@@ -147,8 +152,10 @@ void IAPManager_AndroidNative::OnIapPurchaseInfoReceived(
     const std::vector<AndroidPurchase>& owned, const std::vector<AndroidPurchase>& pending)
 {
     Log::Info(
-        IAP_MANAGER, "OnIapPurchaseInfoReceived | purchases count {0} | pending count {1} | isRestoring {2}",
-        owned.size(), pending.size(), m_restoringPurchases);
+        IAP_MANAGER,
+        "OnIapPurchaseInfoReceived | purchases count {0} (acknowledged: {1}) | pending count {2} | isRestoring {3}",
+        owned.size(), std::ranges::count(owned, true, &AndroidPurchase::m_isAcknowledged), pending.size(),
+        m_restoringPurchases);
     std::vector<Transaction> paid;
     for (const AndroidPurchase& purchase : owned)
         if (purchase.m_purchaseState == AndroidPurchase::AndroidPurchaseState::Purchased)
@@ -163,7 +170,8 @@ void IAPManager_AndroidNative::OnIapPurchaseInfoReceived(
     for (const Transaction& transaction : paid)
         if (m_restoringPurchases || !transaction.m_isAcknowledged)
             PurchaseSucceeded.Raise(transaction);
-    EndRestoring(true);
+    if (std::exchange(m_restoringPurchases, false))
+        RestorePurchasesFinished.Raise();
 }
 
 void IAPManager_AndroidNative::AddKnown(std::vector<Transaction>& transactions, const AndroidPurchase& purchase) const
@@ -175,19 +183,15 @@ void IAPManager_AndroidNative::AddKnown(std::vector<Transaction>& transactions, 
 void IAPManager_AndroidNative::OnIapPurchaseInfoFailed(const std::string& message)
 {
     Log::Info(IAP_MANAGER, "OnIapPurchaseInfoFailed | message {0}", message);
-    EndRestoring(false);
-}
-
-void IAPManager_AndroidNative::EndRestoring(bool hasAnswered)
-{
     if (std::exchange(m_restoringPurchases, false))
-        RestorePurchasesFinished.Raise(hasAnswered);
+        RestorePurchasesFailed.Raise(message);
 }
 
 // ---- Finishing ------------------------------------------------------------------------------------------------------
 
 void IAPManager_AndroidNative::FinishTransaction(const Transaction& transaction)
 {
+    Log::Info(IAP_MANAGER, "FinishTransaction | product {0}", transaction.m_productIdentifier);
     const bool isFinished = transaction.m_isAcknowledged && !transaction.m_product->Consumable();
     if (transaction.m_purchaseToken.empty() || isFinished)
         return PurchaseFinished.Raise(transaction);
@@ -203,10 +207,13 @@ Engine::Task<> IAPManager_AndroidNative::Finish(Transaction transaction)
     constexpr float SecondsBetweenTries = 30;
     while (IsFinishing(transaction))
     {
-        Log::Info(IAP_MANAGER, "FinishTransaction | product {0}", transaction.m_productIdentifier);
+        const bool isConsumed = transaction.m_product->Consumable();
+        Log::Info(
+            IAP_MANAGER, isConsumed ? "[Consume]: start {0}" : "[Acknowledge]: start {0}",
+            transaction.m_productIdentifier);
         m_storeObject->Call(
-            transaction.m_product->Consumable() ? "Consume" : "Acknowledge", transaction.m_purchaseToken,
-            transaction.m_productIdentifier, transaction.m_transactionId);
+            isConsumed ? "Consume" : "Acknowledge", transaction.m_purchaseToken, transaction.m_productIdentifier,
+            transaction.m_transactionId);
         co_await Engine::DelayRealtime(SecondsBetweenTries);
     }
 }
@@ -219,9 +226,15 @@ bool IAPManager_AndroidNative::IsFinishing(const Transaction& transaction) const
 void IAPManager_AndroidNative::OnFinished(const std::string& purchaseToken, bool isDone)
 {
     const auto finished = std::ranges::find(m_finishing, purchaseToken, &Transaction::m_purchaseToken);
-    if (finished == m_finishing.end() || !isDone)
+    if (finished == m_finishing.end())
         return;
     const Transaction transaction = *finished;
+    Log::Info(
+        IAP_MANAGER, "On{0}Purchase{1} | transaction {2}",
+        transaction.m_product->Consumable() ? "Consume" : "Acknowledge", isDone ? "Succeeded" : "Failed",
+        transaction.m_transactionId);
+    if (!isDone)
+        return;
     m_finishing.erase(finished);
     PurchaseFinished.Raise(transaction);
 }

@@ -40,7 +40,6 @@ private:
     void Tell(const AndroidPurchase& purchase, const Engine::Event<const Transaction&>& event);
     bool IsAskedFor(const AndroidPurchase& purchase) const;
     void AddKnown(std::vector<Transaction>& transactions, const AndroidPurchase& purchase) const;
-    void EndRestoring(bool hasAnswered);
     Engine::Task<> Finish(Transaction transaction);
     bool IsFinishing(const Transaction& transaction) const;
 

@@ -29,7 +29,7 @@ public:
         for (const auto& product : m_catalogue.Products())
             if (!product->Consumable())
                 PurchaseSucceeded.Raise({.m_product = product.get()});
-        RestorePurchasesFinished.Raise(true);
+        RestorePurchasesFinished.Raise();
     }
     void FinishTransaction(const Transaction& transaction) override { PurchaseFinished.Raise(transaction); }
 

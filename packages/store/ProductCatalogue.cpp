@@ -46,13 +46,16 @@ void ProductCatalogue::LoadSaved(const JsonDictionary& ownList)
         {
             const std::string identifier = key.substr(StoreProduct::StateKeyPrefix.size());
             auto product = std::make_unique<StoreProduct>(identifier);
-            if (!FindProduct(identifier) && product->LoadSaved())
-                m_products.push_back(std::move(product));
+            if (FindProduct(identifier) || !product->LoadSaved())
+                continue;
+            m_products.push_back(std::move(product));
+            m_state = std::max(m_state, CatalogueState::Cached);
         }
     auto own = ReadProducts(ownList);
     for (ProductDefinition& definition : own ? *own : std::vector<ProductDefinition>())
         if (!FindProduct(definition.m_identifier))
             m_products.push_back(std::make_unique<StoreProduct>(std::move(definition)));
+    Core::Log::Info(LogID::STORE, "ProductCatalogue: Loaded");
     CatalogueUpdated.Raise();
 }
 
@@ -66,7 +69,8 @@ bool ProductCatalogue::Load(const JsonDictionary* catalogueDefinition)
             LogID::STORE, "ProductCatalogue: load failed, {0}",
             !catalogueDefinition ? "no catalogue definition"
             : !isOfVersion       ? "version mismatch - catalogue ignored"
-                                 : "it has no list of products");
+                                 : "cant find products");
+        CatalogueUpdateFailed.Raise();
         return false;
     }
 
@@ -80,9 +84,24 @@ bool ProductCatalogue::Load(const JsonDictionary* catalogueDefinition)
         product.SetEnabled(isSold);
     }
     Core::DefaultSave::Instance().Save();
+    m_state = CatalogueState::Latest;
     Core::Log::Info(LogID::STORE, "ProductCatalogue: Updated");
     CatalogueUpdated.Raise();
     return true;
+}
+
+JsonDictionary ProductCatalogue::Export() const
+{
+    Engine::JsonList products;
+    for (const auto& product : m_products)
+        products.push_back(product->Save());
+    return {{"products", std::move(products)}, {"version", Version}};
+}
+
+void ProductCatalogue::RestoreDefaults()
+{
+    if (const auto store = Core::DefaultSave::Instance().GetDictionary(StoreProduct::StoreDictionaryKey, false))
+        store->Clear();
 }
 
 StoreProduct& ProductCatalogue::FindOrAdd(const std::string& identifier)

@@ -20,6 +20,8 @@ namespace
 // In seconds, for each answer. The longest row of them stays below half a minute, as the player can do nothing else.
 constexpr double PatienceWithShop = 7;
 
+constexpr const char* ShopIsBusy = "IAP service is busy right now.";
+
 // Until it goes, nothing else is bought.
 class BusyScope
 {
@@ -39,14 +41,26 @@ PurchaseResponse Fail(std::string message, PurchaseFailReason reason)
     return {PurchaseState::Failed, std::move(message), reason};
 }
 
-void EraseOrder(std::vector<Transaction>& transactions, const Transaction& order)
+void Report(std::string_view text, const Transaction& order)
 {
-    std::erase_if(transactions, [&order](const Transaction& other) { return other.IsSameOrder(order); });
+    Log::Info(PURCHASE_FLOW, text, order.m_productIdentifier, order.m_transactionId);
 }
 
-bool HasOrder(const std::vector<Transaction>& transactions, const Transaction& order)
+// The text is for the log, if it was there.
+void EraseOrder(std::vector<Transaction>& transactions, const Transaction& order, std::string_view text)
 {
-    return std::ranges::any_of(transactions, [&order](const Transaction& other) { return other.IsSameOrder(order); });
+    if (std::erase_if(transactions, [&order](const Transaction& other) { return other.IsSameOrder(order); }) > 0)
+        Report(text, order);
+}
+
+// False when it was there already.
+bool AddOrder(std::vector<Transaction>& transactions, const Transaction& order, std::string_view text)
+{
+    if (std::ranges::any_of(transactions, [&order](const Transaction& other) { return other.IsSameOrder(order); }))
+        return false;
+    Report(text, order);
+    transactions.push_back(order);
+    return true;
 }
 
 } // namespace
@@ -67,7 +81,7 @@ PurchaseManager::PurchaseManager(IAPManager& iapManager, IPurchaseFlowHandler& p
 Task<PurchaseResponse> PurchaseManager::PurchaseProduct(StoreProduct& product)
 {
     if (Busy())
-        co_return Fail("IAP service is busy right now.", PurchaseFailReason::StoreUnavailable);
+        co_return Fail(ShopIsBusy, PurchaseFailReason::StoreUnavailable);
     const BusyScope busy(m_isBusy);
     co_return co_await Purchase(product);
 }
@@ -75,11 +89,17 @@ Task<PurchaseResponse> PurchaseManager::PurchaseProduct(StoreProduct& product)
 Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
 {
     if (Find(m_paymentPendingTransactions, product))
+    {
+        Log::Info(PURCHASE_FLOW, "[Store] A pending payment already exists for {0}", product.Identifier());
         co_return PurchaseResponse{PurchaseState::PaymentPending};
+    }
     if (Find(m_pendingTransactions, product))
     {
-        PurchaseResponse failure = Fail("The shop no longer knows of the order", PurchaseFailReason::Other);
-        co_return co_await LookForOrder(product, std::move(failure));
+        Log::Info(
+            PURCHASE_FLOW, "[Store] A pending transaction already exists for {0}, attempting to process.",
+            product.Identifier());
+        co_return co_await LookForOrder(
+            product, {PurchaseState::Failed, "The shop no longer knows of the order", PurchaseFailReason::Other});
     }
     if (!product.Enabled())
         co_return Fail("Couldn't purchase product", PurchaseFailReason::Other);
@@ -93,6 +113,8 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
     }
 
     // The shop sells it again only when it knows that the player has got the last one.
+    if (Find(m_processingTransactions, product))
+        Log::Info(PURCHASE_FLOW, "[Store] A processing payment already exists for {0}", product.Identifier());
     co_await Engine::Until([&] { return !Find(m_processingTransactions, product); }, PatienceWithShop);
 
     Outcome outcome = co_await AskShop(product);
@@ -104,7 +126,10 @@ Task<PurchaseResponse> PurchaseManager::Purchase(StoreProduct& product)
         co_return co_await LookForOrder(product, outcome.m_response);
     }
     if (outcome.m_response.m_state == PurchaseState::PaymentPending)
+    {
+        Log::Info(PURCHASE_FLOW, "[Store] Transaction is awaiting payment: {0}", outcome.m_transaction.m_transactionId);
         m_purchaseFlowHandler.PaymentPendingFlow(outcome.m_transaction);
+    }
     co_return outcome.m_response;
 }
 
@@ -117,6 +142,8 @@ Task<PurchaseManager::Outcome> PurchaseManager::AskShop(StoreProduct& product)
         m_outcome = Outcome{{}, Transaction{&product}}; // It is free.
     else if (!m_iapManager.PurchaseProduct(product) && !m_outcome)
         m_outcome = Outcome{Fail("Couldn't purchase product", PurchaseFailReason::Other)};
+    if (!m_outcome)
+        Log::Info(PURCHASE_FLOW, "[Store] Attempting purchase: waiting for platform to complete.");
     co_await Engine::UntilAnswered([this] { return m_outcome.has_value(); }, PatienceWithShop);
     m_purchasing = nullptr;
     if (!m_outcome)
@@ -144,13 +171,20 @@ std::optional<PurchaseResponse> PurchaseManager::TakeOrder(const StoreProduct& p
 
 PurchaseResponse PurchaseManager::Complete(Transaction transaction)
 {
-    EraseOrder(m_pendingTransactions, transaction);
+    EraseOrder(m_pendingTransactions, transaction, "[Store] Removing pending transaction: {0}:{1}");
     PurchaseResponse response = m_purchaseFlowHandler.PurchaseCompleteFlow(transaction);
     response.m_isRestored = transaction.m_isAcknowledged;
     if (response.m_state == PurchaseState::Success)
+    {
+        Log::Info(PURCHASE_FLOW, "[Store] Finishing pending transaction: {0}", transaction.m_transactionId);
         m_iapManager.FinishTransaction(transaction);
+    }
     else
+    {
+        Log::Info(
+            PURCHASE_FLOW, "[Store] Transaction {0} failed: {1}", transaction.m_transactionId, response.m_errorMessage);
         AddPendingTransaction(transaction);
+    }
     return response;
 }
 
@@ -159,20 +193,36 @@ PurchaseResponse PurchaseManager::Complete(Transaction transaction)
 Task<bool> PurchaseManager::RestorePurchases()
 {
     if (Busy())
+    {
+        Log::Info(PURCHASE_FLOW, "[Store] {0}", ShopIsBusy);
         co_return false;
+    }
     const BusyScope busy(m_isBusy);
     if (!co_await AskForOrders())
         co_return false;
     for (const Transaction& transaction : Transactions(m_pendingTransactions))
         Complete(transaction);
+    Log::Info(PURCHASE_FLOW, "[Store] Finished processing restored transactions");
     co_return true;
 }
 
 Task<bool> PurchaseManager::AskForOrders()
 {
     std::optional<bool> hasAnswered;
-    const Engine::Subscription<bool> answer(
-        m_iapManager.RestorePurchasesFinished, [&hasAnswered](bool answered) { hasAnswered = answered; });
+    const Engine::Subscription<> finished(
+        m_iapManager.RestorePurchasesFinished,
+        [&hasAnswered]
+        {
+            Log::Info(PURCHASE_FLOW, "[Store] Restore purchases completed on plugin side.");
+            hasAnswered = true;
+        });
+    const Engine::Subscription<const std::string&> failed(
+        m_iapManager.RestorePurchasesFailed,
+        [&hasAnswered](const std::string& reason)
+        {
+            Log::Info(PURCHASE_FLOW, "[Store] Restore purchases failed on plugin side. {0}", reason);
+            hasAnswered = false;
+        });
     m_iapManager.RestorePurchases();
     co_await Engine::Until([&hasAnswered] { return hasAnswered.has_value(); }, PatienceWithShop);
     co_return hasAnswered.value_or(false);
@@ -197,10 +247,9 @@ void PurchaseManager::OrdersTold(std::span<const Transaction> paid, std::span<co
 
 void PurchaseManager::PurchaseSucceeded(const Transaction& transaction)
 {
-    if (HasOrder(m_processingTransactions, transaction))
-        return;
-    EraseOrder(m_paymentPendingTransactions, transaction);
-    m_processingTransactions.push_back(transaction);
+    if (!AddOrder(m_processingTransactions, transaction, "[Store] New processing transaction: {0}:{1}"))
+        return Report("[Store] Found existing processing transaction: {0}:{1}, ignoring", transaction);
+    EraseOrder(m_paymentPendingTransactions, transaction, "[Store] Removing payment pending transaction: {0}:{1}");
     if (m_purchaseFlowHandler.HasGranted(transaction))
     {
         transaction.m_product->OnPurchased(); // Perhaps in another save.
@@ -214,8 +263,8 @@ void PurchaseManager::PurchaseSucceeded(const Transaction& transaction)
 
 void PurchaseManager::PaymentPending(const Transaction& transaction)
 {
-    if (!HasOrder(m_paymentPendingTransactions, transaction))
-        m_paymentPendingTransactions.push_back(transaction);
+    Log::Info(PURCHASE_FLOW, "[Store] Purchase IAP purchase pending");
+    AddOrder(m_paymentPendingTransactions, transaction, "[Store] New payment pending transaction: {0}:{1}");
     if (IsWaitingFor(transaction.m_product))
         m_outcome = Outcome{{PurchaseState::PaymentPending}, transaction};
     OnPendingTransactions.Raise();
@@ -232,18 +281,17 @@ void PurchaseManager::PurchaseFailed(
 
 void PurchaseManager::PurchaseFinished(const Transaction& transaction)
 {
-    Log::Info(PURCHASE_FLOW, "[Store] Purchase Finished: {0}", transaction.m_transactionId);
-    EraseOrder(m_processingTransactions, transaction);
+    Log::Info(
+        PURCHASE_FLOW, "[Store] Purchase Finished: {0}:{1}", transaction.m_transactionId,
+        transaction.m_product->Identifier());
+    EraseOrder(m_processingTransactions, transaction, "[Store] Removing processing transaction: {0}:{1}");
     OnPendingTransactions.Raise();
 }
 
 void PurchaseManager::AddPendingTransaction(const Transaction& transaction)
 {
-    if (!HasOrder(m_pendingTransactions, transaction))
-    {
-        m_pendingTransactions.push_back(transaction);
+    if (AddOrder(m_pendingTransactions, transaction, "[Store] New pending transaction: {0}:{1}"))
         OnPendingTransaction.Raise(transaction);
-    }
     OnPendingTransactions.Raise();
 }
 

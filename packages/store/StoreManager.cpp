@@ -77,6 +77,7 @@ Engine::Task<> StoreManager::KeepPrices()
             continue;
         }
         m_needsPrices = true;
+        Log::Info(LogID::STORE, "StoreManager: RetryProductInfoOnFail()");
         co_await Engine::Delay(float(retrySecondsDelay));
         retrySecondsDelay = NextDelay(retrySecondsDelay);
     }
@@ -86,6 +87,8 @@ Engine::Task<> StoreManager::KeepPrices()
 
 void StoreManager::SetSales(std::vector<SaleInformation> sales)
 {
+    for (const SaleInformation& sale : sales)
+        Log::Info(LogID::STORE, "StoreManager: Enabling Sale - {0}", sale.m_name);
     std::ranges::stable_sort(sales, std::ranges::greater(), &SaleInformation::m_priority);
     m_sales = std::move(sales);
     ApplySales();

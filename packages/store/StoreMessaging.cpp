@@ -1,11 +1,13 @@
 #include "packages/store/StoreMessaging.h"
 
 #include "packages/core/application/Application.h"
+#include "packages/core/logging/Log.h"
 #include "packages/core/text/DateTimeExtensions.h"
 #include "packages/core/text/ForeignJson.h"
 #include "packages/orvane/manager/OrvaneManager.h"
 #include "packages/orvane/services/MessagingService.h"
 #include "packages/orvane/users/UserService.h"
+#include "packages/store/LogID.h"
 
 namespace Store
 {
@@ -28,6 +30,7 @@ Engine::Task<> StoreMessaging::RefreshSales()
         co_return;
     if (!co_await inbox->RefreshMessages("android"))
         co_return;
+    Core::Log::Info(LogID::STORE, "StoreMessaging: Messages Received");
     std::vector<SaleInformation> sales;
     for (const auto& message : inbox->AllMessages())
         if (auto sale = ProcessSaleMessage(*message))

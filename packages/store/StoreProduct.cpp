@@ -16,10 +16,8 @@ using Engine::JsonDictionary;
 namespace
 {
 
-// Where a product's state is kept.
+// Where a product's definition is kept.
 constexpr std::string_view IdentifierKey = "i";
-constexpr std::string_view EnabledKey = "e";
-constexpr std::string_view PurchasedKey = "p";
 constexpr std::string_view DefinitionKey = "df";
 
 std::string ToText(const Engine::JsonValue& value)
@@ -40,6 +38,10 @@ double PurchaseInformation::GetPrice(bool includeDiscount) const
 
 void PurchaseInformation::Visit(Engine::Archive& archive)
 {
+    archive.Field("title", m_title);
+    archive.Field("description", m_description);
+    archive.Field("subscriptionPeriod", m_subscriptionPeriod);
+    archive.Field("freeTrialPeriod", m_freeTrialPeriod);
     archive.Field("price", m_price);
     archive.Field("introductoryPrice", m_introductoryPrice);
     archive.Field("price_currency_code", m_currencyCode);
@@ -78,11 +80,12 @@ std::optional<ProductDefinition> ProductDefinition::Read(const JsonDictionary& d
 {
     const auto* identifier = data.Find<std::string>("identifier");
     const auto* category = data.Find<std::string>("category");
+    const auto* description = data.Find<std::string>("description");
     const auto consumable = data.Find<bool>("consumable");
-    if (!identifier || !category || !data.Find<std::string>("description") || !consumable)
+    if (!identifier || !category || !description || !consumable)
         return std::nullopt;
 
-    ProductDefinition product{*identifier, *category, *consumable, data.Get<bool>("subscription")};
+    ProductDefinition product{*identifier, *category, *description, *consumable, data.Get<bool>("subscription")};
     if (const auto* options = data.Find<Engine::JsonList>("purchaseInformation"))
         for (const Engine::JsonValue& item : *options)
             if (const auto* option = item.As<JsonDictionary>())
@@ -128,6 +131,13 @@ bool StoreProduct::LoadSaved()
     return true;
 }
 
+JsonDictionary StoreProduct::Save() const
+{
+    Engine::JsonValue definition = Core::ReadForeignJson(m_definition.m_text);
+    auto* data = definition.As<JsonDictionary>();
+    return data ? std::move(*data) : JsonDictionary();
+}
+
 std::string StoreProduct::Property(std::string_view name) const
 {
     const auto found = m_definition.m_properties.find(name);
@@ -155,28 +165,38 @@ std::shared_ptr<Core::KVSDictionary> StoreProduct::State(bool createIfDoesntExis
     return store ? store->GetDictionary(std::string(StateKeyPrefix) + Identifier(), createIfDoesntExist) : nullptr;
 }
 
-bool StoreProduct::Enabled() const
+bool StoreProduct::GetFlag(std::string_view key, bool defaultValue) const
 {
     const auto state = State(false);
-    return !state || state->GetBool(EnabledKey, true);
+    return state ? state->GetBool(key, defaultValue) : defaultValue;
 }
 
-void StoreProduct::SetEnabled(bool enabled)
+void StoreProduct::SetFlag(std::string_view key, bool value)
 {
-    State(true)->SetBool(EnabledKey, enabled);
-}
-
-bool StoreProduct::Purchased() const
-{
-    const auto state = Consumable() ? nullptr : State(false);
-    return state && state->GetBool(PurchasedKey, false);
+    State(true)->SetBool(key, value);
 }
 
 void StoreProduct::OnPurchased()
 {
-    if (!Purchased())
-        Core::Log::Info(LogID::STORE, "StoreProduct: Purchased - {0}", Identifier());
-    State(true)->SetBool(PurchasedKey, true);
+    const bool isNews = !Purchased();
+    SetFlag(PurchasedKey, true);
+    if (isNews)
+        Core::Log::Info(LogID::STORE, "StoreProduct: Purchased - {0}", *this);
+}
+
+std::string ToText(const StoreProduct& product)
+{
+    const auto name = [](const Purchasing* option) { return option ? std::string_view(option->m_name) : ""; };
+    std::string options;
+    for (const Purchasing& option : product.ProductPurchasing())
+        options.append(options.empty() ? "" : ", ").append(option.m_name);
+    return Engine::Format(
+        "[StoreProduct: Identifier={0}, Category={1}, Description={2}, Consumable={3}, ProductPurchasing={4}, "
+        "Purchased={5}, New={6}, Discontinued={7}, PurchaseInformation={8}, DefaultPurchaseInformation={9}, Sale={10}, "
+        "Subscription={11}]",
+        product.Identifier(), product.Category(), product.Description(), product.Consumable(), options,
+        product.Purchased(), product.New(), product.Discontinued(), name(product.PurchaseInformation()),
+        name(product.DefaultPurchaseInformation()), product.Sale(), product.Subscription());
 }
 
 } // namespace Store

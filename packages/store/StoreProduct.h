@@ -17,10 +17,17 @@ class KVSDictionary;
 namespace Store
 {
 
-// A price as the phone's shop has told it. There may be a lower one for a while, the introductory price.
+// What the phone's shop has told of a product. There may be a lower price for a while, the introductory one.
 class PurchaseInformation
 {
 public:
+    // In the player's language.
+    const std::string& Title() const { return m_title; }
+    const std::string& Description() const { return m_description; }
+    // Of subscriptions, as ISO 8601 writes them: "P1M". Empty when there is none.
+    const std::string& SubscriptionPeriod() const { return m_subscriptionPeriod; }
+    const std::string& FreeTrialPeriod() const { return m_freeTrialPeriod; }
+
     // In the currency's unit.
     double GetPrice(bool includeDiscount) const;
     // As people in the player's country write it.
@@ -34,6 +41,10 @@ public:
     void Visit(Engine::Archive& archive);
 
 private:
+    std::string m_title;
+    std::string m_description;
+    std::string m_subscriptionPeriod;
+    std::string m_freeTrialPeriod;
     std::string m_price;
     std::string m_introductoryPrice;
     std::string m_currencyCode;
@@ -60,6 +71,7 @@ struct ProductDefinition
 
     std::string m_identifier;
     std::string m_category;
+    std::string m_description; // For developers.
     bool m_consumable = false; // It is used up, and may be bought again.
     bool m_subscription = false;
     std::vector<Purchasing> m_purchasing = {};
@@ -84,11 +96,14 @@ public:
 
     // Prices that are known stay.
     void Load(ProductDefinition definition);
+    // What it was loaded from.
+    Engine::JsonDictionary Save() const;
     // As it was loaded last, in this or an earlier run. False when it never was.
     bool LoadSaved();
 
     const std::string& Identifier() const { return m_definition.m_identifier; }
     const std::string& Category() const { return m_definition.m_category; }
+    const std::string& Description() const { return m_definition.m_description; }
     bool Consumable() const { return m_definition.m_consumable; }
     bool Subscription() const { return m_definition.m_subscription; }
     // Empty when there is none of that name.
@@ -102,20 +117,38 @@ public:
     const Purchasing* FindPurchasing(std::string_view name) const;
 
     // The name of the sale that counts for it now; empty for none.
+    const std::string& Sale() const { return m_sale; }
     void SetSale(std::string name) { m_sale = std::move(name); }
+    bool OnSale() const { return PurchaseInformation() != DefaultPurchaseInformation(); }
 
     // Whether it is still sold.
-    bool Enabled() const;
-    void SetEnabled(bool enabled);
+    bool Enabled() const { return GetFlag(EnabledKey, true); }
+    void SetEnabled(bool enabled) { SetFlag(EnabledKey, enabled); }
     // Whether the player has it for good; never what is used up.
-    bool Purchased() const;
+    bool Purchased() const { return !Consumable() && GetFlag(PurchasedKey, false); }
     void OnPurchased();
+    // For shops that point out what is new, or what will soon be gone. Each product is new until they say otherwise.
+    bool New() const { return GetFlag(NewKey, true); }
+    void SetNew(bool isNew) { SetFlag(NewKey, isNew); }
+    bool Discontinued() const { return GetFlag(DiscontinuedKey, false); }
+    void SetDiscontinued(bool discontinued) { SetFlag(DiscontinuedKey, discontinued); }
 
 private:
+    // Where the state is kept.
+    static constexpr std::string_view EnabledKey = "e";
+    static constexpr std::string_view PurchasedKey = "p";
+    static constexpr std::string_view NewKey = "n";
+    static constexpr std::string_view DiscontinuedKey = "d";
+
+    bool GetFlag(std::string_view key, bool defaultValue) const;
+    void SetFlag(std::string_view key, bool value);
     std::shared_ptr<Core::KVSDictionary> State(bool createIfDoesntExist) const;
 
     ProductDefinition m_definition;
     std::string m_sale;
 };
+
+// For the log.
+std::string ToText(const StoreProduct& product);
 
 } // namespace Store

@@ -1,8 +1,8 @@
 #include "game/screens/sharing/ShareCamera.h"
 
 #include "engine/async/FrameLoop.h"
-#include "engine/graphics/GraphicsDevice.h"
 #include "engine/objects/Values.h"
+#include "packages/sharing/SocialSharing.h"
 
 namespace Game
 {
@@ -21,20 +21,10 @@ Engine::Task<> ShareCamera::Pose()
 Engine::Task<Engine::Image> ShareCamera::CaptureImage(std::string playerName)
 {
     m_playerName->SetText(UI::SmartTextParser::Escape(playerName));
-    auto& target = Engine::RenderTexture::Create(int(m_imageResolution.x), int(m_imageResolution.y));
-    m_camera->m_target = &target;
     SetInPicture(true);
-    co_await Engine::NextFrame(); // Texts are written as they start.
-    m_camera->SetEnabled(true);
-    co_await Engine::EndOfFrame();
-    Engine::Image image = Engine::GraphicsDevice::Current().Read(&target);
+    Engine::Image image =
+        co_await Sharing::SocialSharing::TakePicture(*m_camera, int(m_imageResolution.x), int(m_imageResolution.y));
     SetInPicture(false);
-    m_camera->SetEnabled(false);
-    Engine::Destroy(&target);
-
-    for (int y = 0; y < image.Height(); ++y) // What shines through on the device doesn't in a picture.
-        for (int x = 0; x < image.Width(); ++x)
-            image.Pixel(x, y).a = 255;
     co_return image;
 }
 

@@ -106,7 +106,7 @@ void RequireTime(Engine::Archive& archive, std::string_view name, Engine::DateTi
 
 void LogUnreadable(std::string_view failure, const Engine::JsonDictionary& data, const std::exception& error)
 {
-    Core::Log::Error(LogID::ORVANE, "{0} {1} Data={2}", failure, error.what(), Helpers::ToLogText(data));
+    Core::Log::Error(LogID::ORVANE, "{0} Data={1} {2}", failure, Helpers::ToLogText(data), error.what());
 }
 
 } // namespace Orvane

@@ -66,7 +66,14 @@ struct Entity
 
 void ReadMessages(const JsonDictionary& reply, Consent& consent)
 {
-    for (const JsonDictionary* message : Helpers::ObjectsIn(reply.Find<Engine::JsonList>("messages")))
+    const auto* list = reply.Find<Engine::JsonList>("messages");
+    const auto messages = Helpers::ObjectsIn(list);
+    if (list && messages.size() < list->size())
+        Core::Log::Error(
+            LogID::ORVANE,
+            "[ORVANE CONSENT SERVICE] Response from server has malformed messages payload - message entries aren't "
+            "dictionaries.");
+    for (const JsonDictionary* message : messages)
     {
         const auto* key = message->Find<std::string>("message_type");
         const auto* text = message->Find<std::string>("message");

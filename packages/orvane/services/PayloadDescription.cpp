@@ -47,7 +47,7 @@ Task<AssetBundle::Pointer> PayloadDescription::Download() const
         co_return cached;
 
     if (url.empty())
-        throw AssetBundleError("The payload has no address");
+        throw AssetBundleError("No URL found in payloadDescription");
     const auto file = cache.NewDownload();
     const std::string error = co_await Engine::Download(url, file->Path());
     if (!error.empty())

@@ -55,7 +55,7 @@ Task<PollService::Polls> PollService::GetAll()
     const Response response = co_await Post("all", Request::RequireAuth);
     Polls polls;
     for (const JsonDictionary* data : Helpers::ObjectsIn(response.Find<Engine::JsonList>("polls")))
-        if (const auto poll = ReadRecord<PollAndEvent>(*data, "Can't read a poll."))
+        if (const auto poll = ReadRecord<PollAndEvent>(*data, "Poll initiation failed."))
             polls.push_back(*poll);
     co_return polls;
 }
@@ -84,7 +84,7 @@ Task<PollService::Results> PollService::PostForResults(std::string_view subPath,
     Results results;
     for (const auto& [name, group] : response.Data() ? *response.Data() : JsonDictionary())
         for (const JsonDictionary* data : Helpers::ObjectsIn(group.As<Engine::JsonList>()))
-            if (const auto result = ReadRecord<QuestionAndResult>(*data, "Can't read a poll's result."))
+            if (const auto result = ReadRecord<QuestionAndResult>(*data, "Question initiation failed."))
                 results.push_back(*result);
     co_return results;
 }

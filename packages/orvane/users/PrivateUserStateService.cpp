@@ -56,7 +56,7 @@ void PrivateUserStateService::StoreLocalDataLocally()
     if (!CheckInitialised())
         return;
     m_localDataHandler->SaveLocalData(
-        m_localDataKey, IsSynced(), m_revision == m_storedRevision ? nullptr : &m_localData);
+        m_localDataKey, AllDataRevisionsSynced(), m_revision == m_storedRevision ? nullptr : &m_localData);
     m_storedRevision = m_revision;
 }
 
@@ -116,7 +116,8 @@ Task<PrivateUserStateService::SynchroniseResult> PrivateUserStateService::Synchr
     if (!CheckInitialised())
         co_return SynchroniseResult{false, m_syncState};
     m_syncState = SyncState::LocalOnly;
-    co_return co_await (force || IsSynced() ? Fetch(force) : PerformUpdate("/user/state/update", m_localDataKey));
+    co_return co_await (
+        force || AllDataRevisionsSynced() ? Fetch(force) : PerformUpdate("/user/state/update", m_localDataKey));
 }
 
 Task<PrivateUserStateService::SynchroniseResult> PrivateUserStateService::Fetch(bool force)

@@ -85,6 +85,10 @@ public:
 
     // Stores the document as if the back-end had agreed to it.
     void ForceLocalWriteWithConfirmedSync();
+    // Takes the document for the back-end's, as it is: the next Synchronise sends nothing, but gets that copy.
+    void ResetDataRevisions() { m_confirmedRevision = m_revision; }
+    // Whether there are no changes that the back-end has yet to agree to.
+    bool AllDataRevisionsSynced() const { return m_revision == m_confirmedRevision; }
 
     SyncState CurrentSyncState() const { return m_syncState; }
     const Engine::JsonDictionary& LocalData() const { return m_localData; }
@@ -94,7 +98,6 @@ public:
 
 private:
     bool CheckInitialised() const;
-    bool IsSynced() const { return m_revision == m_confirmedRevision; }
     void Accept(std::string version, Engine::JsonDictionary data);
     SynchroniseResult Finish(SyncState state);
 

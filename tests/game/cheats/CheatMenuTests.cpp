@@ -57,6 +57,19 @@ TEST_F(CheatMenuTest, PagesLeadToCheatsThatChangeThePlayer)
     EXPECT_FALSE(CanPress("Player"));
 }
 
+TEST_F(CheatMenuTest, TheQuestionForASaveNeedsNoOtherPhone)
+{
+    const std::int64_t coins = m_game.Managers().m_economy.m_currency.Coins();
+    PressKey(Engine::Key::Tab);
+    Press("Player");
+    Press("Choose a save");
+    WaitFor("CloudConflict");
+    Press("CloudButton");
+    Press("KeepButton");
+    WaitFor("MainMenu");
+    EXPECT_EQ(m_game.Managers().m_economy.m_currency.Coins(), coins);
+}
+
 TEST_F(CheatMenuTest, ALevelCanBeFinishedWhileItIsPlayed)
 {
     PressKey(Engine::Key::Tab);

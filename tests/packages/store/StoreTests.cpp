@@ -3,7 +3,9 @@
 #include "engine/json/JSON.h"
 #include "engine/time/ClockSource.h"
 #include "packages/orvane/services/Message.h"
+#include "packages/orvane/services/OnlineService.h"
 #include "packages/store/AndroidStoreInterface.h"
+#include "packages/store/DefaultTaveluFlowHandler.h"
 #include "packages/store/IAPManager_Stub.h"
 #include "packages/store/ProductCatalogue.h"
 #include "packages/store/PurchaseManager.h"
@@ -99,6 +101,25 @@ TEST_F(StoreLibraryTest, OnlyASoundCatalogueReplacesTheOneThatWorks)
     EXPECT_TRUE(next.FindProduct("f")->Enabled());
 }
 
+TEST_F(StoreLibraryTest, WhatIsKnownOfProductsGoesWhereItIsWanted)
+{
+    ASSERT_TRUE(Load(R"({"products": [)" + Product("a") + "," + Product("b") + "]}"));
+    m_catalogue.FindProduct("a")->SetNew(false);
+    m_catalogue.FindProduct("b")->SetDiscontinued(true);
+
+    ProductCatalogue copy;
+    const Engine::JsonDictionary exported = m_catalogue.Export();
+    ASSERT_TRUE(copy.Load(&exported));
+    EXPECT_EQ(Engine::JSON::Serialise(copy.Export()), Engine::JSON::Serialise(exported));
+    EXPECT_FALSE(copy.FindProduct("a")->New());
+    EXPECT_TRUE(copy.FindProduct("b")->New() && copy.FindProduct("b")->Discontinued());
+
+    ProductCatalogue::RestoreDefaults();
+    ProductCatalogue next;
+    next.LoadSaved();
+    EXPECT_TRUE(next.Products().empty());
+}
+
 TEST_F(StoreLibraryTest, TheMostImportantSaleCountsUntilItEnds)
 {
     const std::string options =
@@ -155,6 +176,37 @@ TEST_F(StoreLibraryTest, EachOrderIsGivenAndFinishedOnce)
         EXPECT_EQ(buying.Result().m_state, PurchaseState::Success);
     }
     EXPECT_EQ(giver.m_given, "coins coins ");
+}
+
+TEST_F(StoreLibraryTest, TheUsualFlowGivesAnOrderOnceWhateverBreaksOff)
+{
+    struct Nobody : IPurchaseReports, Orvane::IOnlineServiceManager
+    {
+        void ProductPurchased(const Transaction& /*transaction*/) override { ++m_reports; }
+        void PaymentPending(const Transaction& /*transaction*/) override {}
+        const Services& GetServices() const override { return m_services; }
+
+        Services m_services;
+        int m_reports = 0;
+    };
+    struct Giver : DefaultTaveluFlowHandler
+    {
+        using DefaultTaveluFlowHandler::DefaultTaveluFlowHandler;
+        void RewardFlow(const Transaction& transaction) override { m_given += transaction.m_purchaseToken; }
+
+        std::string m_given;
+    };
+    ASSERT_TRUE(Load(R"({"products": [)" + Product("a") + "]}"));
+    Nobody nobody;
+    Giver giver(nobody, nobody);
+    for (const char* token : {"1", "1", "2", "2"})
+    {
+        const Transaction order{.m_product = m_catalogue.FindProduct("a"), .m_purchaseToken = token};
+        EXPECT_EQ(giver.PurchaseCompleteFlow(order).m_state, PurchaseState::Success);
+        EXPECT_TRUE(giver.HasGranted(order));
+    }
+    EXPECT_EQ(giver.m_given, "12");
+    EXPECT_EQ(nobody.m_reports, 2);
 }
 
 TEST_F(StoreLibraryTest, PricesAreAskedForLessAndLessOften)

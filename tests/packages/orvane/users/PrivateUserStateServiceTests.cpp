@@ -115,6 +115,26 @@ TEST_F(PrivateUserStateServiceTest, DropsChangesOnlyForAnAnswer)
     EXPECT_EQ(Await(running).m_syncState, SyncState::ConflictedLocal) << "nobody asked to drop this change";
 }
 
+TEST_F(PrivateUserStateServiceTest, SendsNoChangesThatItTakesForTheServers)
+{
+    m_state->SetUserStateData("coins", 1);
+    EXPECT_FALSE(m_state->AllDataRevisionsSynced());
+    m_state->ResetDataRevisions();
+    EXPECT_TRUE(m_state->AllDataRevisionsSynced());
+    m_server.Answer("/user/state/load", R"({"state":{"version":"v1","data":{"coins":5}}})");
+    EXPECT_EQ(Synchronise(), SyncState::UpToDate);
+    EXPECT_EQ(m_state->LocalData(), (JsonDictionary{{"coins", 5}}));
+
+    m_state->SetUserStateData("coins", 6);
+    const auto running = m_state->Synchronise(false);
+    m_state->ResetDataRevisions();
+    m_state->SetUserStateData("coins", 7);
+    m_state->SetUserStateData("coins", 8);
+    m_server.Answer("/user/state/update", R"({"state":{"version":"v2"}})");
+    EXPECT_TRUE(Await(running).m_success);
+    EXPECT_FALSE(m_state->AllDataRevisionsSynced()) << "it has sent neither of the last two";
+}
+
 TEST_F(PrivateUserStateServiceTest, KeepsWhatIsDeletedWhileItReads)
 {
     m_server.Answer("/user/state/load", R"({"state":{"version":"v1","data":{"coins":5}}})");

@@ -1,0 +1,56 @@
+#include "packages/store/DefaultTaveluFlowHandler.h"
+
+#include "packages/core/keyvaluesave/DefaultSave.h"
+#include "packages/core/text/ForeignJson.h"
+#include "packages/orvane/services/ReceiptService.h"
+#include "packages/store/StoreProduct.h"
+
+namespace Store
+{
+
+namespace
+{
+
+// The last order of each product: the shop sells it again only when that is finished.
+constexpr std::string_view GrantedOrdersKey = "qz.store.granted";
+
+} // namespace
+
+bool DefaultTaveluFlowHandler::HasGranted(const Transaction& transaction) const
+{
+    if (transaction.m_purchaseToken.empty())
+        return transaction.m_product->Purchased();
+    const auto orders = Core::DefaultSave::Instance().GetDictionary(GrantedOrdersKey, false);
+    return orders && orders->GetString(transaction.m_product->Identifier(), "") == transaction.m_purchaseToken;
+}
+
+PurchaseResponse DefaultTaveluFlowHandler::PurchaseCompleteFlow(const Transaction& transaction)
+{
+    Core::DefaultSave& save = Core::DefaultSave::Instance();
+    const bool isNew = !HasGranted(transaction);
+    if (isNew)
+    {
+        RewardFlow(transaction);
+        transaction.m_product->OnPurchased();
+        save.GetDictionary(GrantedOrdersKey, true)
+            ->SetString(transaction.m_product->Identifier(), transaction.m_purchaseToken);
+    }
+    save.Save();
+    save.WaitUntilSaved();
+    if (save.HasWriteFailed())
+        return {PurchaseState::Failed, "The save can't be written", PurchaseFailReason::Other};
+    if (isNew && !transaction.m_isAcknowledged)
+        m_reports.ProductPurchased(transaction);
+    CloseOffOrvaneReceipt(transaction);
+    return {};
+}
+
+void DefaultTaveluFlowHandler::CloseOffOrvaneReceipt(const Transaction& transaction) const
+{
+    auto* receipts = m_online.GetService<Orvane::Receipt::ReceiptService>();
+    Engine::JsonValue receipt = Core::ReadForeignJson(transaction.m_receipt);
+    if (receipts && receipt.As<Engine::JsonDictionary>())
+        receipts->CloseProductReceipt(std::move(receipt)).Forget();
+}
+
+} // namespace Store
