@@ -2,7 +2,6 @@
 
 #include "engine/audio/openal/OpenAlDevice.h"
 #include "engine/device/DeepLinks.h"
-#include "engine/diagnostics/Console.h"
 #include "engine/fonts/freetype/FreeTypeFonts.h"
 #include "game/cheats/GameCheats.h"
 #include "game/player/CourseManager.h"
@@ -57,6 +56,7 @@ PlayedGame::PlayedGame(const PlayOptions& options)
            .m_country = options.m_country,
            .m_randomSeed = options.m_seed,
            .m_isReturning = options.m_isReturning,
+           .m_hasLog = options.m_hasLog,
            .m_stage = &m_screens.Stage(),
            .m_connectionScreens = m_screens,
            .m_popups = m_screens,
@@ -114,8 +114,6 @@ Engine::Task<> PlayedGame::Start()
     std::vector<Script::Line> script;
     if (!m_options.m_script.empty())
         script = ReadScript(m_options.m_script);
-    if (m_options.m_hasLog)
-        Engine::Console::Current().SetSink(nullptr);
     if (!m_options.m_link.empty())
         Engine::DeepLinks::Current().Open(m_options.m_link);
     if (m_options.m_course)

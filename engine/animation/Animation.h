@@ -14,12 +14,14 @@ public:
     // By the clip's name; the first one without a name. False when there is no such clip.
     bool Play(std::string_view clip = {});
     void Stop() { m_isPlaying = false; }
+    void Resume() { m_isPlaying = true; } // From where it was stopped.
     bool IsPlaying() const { return m_isPlaying; }
 
     // Puts the object where it is at a part of a clip, from 0 to 1.
     void Sample(std::string_view clip, float normalisedTime);
     // Of the clip that plays, or played last.
     float NormalisedTime() const { return m_player.NormalisedTime(); }
+    float Length() const { return m_player.GetClip() ? m_player.GetClip()->m_length : 0; }
 
     void OnEnable() override;
     void OnLateUpdate() override;

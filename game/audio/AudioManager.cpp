@@ -19,19 +19,14 @@ constexpr std::string_view MasterBus = "bus:/";
 constexpr std::string_view MusicBus = "bus:/Music";
 constexpr std::string_view SFXBus = "bus:/SFX";
 
-Sound Create(std::string_view path)
-{
-    return Audio::Current().Create(Audio::Current().IdOf(path));
-}
-
 } // namespace
 
 Engine::Task<bool> AudioManager::Initialise()
 {
     while (!Audio::Current().AreBanksLoaded())
         co_await Engine::NextFrame();
-    m_toyMusic = Create("event:/Music/Match");
-    m_mainMenuMusic = Create("event:/Music/Menu");
+    m_toyMusic = CreateAudioEventInstance("event:/Music/Match");
+    m_mainMenuMusic = CreateAudioEventInstance("event:/Music/Menu");
     SetMusicMuted(RIROSave::AudioMusicMute.Get());
     SetSFXMuted(RIROSave::AudioSFXMute.Get());
     SetMusicVolume(RIROSave::AudioMusicVolume.Get());
@@ -89,11 +84,16 @@ void AudioManager::MuteTimers(bool mute)
     if (m_muteTimerSnapshot.IsPlaying() == mute)
         return;
     m_muteTimerSnapshot.Stop(Sound::Ending::AtOnce);
-    m_muteTimerSnapshot = mute ? Create("event:/Snapshots/MuteTimers") : Sound();
+    m_muteTimerSnapshot = mute ? CreateAudioEventInstance("event:/Snapshots/MuteTimers") : Sound();
     m_muteTimerSnapshot.Start();
 }
 
 // ---- Sounds --------------------------------------------------------------------------------------------------------
+
+Sound AudioManager::CreateAudioEventInstance(std::string_view path)
+{
+    return Audio::Current().Create(Audio::Current().IdOf(path));
+}
 
 Sound AudioManager::PlayOneShot(std::string_view path, const Engine::Vector3& position)
 {
@@ -102,7 +102,7 @@ Sound AudioManager::PlayOneShot(std::string_view path, const Engine::Vector3& po
 
 Sound AudioManager::PlayLooping(std::string_view path, const Engine::Vector3& position)
 {
-    Sound sound = Create(path);
+    Sound sound = CreateAudioEventInstance(path);
     sound.SetPosition(position);
     sound.Start();
     return sound;

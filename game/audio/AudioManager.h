@@ -37,7 +37,8 @@ public:
     void ToggleMusicMuted() { SetMusicMuted(!MusicMuted()); }
     void ToggleSFXMuted() { SetSFXMuted(!SFXMuted()); }
 
-    // Sounds by their paths.
+    // Sounds by their paths. This one is for the caller to start.
+    Engine::Sound CreateAudioEventInstance(std::string_view path);
     Engine::Sound PlayOneShot(std::string_view path, const Engine::Vector3& position = {});
     // Until the caller stops it.
     Engine::Sound PlayLooping(std::string_view path, const Engine::Vector3& position = {});

@@ -62,7 +62,7 @@ Engine::Task<bool> BotController::Initialise(BalancingManager& balancing, RIROAs
         AssetBundles::AssetBundleManager::Instance()->GetLoadedAssetBundle(bundle, error);
     if (!recordings)
     {
-        Log::Error(BOTS, "Could not load bots -- {0}", error);
+        Log::Exception(BOTS, Engine::Format("Could not load bot -- no BotData exists: {0}", error));
         co_return false;
     }
     m_recordingsCrc = recordings->Crc();

@@ -27,6 +27,7 @@ void RIROBotRecorder::AddInput(Frame frame, const PlayerInput& input)
 {
     if (!m_recording || input.m_type == InputType::Idle || input.m_type == InputType::Ready)
         return;
+    Engine::CrashReporter::Current().Log(Engine::Format("Frame: {0}\t InputType: {1}", frame, input.m_type));
     const auto stored = std::ranges::find(m_inputs, frame, &BotKeyFrame::m_frame);
     if (stored == m_inputs.end())
         m_inputs.push_back({frame, input});

@@ -10,6 +10,7 @@ using Engine::ParticleSystem;
 namespace
 {
 const Engine::RegisteredType<PoolableParticle> s_particle;
+const Engine::RegisteredType<PoolableAnimation> s_animation;
 const Engine::RegisteredType<PoolableGoalVFX> s_goal;
 } // namespace
 
@@ -96,6 +97,46 @@ void PoolableParticle::Describe(Engine::TypeBuilder<PoolableParticle>& type)
 {
     type.Base<PoolableVFX>();
     type.Fields<&PoolableParticle::m_particle>();
+}
+
+// ---- One animation -------------------------------------------------------------------------------------------------
+
+void PoolableAnimation::Initialise(int eventId, IVFXOwner& owner, int layer, double simulationTime, bool play)
+{
+    PoolableVFX::Initialise(eventId, owner, layer, simulationTime, play);
+    m_animation->Play(m_state);
+    if (!play)
+        m_animation->Stop();
+}
+
+void PoolableAnimation::Play()
+{
+    PoolableVFX::Play();
+    m_animation->Resume();
+}
+
+void PoolableAnimation::Pause()
+{
+    PoolableVFX::Pause();
+    m_animation->Stop();
+}
+
+void PoolableAnimation::Simulate(float time, bool simulatingBackwards)
+{
+    const float from = simulatingBackwards ? 0 : m_animation->NormalisedTime();
+    m_animation->Sample(m_state, from + time / m_animation->Length());
+}
+
+void PoolableAnimation::OnLateUpdate()
+{
+    if (m_isPlaying && !m_animation->IsPlaying())
+        OnSystemStopped();
+}
+
+void PoolableAnimation::Describe(Engine::TypeBuilder<PoolableAnimation>& type)
+{
+    type.Base<PoolableVFX>();
+    type.Fields<&PoolableAnimation::m_animation, &PoolableAnimation::m_state>();
 }
 
 // ---- Many ----------------------------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/Animation.h"
 #include "engine/graphics/effects/ParticleSystem.h"
 #include "packages/core/gameobjectpool/Poolable.h"
 
@@ -64,6 +65,24 @@ public:
 
 private:
     Engine::Ref<Engine::ParticleSystem> m_particle;
+};
+
+// One animation, there or below.
+class PoolableAnimation : public PoolableVFX
+{
+public:
+    void Initialise(int eventId, IVFXOwner& owner, int layer, double simulationTime, bool play) override;
+    void Play() override;
+    void Pause() override;
+    float SimulationTime() const override { return m_animation->NormalisedTime() * m_animation->Length(); }
+    void Simulate(float time, bool simulatingBackwards) override;
+
+    void OnLateUpdate() override;
+    static void Describe(Engine::TypeBuilder<PoolableAnimation>& type);
+
+private:
+    Engine::Ref<Engine::Animation> m_animation;
+    std::string m_state; // The clip's name. Without one it is the first.
 };
 
 // Any number of particle systems, until the last has ended.

@@ -1,10 +1,14 @@
 #include "game/match/Match.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
 
 namespace Game
 {
 
+using Core::Log;
 using Engine::BallBody;
 using Engine::Vector3;
+using LogID::SIMULATION;
 using InputType = PlayerInput::InputType;
 
 namespace
@@ -44,6 +48,26 @@ void Ball::Hide()
 bool Ball::IsBallAtRest() const
 {
     return Engine::Length(Body().m_velocity) < MinimumStoppingVelocity;
+}
+
+void Ball::InitializeHumanPlayer(PlayerId userId)
+{
+    Log::Info(SIMULATION, "Initializing human {0}", userId);
+    m_orvaneId = userId;
+    m_isBot = false;
+}
+
+void Ball::InitializeBot(PlayerId orvaneId)
+{
+    Log::Info(SIMULATION, "Initializing bot {0}", orvaneId);
+    m_orvaneId = orvaneId;
+    m_isBot = true;
+}
+
+void Ball::ClearPlayer()
+{
+    Log::Info(SIMULATION, "Clearing player");
+    m_orvaneId = NoPlayer;
 }
 
 void Ball::ResetSimulation()
@@ -138,6 +162,14 @@ void Ball::Hit(SubFrame subFrame, double secondsSinceRoundStart)
 void Ball::SoundAt(int collider, AudioType sound) const
 {
     m_match->QueueEvent(PlayAudioEvent{sound, collider, Body().m_position});
+}
+
+void Ball::PlayGoalCheeringSound() const
+{
+    constexpr std::array Cheers{AudioType::GoalCheering1st, AudioType::GoalCheering2nd, AudioType::GoalCheering3rd};
+    const auto sunk = std::size_t(std::ranges::count_if(m_match->Balls(), &Ball::HasSunkBall));
+    if (sunk > 0 && sunk <= Cheers.size())
+        m_match->QueueEvent(PlayAudioEvent{Cheers[sunk - 1], BallAsRaiser(m_playerIndex)});
 }
 
 void Ball::SetVelocity(float x, float z)

@@ -64,6 +64,11 @@ public:
     void Hide();
     bool IsBallAtRest() const;
 
+    // Who plays with it.
+    void InitializeHumanPlayer(PlayerId userId);
+    void InitializeBot(PlayerId orvaneId);
+    void ClearPlayer();
+
     // For the next level, out of sight.
     void ResetSimulation();
     // In sight, at rest.
@@ -86,6 +91,9 @@ public:
     void OnContact(int collider);
     void OnTriggerEntered(int collider);
     void OnTriggerLeft(int collider);
+
+    // The crowd's, when one of the first three balls has just got in.
+    void PlayGoalCheeringSound() const;
 
     // For this device only, so not saved.
     Engine::Vector3 m_lastPhysicsPosition;      // Before the latest step.

@@ -18,6 +18,7 @@ bool BotIdentityManager::TryAddBot(int slot, bool lobby)
         Log::Info(BOTS, "Adding new bot at PlayerIndex {0}.", slot);
         Add(slot, PlayerId(slot), GetRandomBotName(m_match.State(), m_match.Content()), bot.m_playerLevel,
             bot.m_playerXp, bot.m_playerScore);
+        Log::Info(LogID::SIMULATION, "Added bot {0}", bot.m_orvaneId);
     }
     return bot.IsActive();
 }
@@ -57,9 +58,7 @@ void BotIdentityManager::Add(int slot, PlayerId id, std::string name, int level,
 {
     ++m_match.State().m_botsAddedThisRound;
     m_match.State().m_players.Bots()[std::size_t(slot)].SetBotPlayer(id, std::move(name), level, xp, score);
-    Ball& ball = m_match.Balls()[std::size_t(slot)];
-    ball.m_orvaneId = id;
-    ball.m_isBot = true;
+    m_match.Balls()[std::size_t(slot)].InitializeBot(id);
 }
 
 void BotIdentityManager::RemoveBotPlayer(int slot)
@@ -67,7 +66,7 @@ void BotIdentityManager::RemoveBotPlayer(int slot)
     PlayerState& bot = m_match.State().m_players.Bots()[std::size_t(slot)];
     Log::Info(BOTS, "Removing bot at PlayerIndex {0}.", bot.m_orvaneId);
     bot.RemoveBot();
-    m_match.Balls()[std::size_t(slot)].m_orvaneId = NoPlayer;
+    m_match.Balls()[std::size_t(slot)].ClearPlayer();
 }
 
 bool BotIdentityManager::HasBotExpired(const PlayerState& bot) const

@@ -108,7 +108,7 @@ void GameController::PlayerJoined(int slot, const Rollback::PlayerData* player, 
             if (&other != &human && other.m_orvaneId == human.m_orvaneId) // By a lie of an earlier host.
             {
                 other.Reset();
-                m_match.Balls()[std::size_t(other.m_slotIndex)].m_orvaneId = NoPlayer;
+                m_match.Balls()[std::size_t(other.m_slotIndex)].ClearPlayer();
             }
         bots.ReplaceStandIn(human);
     }
@@ -121,14 +121,20 @@ void GameController::PlayerJoined(int slot, const Rollback::PlayerData* player, 
         phase->PlayerJoined(m_match, slot);
     human.m_isReady = true;
     if (isNew && state.m_phase == GamePhase::Loading)
+    {
         state.m_interstitialCounter = m_match.Content().m_misc.m_levelsBetweenInterstitials;
+        Log::Info(SIMULATION, "Resetting interstitial counter {0}", state.m_interstitialCounter);
+    }
 }
 
 void GameController::PlayerLeft(int slot)
 {
+    PlayerState& human = m_match.State().m_players.Humans()[std::size_t(slot)];
+    if (m_match.State().m_phase != GamePhase::Lobby)
+        Log::Info(LogID::BOTS, "Player at index {0} left, OrvaneID {1}", slot, human.m_orvaneId);
     if (const AState* phase = GetState(m_match.State().m_phase))
         phase->PlayerLeft(m_match, slot);
-    m_match.State().m_players.Humans()[std::size_t(slot)].m_hasLeftTheGame = true;
+    human.m_hasLeftTheGame = true;
 }
 
 void GameController::ApplyInputs(Frame frame, IBotInputs& bots)
@@ -185,6 +191,7 @@ void GameController::ApplyInput(PlayerState& player, Ball& ball)
             player.m_orvaneId);
         return;
     }
+    Log::Info(LogID::GAME, "ApplyPlayerInput Goal {0}", m_match.CurrentSubFrame());
     player.m_currentState = PlayState::Spectating;
     m_match.AwardGoal(player, ball);
 }

@@ -27,6 +27,13 @@ LevelOverrideData ReadLevel(ByteReader& reader)
     return level;
 }
 
+template<class T>
+void LogMismatch(std::string_view what, const T& wanted, const T& loaded)
+{
+    if (wanted != loaded)
+        Log::Error(SIMULATION, "[HandshakeHandler] Handshake failed. {0} mismatch: {1} != {2}", what, wanted, loaded);
+}
+
 } // namespace
 
 LevelOverrideData JoinHandshake::CurrentLevel() const
@@ -71,9 +78,9 @@ std::optional<Rollback::PlayerData> JoinHandshake::ProcessHandshakeResponseMessa
     player.Deserialise(reader);
     if (const LevelOverrideData wanted = CurrentLevel(); loaded != wanted)
     {
-        Log::Error(
-            SIMULATION, "[HandshakeHandler] Handshake failed. level mismatch: {0} {1} {2} != {3} {4} {5}",
-            wanted.m_environment, wanted.m_level, wanted.m_node, loaded.m_environment, loaded.m_level, loaded.m_node);
+        LogMismatch("environment", wanted.m_environment, loaded.m_environment);
+        LogMismatch("level", wanted.m_level, loaded.m_level);
+        LogMismatch("node", wanted.m_node, loaded.m_node);
         return std::nullopt;
     }
     if (!IsSound(player))

@@ -6,6 +6,10 @@
 namespace Game
 {
 
+using Core::Log;
+using LogID::BOTS;
+using LogID::SIMULATION;
+
 namespace
 {
 
@@ -13,8 +17,13 @@ namespace
 // keep it, and their points, until they are back.
 void ReplaceLeavers(Match& match)
 {
+    const std::span<PlayerState> humans = match.State().m_players.Humans();
     const bool replace = match.Rules().GetBotSettings(match.State()).m_replaceLeavingPlayersWithBots;
-    for (PlayerState& human : match.State().m_players.Humans())
+    if (replace)
+        Log::Info(
+            BOTS, "Looking for leaving humans to replace with bots: {0}",
+            std::ranges::count_if(humans, &PlayerState::HasLeft));
+    for (PlayerState& human : humans)
     {
         if (!human.HasLeft())
             continue;
@@ -23,6 +32,7 @@ void ReplaceLeavers(Match& match)
             human.ForgetLevel();
             continue;
         }
+        Log::Info(BOTS, "Attempting to replace human player {0} with bot", human.m_orvaneId);
         BotIdentityManager(match).AddBotClone(human);
         human.Reset();
     }
@@ -31,7 +41,7 @@ void ReplaceLeavers(Match& match)
 void TakeOutOfPlay(Ball& ball, PlayerState& player)
 {
     ball.ResetSimulation();
-    ball.m_orvaneId = NoPlayer;
+    ball.ClearPlayer();
     player.ResetSimulation();
     player.m_currentState = PlayState::Spectating;
 }
@@ -61,9 +71,11 @@ PlayerState* FindPlayer(Match& match, Ball& ball)
     if (canHumanPlay && !human.m_hasLeftTheGame)
     {
         if (bot.IsActive())
+        {
+            Log::Info(SIMULATION, "Replacing {0} bot {1} with human {2}", slot, bot.m_orvaneId, human.m_orvaneId);
             bots.RemoveBotPlayer(slot);
-        ball.m_orvaneId = human.m_orvaneId;
-        ball.m_isBot = false;
+        }
+        ball.InitializeHumanPlayer(human.m_orvaneId);
         return &human;
     }
     if (!bot.IsActive() && ((human.IsActive() && !onlyBots) || !bots.TryAddBot(slot, false)))
@@ -74,8 +86,7 @@ PlayerState* FindPlayer(Match& match, Ball& ball)
 
 void PutOnStart(Match& match, Ball& ball)
 {
-    Core::Log::Info(
-        LogID::SIMULATION, "[LoadingState] Initializing {0} is local {1}", ball.m_orvaneId, match.IsLocal(ball));
+    Log::Info(SIMULATION, "[LoadingState] Initializing {0} is local {1}", ball.m_orvaneId, match.IsLocal(ball));
     const Engine::Vector3& start = match.StartPosition(ball.BallIndex());
     ball.m_lastHitPosition = start;
     ball.PlaceAt(start);

@@ -1,7 +1,5 @@
 #include "game/match/AState.h"
 #include "game/match/BotIdentityManager.h"
-#include "game/utils/LogID.h"
-#include "packages/core/logging/Log.h"
 
 namespace Game
 {
@@ -31,8 +29,8 @@ void AddBots(Match& match, SubFrame subFrame, SubFrame fillStart, SubFrame fillT
     const SubFrame last = state.m_nextPhaseAtFrame - SubFrame(1);
     for (int slot = state.m_mode == GameMode::NUF ? 1 : 0; slot < match.MaxPlayerSlots(); ++slot)
         if (subFrame == std::min(fillStart + times[std::size_t(slot)], last) &&
-            !state.m_players.Humans()[std::size_t(slot)].IsActive() && BotIdentityManager(match).TryAddBot(slot, true))
-            Core::Log::Info(LogID::SIMULATION, "Added bot {0}", slot);
+            !state.m_players.Humans()[std::size_t(slot)].IsActive())
+            BotIdentityManager(match).TryAddBot(slot, true);
 }
 
 } // namespace

@@ -22,13 +22,13 @@ namespace
 {
 
 template<class T, class Type>
-void Queue(std::vector<T>& queue, T item, Type T::*type)
+void Queue(std::vector<T>& queue, T item, Type T::*type, std::string_view duplicateText)
 {
     const auto waiting = std::ranges::find(queue, item.*type, type);
     if (waiting == queue.end())
-        queue.push_back(std::move(item));
-    else
-        *waiting = std::move(item);
+        return queue.push_back(std::move(item));
+    Log::Info(SIMULATION, duplicateText, item.*type);
+    *waiting = std::move(item);
 }
 
 } // namespace
@@ -54,7 +54,9 @@ void RIROSimulation::Initialise(Rollback::ARollbackNetwork& network, int maxPlay
     m_session.emplace(*this, network, m_config);
     m_framePacer.emplace(*m_session, Match::FrameLength / m_config.m_substeps.Count());
     m_match.m_eventHandler = &m_session->EventHandler();
-    Log::Info(SIMULATION, "Initializing Simulation: Max Slots: {0}", m_config.m_maxPlayerSlots);
+    Log::Info(
+        SIMULATION, "Initializing Simulation: Max Slots: {0} PhysicsTimestep: {1}", m_config.m_maxPlayerSlots,
+        m_framePacer->SubStepFrameNumberToTimeInSeconds(SubFrame(1)));
 }
 
 void RIROSimulation::Update()
@@ -134,13 +136,17 @@ bool RIROSimulation::IsPhaseCertain() const
 void RIROSimulation::QueueAction(PlayerInput action)
 {
     action.m_subFrame = m_match.CurrentSubFrame();
-    Queue(m_queuedActions, std::move(action), &PlayerInput::m_type);
+    Queue(
+        m_queuedActions, std::move(action), &PlayerInput::m_type,
+        "Attempted to queue duplicated action: '{0}', Overriding original action.");
 }
 
 void RIROSimulation::QueueHostEvent(HostEventInput event)
 {
     if (m_session->Network().IsMasterClient())
-        Queue(m_queuedHostEvents, std::move(event), &HostEventInput::m_type);
+        Queue(
+            m_queuedHostEvents, std::move(event), &HostEventInput::m_type,
+            "Attempted to queue duplicated host event: '{0}', Overriding original event.");
 }
 
 Ball* RIROSimulation::LocalBall()
@@ -222,6 +228,8 @@ void RIROSimulation::SaveLocalInputState(Rollback::RollbackInput& input, int slo
     else
         return input.SetNoInput();
 
+    if (action.m_type == InputType::Goal)
+        Log::Info(LogID::GAME, "Goal at frame {0} {1}", action.m_subFrame, m_match.CurrentSubFrame());
     if (action.TellsPlace())
         ball.m_shouldSendPhysicsCorrection = false;
     input.m_data.Fill([&action](ByteWriter& writer) { action.SaveInputState(writer); });
@@ -283,6 +291,7 @@ void RIROSimulation::HandlePlayerEvents(const RollbackFrame& frame)
                 frame.m_playerEvents, frame.m_playerSlots[slot],
                 [](const auto& change) -> const std::string& { return change.m_player.m_playerId; });
             const bool isNew = frame.GetPlayerSlotState(slot) == SlotState::JustJoined;
+            Log::Info(SIMULATION, "Player {0} {1}", frame.m_playerSlots[slot], isNew ? "JustJoined" : "JustRejoined");
             m_controller.PlayerJoined(slot, event == frame.m_playerEvents.end() ? nullptr : &event->m_player, isNew);
             break;
         }
@@ -300,6 +309,8 @@ void RIROSimulation::SaveHostEvent(Rollback::RollbackDataBuffer& hostEvent)
         return;
     const HostEventInput event = std::move(m_queuedHostEvents.front());
     m_queuedHostEvents.erase(m_queuedHostEvents.begin());
+    if (event.m_type == EventType::ChangeCourseOverrides)
+        Log::Error(SIMULATION, "Sending Course Overrides");
     hostEvent.Fill([&event](ByteWriter& writer) { event.Save(writer); });
 }
 

@@ -25,7 +25,7 @@ void ClearLevel(Match& match)
                 SIMULATION, "Ball {0} has owner {1} but playerstate doesn't exist!", ball.BallIndex(), ball.m_orvaneId);
         if (!player || player->HasLeft()) // The next level needs to know who has left.
         {
-            ball.m_orvaneId = NoPlayer;
+            ball.ClearPlayer();
             continue;
         }
         player->ResetSimulation();

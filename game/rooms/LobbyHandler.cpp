@@ -13,17 +13,21 @@ using Rollback::LogID::ROOMSERVICE;
 bool LobbyHandler::JoinLobby()
 {
     const bool isSent = m_client.ListRooms();
-    Log::Info(ROOMSERVICE, isSent ? "[JoinLobby] sent" : "[JoinLobby] failed");
+    Log::Error(ROOMSERVICE, isSent ? "[JoinLobby] sent" : "[JoinLobby] failed");
     return isSent;
 }
 
 void LobbyHandler::OnRoomListUpdate(std::span<const Rooms::RoomInfo> rooms)
 {
-    Log::Info(ROOMSERVICE, "[OnRoomListUpdate]");
+    Log::Error(ROOMSERVICE, "[OnRoomListUpdate]");
     for (const Rooms::RoomInfo& room : rooms)
-        Log::Info(
-            ROOMSERVICE, "Room {0} open:{1} players:{2}/{3} {4}", room.m_name, room.m_isOpen, room.m_playerCount,
-            room.m_maxPlayers, Describe(room.m_listedProperties));
+    {
+        Log::Error(
+            ROOMSERVICE, "Room {0} open:{1} players:{2}/{3}", room.m_name, room.m_isOpen, room.m_playerCount,
+            room.m_maxPlayers);
+        for (const auto& [key, value] : room.m_listedProperties)
+            Log::Error(ROOMSERVICE, "\t{0}:{1}", key, Describe(value));
+    }
 }
 
 } // namespace Realtime

@@ -5,7 +5,7 @@
 namespace Realtime
 {
 
-// Writes into the log which public rooms there are, for developers.
+// Writes into the log which public rooms there are, for developers: as errors, which show without the whole log.
 class LobbyHandler : private Rooms::Receiver
 {
 public:

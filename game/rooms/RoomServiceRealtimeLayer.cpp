@@ -159,7 +159,9 @@ Task<RequestResult> RoomServiceRealtimeLayer::ConnectToRegionAsync(std::string r
     RequestResult result{false, ErrorCode::InvalidOperation, "The room service does not allow this region switch"};
     if (m_roomClient->ConnectToRegionMaster(regionToken))
     {
+        Log::Info(ROOMSERVICE, "Waiting for connection");
         const ErrorCode code = co_await WaitForMaster();
+        Log::Info(ROOMSERVICE, "Finished Waiting: IsConnected = {0}, errorCode = {1}", IsConnected(), code);
         result = {IsConnected() && CurrentRegionToken() == regionToken, code, {}};
     }
     Log::Info(

@@ -416,10 +416,10 @@ void RoomServiceRollbackNetwork::HandleStall(const Stall& stall, Frame frameNumb
     Log::Info(
         ROLLBACK,
         "{0}/{1} players are stalling the game!\n TimeSinceLastReceivedPacket {2} \n ServerRTT {3} "
-        "\n pingWithinParameters {4} \n EveryoneIsLagging {5} \n LocalPlayerStalling {6} \n HostIsStalling {7} "
-        "\n IsConnected {8}",
+        "\n pingWithinParameters {4} \n MoreThan2Players {5} \n EveryoneIsLagging {6} \n LocalPlayerStalling {7} "
+        "\n HostIsStalling {8} \n IsConnected {9}",
         stalling.size(), occupied.size(), now - m_room.m_lastPacketReceived, ServerRTT(), pingWithinParameters,
-        everyoneIsLagging, localPlayerStalling, hostIsStalling, m_client.IsConnected());
+        occupied.size() > 2, everyoneIsLagging, localPlayerStalling, hostIsStalling, m_client.IsConnected());
 
     if (localPlayerStalling)
     {

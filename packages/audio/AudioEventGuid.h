@@ -17,6 +17,8 @@ public:
     AudioEventGuid() = default;
     explicit AudioEventGuid(std::string sound) : m_sound(std::move(sound)) {}
 
+    // Found once; the bank may come later than this.
+    const Engine::Hash128& Get() const;
     bool IsValid() const { return Get().IsValid(); }
     // Once. A place matters only to events that have a reach.
     Engine::Sound PlayOneShot(const Engine::Vector3& position = {}) const;
@@ -25,9 +27,6 @@ public:
     void Visit(Engine::Archive& archive);
 
 private:
-    // Found once; the bank may come later than this.
-    const Engine::Hash128& Get() const;
-
     std::string m_sound;
     mutable Engine::Hash128 m_guid;
 };

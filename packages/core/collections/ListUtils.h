@@ -113,6 +113,31 @@ void FastRemoveAll(std::vector<T>& list, Match match)
     }
 }
 
+// For FastRemoveAll and the like: whether an element is in that list or set.
+template<class Items>
+auto IsAmong(const Items& items)
+{
+    return [&items](const auto& item)
+    {
+        if constexpr (requires { items.contains(item); })
+            return items.contains(item);
+        else
+            return std::ranges::find(items, item) != std::ranges::end(items);
+    };
+}
+
+// Removes the elements that are in that list or set.
+template<class T, class Items>
+void Exclude(std::vector<T>& list, const Items& exclusionList)
+{
+    std::erase_if(list, IsAmong(exclusionList));
+}
+template<class T, class Items>
+void FastExclude(std::vector<T>& list, const Items& exclusionList)
+{
+    FastRemoveAll(list, IsAmong(exclusionList));
+}
+
 using Engine::InsertionSort;
 
 template<class T>
@@ -133,11 +158,13 @@ void ShuffleForN(std::vector<T>& list, int n)
         std::swap(list[std::size_t(i)], list[std::size_t(random.Range(i, count))]);
 }
 
-// Any of the elements, or a default one when the list is empty.
+// Any of the elements from `startIndex` on, or a default one when there are none.
 template<class T>
-T RandomItem(const std::vector<T>& list)
+T RandomItem(const std::vector<T>& list, std::size_t startIndex = 0)
 {
-    return list.empty() ? T() : list[std::size_t(Engine::Random::Current().Range(0, int(list.size())))];
+    if (startIndex >= list.size())
+        return T();
+    return list[std::size_t(Engine::Random::Current().Range(int(startIndex), int(list.size())))];
 }
 
 template<class T>

@@ -1,5 +1,6 @@
 #include "packages/rollback/replay/ReplayFormat.h"
 
+#include "engine/text/Format.h"
 #include "packages/rollback/replay/IReplayStream.h"
 
 #include <stdexcept>
@@ -39,10 +40,11 @@ std::string ReadString(IReplayStreamReader& reader)
     return text;
 }
 
-void ReadBuffer(IReplayStreamReader& reader, RollbackDataBuffer& buffer)
+void ReadBuffer(IReplayStreamReader& reader, RollbackDataBuffer& buffer, std::string_view name)
 {
     std::vector<std::uint8_t> bytes(reader.Read<std::uint16_t>());
-    reader.ReadAll(bytes);
+    if (reader.ReadBytes(bytes) < bytes.size())
+        throw std::overflow_error(Engine::Format("Unexpected {0} read size! Data is corrupted!", name));
     buffer.Assign(bytes);
 }
 
@@ -64,7 +66,7 @@ void WriteFullFrameState(Rollback::ByteWriter& writer, const RollbackFrame& fram
 
 void ReadFullFrameState(IReplayStreamReader& reader, RollbackFrame& frame)
 {
-    ReadBuffer(reader, frame.m_gameStateData);
+    ReadBuffer(reader, frame.m_gameStateData, "GameStateData");
     for (RollbackPlayerSlots::Slot& slot : frame.m_playerSlots.Slots())
     {
         slot.m_previousPlayer = ReadString(reader);
@@ -73,7 +75,7 @@ void ReadFullFrameState(IReplayStreamReader& reader, RollbackFrame& frame)
     }
     ReadPlayerEvents(reader, frame);
     for (RollbackInput& input : frame.m_playerInputData)
-        ReadBuffer(reader, input.m_data);
+        ReadBuffer(reader, input.m_data, "PlayerInputData");
 }
 
 void WritePlayerEvents(Rollback::ByteWriter& writer, const RollbackFrame& frame)
@@ -118,7 +120,7 @@ void ReadInputEvents(IReplayStreamReader& reader, RollbackFrame& frame)
         frame.m_playerInputData.size() <= 8 ? reader.Read<std::uint8_t>() : reader.Read<std::uint16_t>();
     for (std::size_t slot = 0; slot < frame.m_playerInputData.size(); ++slot)
         if (slotMask >> slot & 1)
-            ReadBuffer(reader, frame.m_playerInputData[slot].m_data);
+            ReadBuffer(reader, frame.m_playerInputData[slot].m_data, "PlayerInputData");
 }
 
 } // namespace Rollback

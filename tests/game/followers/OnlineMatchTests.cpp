@@ -48,7 +48,7 @@ protected:
             for (const auto& game : m_games)
             {
                 game->m_application.Step();
-                LoadLevel(game->Simulation());
+                game->m_application.Do([&] { LoadLevel(game->Simulation()); });
             }
         }
         return isDone();

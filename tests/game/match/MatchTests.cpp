@@ -283,6 +283,22 @@ TEST_F(MatchTest, WallsSoundWhereTheyAreHit)
     EXPECT_LT(Engine::Distance(knocks[0], {20.5F, 0.75F, 12}), 2);
 }
 
+TEST_F(MatchTest, TheCrowdCheersForThreeGoals)
+{
+    const auto match = PlayInRectangle(5);
+    std::vector<AudioType> cheers;
+    match->m_effects.EventTriggered<PlayAudioEvent>().Add([&](int, SubFrame, const PlayAudioEvent& event)
+                                                          { cheers.push_back(event.m_type); });
+    for (const int slot : {2, 0, 3, 1})
+    {
+        match->BallOf(slot).m_frameBallSink = match->Simulation().GetMatch().CurrentSubFrame();
+        match->BallOf(slot).PlayGoalCheeringSound();
+        match->PlayFrame();
+    }
+    EXPECT_EQ(
+        cheers, (std::vector{AudioType::GoalCheering1st, AudioType::GoalCheering2nd, AudioType::GoalCheering3rd}));
+}
+
 TEST_F(MatchTest, AFastBallIsInIfAnotherOneStopsItOnTheHole)
 {
     for (const bool isStopped : {false, true})

@@ -3,6 +3,8 @@
 #include "engine/objects/Values.h"
 #include "engine/ui/canvas/RectTransform.h"
 #include "engine/ui/canvas/ScreenTweens.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
 
 namespace Game
 {
@@ -98,6 +100,8 @@ void LeaderboardLevelComponent::Describe(Engine::TypeBuilder<LeaderboardLevelCom
 
 void LeaderboardPlacingComponent::UpdateUI(int placement, bool hasMedal)
 {
+    if (!m_text)
+        return Core::Log::Error(LogID::LEADERBOARD, "Could not determine placing -- no SmartText assigned.");
     m_text->SetText(placement < 0 ? "--" : std::to_string(placement + 1));
     for (std::size_t i = 0; i < m_medals.size(); ++i)
         m_medals[i]->SetActive(hasMedal && int(i) == placement);
@@ -144,6 +148,8 @@ void LeaderboardTallyPlacingComponent::Describe(Engine::TypeBuilder<LeaderboardT
 
 void LeaderboardGoalTimeComponent::ShowEntry(const Standing& entry, const Standings& standings)
 {
+    if (!m_text)
+        return Core::Log::Error(LogID::LEADERBOARD, "Could not determine goal timing -- no SmartText assigned.");
     const bool isDifference = m_style != DisplayStyle::RawTime && m_leaderboardIndex > 0;
     const int reference = m_style == DisplayStyle::DeltaToNext ? m_leaderboardIndex - 1 : 0;
     const std::optional<std::int64_t> start =
@@ -163,6 +169,8 @@ void LeaderboardGoalTimeComponent::Describe(Engine::TypeBuilder<LeaderboardGoalT
 
 void LeaderboardCrownComponent::ShowEntry(const Standing& entry, const Standings& /*standings*/)
 {
+    if (!m_crownObject)
+        return Core::Log::Error(LogID::LEADERBOARD, "Could not Animate crown object -- reference is missing.");
     const bool isSamePlayer = std::exchange(m_player, entry.m_orvaneId) == entry.m_orvaneId;
     if (std::exchange(m_isShown, entry.m_hasCrown) == entry.m_hasCrown && isSamePlayer)
         return;
@@ -170,10 +178,10 @@ void LeaderboardCrownComponent::ShowEntry(const Standing& entry, const Standings
     Engine::Transform& crown = m_crownObject->GetTransform();
     const Engine::Vector3 scale = entry.m_hasCrown ? Engine::Vector3::One : Engine::Vector3();
     if (!isSamePlayer || !IsActiveAndEnabled())
-        crown.SetLocalScale(scale);
-    else
-        m_tween = Engine::ScaleTo(crown, scale, m_tweenTime)
-                      .SetEase(entry.m_hasCrown ? Engine::Ease::OutBounce : Engine::Ease::OutQuint);
+        return crown.SetLocalScale(scale);
+    Core::Log::Info(LogID::LEADERBOARD, "Animating Crown: hide = {0}", !entry.m_hasCrown);
+    m_tween = Engine::ScaleTo(crown, scale, m_tweenTime)
+                  .SetEase(entry.m_hasCrown ? Engine::Ease::OutBounce : Engine::Ease::OutQuint);
 }
 
 void LeaderboardCrownComponent::Describe(Engine::TypeBuilder<LeaderboardCrownComponent>& type)

@@ -6,6 +6,8 @@
 #include "game/match/RIROSimulation.h"
 #include "game/online/RealtimeManager.h"
 #include "game/profile/RIROSave.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
 
 namespace Game
 {
@@ -20,6 +22,9 @@ const Engine::RegisteredType<LeaderboardUIControlComponent> s_control;
 void LeaderboardUIControlComponent::Initialise(const ScreenServices& game)
 {
     m_game = &game;
+    if (!m_informationComposite)
+        Core::Log::Exception(
+            LogID::LEADERBOARD, "Leaderboard controller is missing an information composite! UI will not work!");
     for (const auto& board : m_leaderboards)
         board->Initialise(int(game.m_simulation.GetMatch().Balls().size()));
     Listen(game.m_realtime.OnPacketReceived(), [this](const RIROPacket& packet) { ShowEmote(packet); });
@@ -28,7 +33,7 @@ void LeaderboardUIControlComponent::Initialise(const ScreenServices& game)
 void LeaderboardUIControlComponent::Display(LeaderboardUI::LeaderboardUIType type)
 {
     Standings standings = Standings::Of(*m_game);
-    if (m_shown != standings)
+    if (m_informationComposite && m_shown != standings)
         m_informationComposite->Show(m_shown.emplace(std::move(standings)));
     for (const auto& board : m_leaderboards)
         board->GetGameObject().SetActive(board->Type() == type);

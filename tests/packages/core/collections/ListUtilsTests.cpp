@@ -5,6 +5,7 @@
 #include "packages/core/collections/ListUtils.h"
 
 #include <numeric>
+#include <set>
 
 #include <gmock/gmock.h>
 
@@ -43,6 +44,8 @@ TEST_F(ListUtilsTest, PicksFromEitherEnd)
     ListUtils::AddIfNotExist(list, "a");
     ListUtils::AddIfNotExist(list, "d");
     EXPECT_THAT(list, ElementsAre("a", "b", "d"));
+    EXPECT_EQ(ListUtils::RandomItem(list, 2), "d");
+    EXPECT_EQ(ListUtils::RandomItem(list, 3), "");
 
     std::vector<std::string> none;
     EXPECT_EQ(ListUtils::First(none), "");
@@ -77,6 +80,15 @@ TEST_F(ListUtilsTest, FastRemoveAllKeepsWhatEraseIfKeeps)
         ListUtils::FastRemoveAll(list, match);
         ASSERT_THAT(list, UnorderedElementsAreArray(expected));
     }
+}
+
+TEST_F(ListUtilsTest, ExcludesWhatAListOrASetHas)
+{
+    std::vector<int> list = {5, 1, 2, 3, 1};
+    ListUtils::Exclude(list, std::vector{1, 9});
+    EXPECT_THAT(list, ElementsAre(5, 2, 3));
+    ListUtils::FastExclude(list, std::set{5, 9});
+    EXPECT_THAT(list, ElementsAre(3, 2));
 }
 
 TEST_F(ListUtilsTest, AWalkThatIsCutShortKeepsTheRest)
