@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/maths/Vector.h"
+#include "engine/text/EnumNames.h"
 
 #include <string>
 #include <vector>
@@ -55,6 +56,10 @@ enum class Key
     V,
     X
 };
+constexpr auto EnumNames(Key)
+{
+    return NamesBetween<Key::Backspace, Key::X>();
+}
 
 // A key that goes down, or repeats.
 struct KeyEvent

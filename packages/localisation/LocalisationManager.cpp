@@ -54,19 +54,22 @@ const std::string* LocalisationManager::Find(std::string_view id) const
     return m_english.Find(id);
 }
 
-std::string LocalisationManager::Translate(std::string_view id) const
+std::string LocalisationManager::Translate(std::string_view id, std::span<const Parameter> parameters) const
 {
     if (id.empty())
         return {};
-    const std::string* text = Find(id);
-    return text ? *text : "#" + std::string(id);
+    std::optional<std::string> text = TryTranslate(id, parameters);
+    return text ? *std::move(text) : "#" + std::string(id);
 }
 
-std::string LocalisationManager::Translate(std::string_view id, std::span<const Parameter> parameters) const
+std::optional<std::string>
+LocalisationManager::TryTranslate(std::string_view id, std::span<const Parameter> parameters) const
 {
     const std::string* text = Find(id);
-    if (!text || parameters.empty())
-        return Translate(id);
+    if (!text)
+        return std::nullopt;
+    if (parameters.empty())
+        return *text;
     try
     {
         return Fill(*text, parameters, m_currentLanguageDetails->m_numbers);

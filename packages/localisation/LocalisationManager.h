@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -32,8 +33,10 @@ public:
     static constexpr std::string_view LANGUAGE_KEY = "Tavelu.Localisation.CurrentLanguage";
 
     // "#" and the id for one that no set has. A text whose places don't fit its parameters comes as it stands.
-    std::string Translate(std::string_view id) const;
+    std::string Translate(std::string_view id) const { return Translate(id, {}); }
     std::string Translate(std::string_view id, std::span<const Parameter> parameters) const;
+    // None for such an id.
+    std::optional<std::string> TryTranslate(std::string_view id, std::span<const Parameter> parameters = {}) const;
 
     const std::string& CurrentLanguage() const { return m_currentLanguage; }
     const LanguageDetails& CurrentLanguageDetails() const { return *m_currentLanguageDetails; }

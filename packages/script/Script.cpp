@@ -1,7 +1,5 @@
 #include "packages/script/Script.h"
 
-#include "engine/text/EnumNames.h"
-
 #include <charconv>
 #include <optional>
 #include <sstream>
@@ -12,7 +10,7 @@ namespace Script
 namespace
 {
 
-constexpr auto KeyNames = Engine::NamesBetween<Engine::Key::Backspace, Engine::Key::X>();
+constexpr auto KeyNames = EnumNames(Engine::Key());
 
 std::optional<float> ReadNumber(std::string_view text)
 {

@@ -90,6 +90,7 @@ Task<> EnterNamePopup::ChangeNameAsync()
         {
             game.m_players.GenerateAndSyncPlayerData();
             RIROSave::PlayerChangedName.Set(true);
+            Log::Info(LogID::ONLINE, "Alias changed");
         }
         if (!self)
             co_return;

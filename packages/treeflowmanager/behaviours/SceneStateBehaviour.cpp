@@ -3,6 +3,7 @@
 #include "engine/context/Context.h"
 #include "engine/objects/Transform.h"
 #include "engine/objects/Values.h"
+#include "engine/time/Clock.h"
 #include "packages/assetbundles/AssetBundleManager.h"
 #include "packages/treeflowmanager/flow/FlowContext.h"
 #include "packages/treeflowmanager/flow/FlowState.h"
@@ -21,6 +22,13 @@ const Engine::RegisteredType<QASceneStateBehaviour> s_qaScene;
 
 // By their paths, since a scene may go before its turn comes again.
 const Engine::ApplicationState<std::vector<std::string>> s_activeSceneStack;
+
+void LogStep(const SceneStateBehaviour& behaviour, std::string_view step)
+{
+    Core::Log::Verbose(
+        LogID::FLOW_SYSTEM, "SceneStateBehaviour:{0}:{1} (Frame:{2})", behaviour.Name(), step,
+        Engine::Clock::Current().FrameCount());
+}
 
 } // namespace
 
@@ -53,8 +61,11 @@ Engine::Task<> SceneStateBehaviour::LoadScenes(FlowContext&)
 {
     const SceneField scene = m_targetScene.ForActivePlatform();
     m_scene.Take(scene);
-    if (!m_scene.Scene())
-        co_await m_scene.Load(scene, m_loadMode);
+    if (m_scene.Scene())
+        co_return;
+    LogStep(*this, "Load");
+    co_await m_scene.Load(scene, m_loadMode);
+    LogStep(*this, "Load Complete!");
 }
 
 Engine::Task<> SceneStateBehaviour::Unload()

@@ -53,6 +53,11 @@ FlowState* FlowMachine::FindState(std::string_view name) const
     return nullptr;
 }
 
+bool FlowMachine::IsStateOwner(const FlowState& state) const
+{
+    return std::ranges::any_of(Trees(), [&state](const FlowState* tree) { return state.IsTargetOrDescendant(*tree); });
+}
+
 FlowMachine::FoundTrigger FlowMachine::FindTrigger(std::string_view name, FlowState* origin)
 {
     for (FlowState* state = origin; state; state = state->Parent())

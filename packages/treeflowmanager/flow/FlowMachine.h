@@ -31,6 +31,8 @@ public:
 
     // In the tree of screens, then in the others. States of other platforms don't count.
     FlowState* FindState(std::string_view name) const;
+    // Whether the state is one of these.
+    bool IsStateOwner(const FlowState& state) const;
 
     // The trigger as a state sees it: its own, or that of the nearest state above, whatever is attached where.
     struct FoundTrigger

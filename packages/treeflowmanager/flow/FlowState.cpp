@@ -8,6 +8,8 @@
 #include "packages/treeflowmanager/flow/LogID.h"
 #include "packages/treeflowmanager/flow/Try.h"
 
+#include <ranges>
+
 namespace Flow
 {
 
@@ -118,6 +120,14 @@ bool FlowState::WalkDepthFirst(const std::function<bool(FlowState&, int depth)>&
     return walker(*this, startDepth) &&
            std::ranges::all_of(
                ChildStates(), [&](FlowState* child) { return child->WalkDepthFirst(walker, startDepth + 1); });
+}
+
+bool FlowState::WalkDepthFirstReverse(const std::function<bool(FlowState&, int depth)>& walker, int startDepth)
+{
+    return std::ranges::all_of(
+               ChildStates() | std::views::reverse,
+               [&](FlowState* child) { return child->WalkDepthFirstReverse(walker, startDepth + 1); }) &&
+           walker(*this, startDepth);
 }
 
 // ---- The way through it --------------------------------------------------------------------------------------------

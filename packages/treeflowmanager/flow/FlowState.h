@@ -52,6 +52,8 @@ public:
 
     // Parents first, until the walker answers false; then so does this.
     bool WalkDepthFirst(const std::function<bool(FlowState&, int depth)>& walker, int startDepth = 0);
+    // The same way backwards: the last one first, and parents after their children.
+    bool WalkDepthFirstReverse(const std::function<bool(FlowState&, int depth)>& walker, int startDepth = 0);
 
     // The behaviour of the nearest state above that has one of the kind, within the tree as it was written.
     template<class T>

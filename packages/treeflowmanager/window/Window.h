@@ -3,6 +3,7 @@
 #include "engine/text/EnumNames.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "packages/treeflowmanager/behaviours/Handlers.h"
+#include "packages/treeflowmanager/window/CanvasSortingOrder.h"
 #include "packages/treeflowmanager/window/IWindowTransition.h"
 
 #include <string>
@@ -52,6 +53,12 @@ public:
     // For buttons.
     void Trigger(const std::string& triggerName);
 
+    CanvasSortingOrder SortingOrder() const { return CanvasSortingOrder::Get(*m_canvas); }
+    // With all that comes and goes with it. The next window that opens or closes decides anew.
+    void SetShown(bool shown);
+    // Whether its controls work.
+    void SetInteractivity(bool interactable);
+
     Engine::Task<> OnPush(FlowContext& context) final;
     Engine::Task<> OnEnter(FlowContext& context) final;
     Engine::Task<> OnPop(FlowContext& context) final;
@@ -72,8 +79,6 @@ private:
     struct Shown; // All windows that are.
 
     void Initialise();
-    void SetShown(bool shown);
-    void SetInteractivity(bool interactable);
     void ShowWhatIsBelow(const std::vector<Engine::Ref<Window>>& windows, bool isLeaving);
     Engine::Task<> WaitAndHideSelf(FlowContext context);
 

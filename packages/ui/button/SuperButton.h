@@ -49,6 +49,8 @@ public:
 
     // Without waiting for the late update.
     void ForceVisualUpdate();
+    // After a change of the config.
+    void RefreshVisuals();
 
     void OnEnable() override;
     void OnLateUpdate() override { ForceVisualUpdate(); }
@@ -69,7 +71,6 @@ private:
     };
 
     void SetContent(std::shared_ptr<ISuperButtonContent> content);
-    void RefreshVisuals();
     SuperButtonVisual* TakeInstance(SuperButtonVisual& original);
     void ApplyContents();
     template<class F>

@@ -52,6 +52,8 @@ public:
     bool AnyTogglesOn() const;
     // Also when one has to be on otherwise.
     void SetAllTogglesOff(bool sendCallback);
+    // Switches the first one on when one has to be and none is: for toggles that come after the start.
+    void EnsureValidState();
 
     void OnStart() override { EnsureValidState(); }
     static void Describe(Engine::TypeBuilder<SuperToggleGroup>& type);
@@ -62,7 +64,6 @@ private:
     void RegisterToggle(SuperToggle& toggle);
     void UnregisterToggle(SuperToggle& toggle) { std::erase(m_toggles, &toggle); }
     void NotifyToggleOn(const SuperToggle& toggle, bool sendCallback);
-    void EnsureValidState();
 
     std::vector<SuperToggle*> m_toggles;
 };

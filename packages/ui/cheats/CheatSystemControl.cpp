@@ -22,7 +22,7 @@ void CheatSystemControl::Describe(Engine::TypeBuilder<CheatSystemControl>& type)
 {
     type.Base<Engine::Component>();
     type.Fields<
-        &CheatSystemControl::m_opensOnKeyPress, &CheatSystemControl::m_modifiers,
+        &CheatSystemControl::m_opensOnKeyPress, &CheatSystemControl::m_key, &CheatSystemControl::m_modifiers,
         &CheatSystemControl::m_opensOnMultiTap, &CheatSystemControl::m_taps>();
 }
 

@@ -15,6 +15,7 @@ class MasterColourItemBase : public Engine::Component
 {
 public:
     const std::string& MasterColourKey() const { return m_masterColour; }
+    float DefaultAlpha() const { return m_defaultAlpha; }
     // The target takes it with the next UpdateColour.
     void SetColour(std::string masterColourKey, float defaultAlpha);
     void UpdateColour();

@@ -100,6 +100,17 @@ public:
     bool m_shouldActivateOnSelect = true;
     bool m_hideMobileInput = false; // Asks a phone's keyboard for no text line of its own.
 
+    // Its look. Changes show with the next character, or at once after UpdateLabel.
+    Engine::Ref<Engine::RectTransform> m_textViewport;
+    Engine::Ref<Engine::Graphic> m_placeholder; // Seen while there is no text.
+    std::string m_asteriskChar = "*";           // For each character of a password.
+    Engine::Colour m_caretColour{0.196F, 0.196F, 0.196F, 1};
+    bool m_customCaretColour = false; // Otherwise the text's.
+    Engine::Colour m_selectionColour{0.659F, 0.808F, 1, 0.753F};
+    float m_caretBlinkRate = 0.85F; // Times a second; 0 for never.
+    int m_caretWidth = 1;
+    void UpdateLabel();
+
     // ---- Called by the engine --------------------------------------------------------------------------------------
     void OnUpdateSelected(Engine::EventData& eventData) override;
     void OnSelect(Engine::EventData& eventData) override;
@@ -153,7 +164,6 @@ private:
     void OnTextChanged();
 
     // The label.
-    void UpdateLabel();
     void EnforceTextHOverflow();
     void FollowTextComponent();
     CaretPlaces Places();
@@ -186,20 +196,12 @@ private:
     void KeepInView(Engine::Vector2 place, float lineHeight, const CaretPlaces& places);
 
     Engine::Ref<SmartText> m_textComponent;
-    Engine::Ref<Engine::RectTransform> m_textViewport;
-    Engine::Ref<Engine::Graphic> m_placeholder; // Seen while there is no text.
     ContentType m_contentType = ContentType::Standard;
     InputType m_inputType = InputType::Standard;
     KeyboardType m_keyboardType = KeyboardType::Default;
     LineType m_lineType = LineType::SingleLine;
     CharacterValidation m_characterValidation = CharacterValidation::None;
     int m_characterLimit = 0;
-    std::string m_asteriskChar = "*"; // For each character of a password.
-    Engine::Colour m_caretColour{0.196F, 0.196F, 0.196F, 1};
-    bool m_customCaretColour = false; // Otherwise the text's.
-    Engine::Colour m_selectionColour{0.659F, 0.808F, 1, 0.753F};
-    float m_caretBlinkRate = 0.85F; // Times a second; 0 for never.
-    int m_caretWidth = 1;
 
     std::string m_text;
     EditedText m_edited; // The same text.

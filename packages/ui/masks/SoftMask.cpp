@@ -28,6 +28,11 @@ Vector4 Inset(const Vector4& rect, const Vector4& sides)
     return {rect.x + sides.x, rect.y + sides.y, rect.z - sides.z, rect.w - sides.w};
 }
 
+std::string_view TagOf(const Engine::Material& material)
+{
+    return material.GetShader() ? material.GetShader()->Tag("SoftMaskMaterial") : "";
+}
+
 // Down to what fits into a length.
 void Fit(float& first, float& last, float length)
 {
@@ -197,7 +202,7 @@ Engine::Material* SoftMask::GetMaterialReplacement(Engine::Material& baseMateria
     if (known != m_replacements.end())
         return known->m_material.Get();
 
-    const std::string_view tag = baseMaterial.GetShader() ? baseMaterial.GetShader()->Tag("SoftMaskMaterial") : "";
+    const std::string_view tag = TagOf(baseMaterial);
     Engine::Material* material = nullptr;
     if (tag == "Auto")
         material = &Engine::Material::Create(baseMaterial);
@@ -217,6 +222,11 @@ Engine::Material* SoftMask::GetMaterialReplacement(Engine::Material& baseMateria
         Write(*material);
     }
     return material;
+}
+
+bool SoftMask::IsValidShader(const Engine::Material& material)
+{
+    return !TagOf(material).empty() || SoftMaskConfig::Instance().FindReplacementShader(material.GetShader());
 }
 
 // Whatever has moved or changed shows in the parameters.

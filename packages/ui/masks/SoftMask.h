@@ -48,6 +48,7 @@ public:
     // The look of a material under this mask and those above; none for a shader that can't be masked. All graphics of
     // one material share it. It goes when the mask is disabled.
     Engine::Material* GetMaterialReplacement(Engine::Material& baseMaterial);
+    static bool IsValidShader(const Engine::Material& material);
 
     void OnEnable() override;
     void OnDisable() override;
@@ -133,6 +134,8 @@ public:
         void Visit(Engine::Archive& archive);
     };
     std::vector<ShaderReplacement> m_shaderReplacements;
+    // In place of the shader's last one. Nothing happens when one of them is missing.
+    void AddReplacementPair(Engine::Shader* shader, Engine::Shader* replacement);
 
     Engine::Shader* FindReplacementShader(const Engine::Shader* shader) const;
     static void Describe(Engine::TypeBuilder<SoftMaskConfig>& type);

@@ -61,13 +61,19 @@ SoftMaskConfig& SoftMaskConfig::Instance()
         *s_instance = Engine::LoadResource<SoftMaskConfig>("SoftMaskConfig");
     if (!*s_instance)
     {
-        *s_instance = &Engine::Asset::Create<SoftMaskConfig>();
-        (*s_instance)
-            ->m_shaderReplacements.push_back(
-                {Engine::ShaderReference(Engine::Graphic::DefaultMaterial().GetShader()),
-                 Engine::ShaderReference(Engine::Shader::Find(MaskedDefault))});
+        auto& config = Engine::Asset::Create<SoftMaskConfig>();
+        config.AddReplacementPair(Engine::Graphic::DefaultMaterial().GetShader(), Engine::Shader::Find(MaskedDefault));
+        *s_instance = &config;
     }
     return **s_instance;
+}
+
+void SoftMaskConfig::AddReplacementPair(Engine::Shader* shader, Engine::Shader* replacement)
+{
+    if (!shader || !replacement)
+        return;
+    std::erase_if(m_shaderReplacements, [shader](const auto& pair) { return pair.m_original.Get() == shader; });
+    m_shaderReplacements.push_back({Engine::ShaderReference(shader), Engine::ShaderReference(replacement)});
 }
 
 Engine::Shader* SoftMaskConfig::FindReplacementShader(const Engine::Shader* shader) const

@@ -319,6 +319,12 @@ int AScrollGrid::LastIndexOnVisibleMiddleRow() const
 
 int AScrollGrid::FindNextObjIndex(int from, Direction direction, WrapAround wrapAround) const
 {
+    return FindNextIndex(GetObjectGridXY(from), direction, wrapAround).first;
+}
+
+std::pair<int, AScrollGrid::Cell>
+AScrollGrid::FindNextIndex(Cell from, Direction direction, WrapAround wrapAround) const
+{
     if (direction == Direction::None)
         throw std::invalid_argument("There is no next item without a direction");
     const bool sideways = direction == Direction::Left || direction == Direction::Right;
@@ -330,10 +336,10 @@ int AScrollGrid::FindNextObjIndex(int from, Direction direction, WrapAround wrap
     // Moves along one axis; behind its end on to the other side, and then perhaps along the other one too.
     const int columnCount = m_columns.Count();
     const int rowCount = m_layout.RoundRowCount();
-    int column = ObjectAt(from).m_column;
-    int row = ObjectAt(from).m_row;
-    int& moving = alongRows ? row : column;
-    int& other = alongRows ? column : row;
+    const int start = m_layout.ObjectAt(from.m_column, from.m_row);
+    Cell cell = from;
+    int& moving = alongRows ? cell.m_row : cell.m_column;
+    int& other = alongRows ? cell.m_column : cell.m_row;
     const int movingCount = alongRows ? rowCount : columnCount;
     const int otherCount = alongRows ? columnCount : rowCount;
     const auto wrap = [](int value, int count) { return (value + count) % count; };
@@ -344,7 +350,7 @@ int AScrollGrid::FindNextObjIndex(int from, Direction direction, WrapAround wrap
         if (isOutside(moving, movingCount))
         {
             if (wrapAround == WrapAround::None)
-                return GridLayout::None;
+                return {GridLayout::None, {}};
             moving = wrap(moving, movingCount);
             if (wrapAround == WrapAround::IncrementDecrement)
             {
@@ -352,24 +358,26 @@ int AScrollGrid::FindNextObjIndex(int from, Direction direction, WrapAround wrap
                 if (isOutside(other, otherCount))
                 {
                     if (alongRows || !m_loopingScrollRect)
-                        return GridLayout::None;
+                        return {GridLayout::None, {}};
                     other = wrap(other, otherCount);
                 }
             }
         }
-        const int index = m_layout.ObjectAt(column, row);
-        if (index != from && index != GridLayout::None)
-            return index;
+        const int index = m_layout.ObjectAt(cell.m_column, cell.m_row);
+        if (index != start && index != GridLayout::None)
+            return {index, cell};
     }
-    return GridLayout::None;
+    return {GridLayout::None, from};
 }
 
 // ---- Scrolling -----------------------------------------------------------------------------------------------------
 
-float AScrollGrid::NormalisedScrollPosition() const
+float AScrollGrid::Normalise(float position) const
 {
     const float length = ScrollableLength();
-    return length > 0 ? ScrollPosition() / length : 0;
+    if (length <= 0)
+        return 0;
+    return m_loopingScrollRect ? position / length : std::clamp(position / length, 0.0F, 1.0F);
 }
 
 float AScrollGrid::ScrollPosition() const

@@ -80,13 +80,32 @@ public:
     };
     // -1 when there is none on that side.
     int FindNextObjIndex(int from, Direction direction, WrapAround wrapAround) const;
+    // The same from a cell, and to which one: from there on the way stays in its column, also across wide items.
+    struct Cell
+    {
+        int m_column = -1;
+        int m_row = -1;
+
+        bool operator==(const Cell&) const = default;
+    };
+    std::pair<int, Cell> FindNextIndex(Cell from, Direction direction, WrapAround wrapAround) const;
+    // An item's first cell.
+    Cell GetObjectGridXY(int index) const { return {ObjectAt(index).m_column, ObjectAt(index).m_row}; }
+    int NumCols() const { return m_columns.Count(); }
+    int NumRows() const { return int(m_layout.Rows().size()); }
 
     // ---- Scrolling -------------------------------------------------------------------------------------------------
     // From 0 at the start of the content to 1 at its end.
-    float NormalisedScrollPosition() const;
+    float NormalisedScrollPosition() const { return Normalise(ScrollPosition()); }
+    void SetNormalisedScrollPosition(float position) { SetScrollPosition(position * ScrollableLength()); }
     // Alignments run from 0, at the start of the window, to 1 at its end. Before the first cells are there, the last
     // wish waits for them.
     void MoveToIndex(int index, float alignment);
+    // The normalised position to which that moves.
+    float GetScrollPositionForIndex(int index, float alignment)
+    {
+        return Normalise(PositionForIndex(index, alignment));
+    }
     struct ScrollWay
     {
         float m_duration = 0.3F;
@@ -141,6 +160,7 @@ protected:
     // Positions count from the content's start. Each gives the one that shows something at an alignment.
     float PositionForIndex(int index, float alignment);
     float PositionFor(float start, float end, float spacing, float alignment) const;
+    float Normalise(float position) const;
     void MoveTo(float position);
     void TweenTo(float position, float alignment, const ScrollWay& way); // That of the item to start from.
     // Now, or when the first cells are there.

@@ -57,6 +57,13 @@ public:
     // To an item, or to the whole group when the item's index is below 0; a jump there puts the group into the middle.
     void MoveToGroupItemIndex(int groupIndex, int itemIndex, float alignment);
     void TweenScrollToGroupItemIndex(int groupIndex, int itemIndex, float alignment, const ScrollWay& way);
+    // The normalised position that shows a whole group at an alignment.
+    float GetScrollPositionForGroupIndex(int groupIndex, float alignment) const
+    {
+        return Normalise(PositionForGroup(groupIndex, alignment));
+    }
+
+    const std::vector<StaticGroup>& StaticGroups() const { return m_defaultGroups; }
 
     void RefreshVisibleObjects() override;
 

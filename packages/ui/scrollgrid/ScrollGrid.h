@@ -26,6 +26,8 @@ public:
     IScrollGridProvider* Provider() const { return m_provider; }
     // It has to outlive the grid, or another one has to take its place.
     void SetProvider(IScrollGridProvider* provider);
+    // The scene's own templates, for a provider to choose from.
+    const std::vector<Engine::Ref<ScrollGridObject>>& DefaultObjects() const { return m_defaultObjects; }
 
     void RefreshVisibleObjects() override;
 

@@ -47,6 +47,13 @@ std::int8_t ChooseParagraphLevel(std::span<const BidiType> types, BidiMode mode)
     return mode == BidiMode::RightToLeft;
 }
 
+void FindTypes(std::u16string_view text, BidiContext& context)
+{
+    context.m_embeddingLevels.resize(text.size());
+    context.m_bidiTypes.resize(text.size());
+    std::ranges::transform(text, context.m_bidiTypes.begin(), UnicodeData::GetBidiType);
+}
+
 // Marks follow what they stand on, and European digits behind Arabic letters are Arabic ones.
 void ResolveMarksAndArabic(std::span<BidiType> types, BidiType embedding)
 {
@@ -149,9 +156,7 @@ void BidiEmbedding::ProcessRTL(std::u16string_view text, BidiMode bidiMode, Bidi
     if (!context.m_isBidi)
         return;
 
-    context.m_embeddingLevels.resize(text.size());
-    context.m_bidiTypes.resize(text.size());
-    std::ranges::transform(text, context.m_bidiTypes.begin(), UnicodeData::GetBidiType);
+    FindTypes(text, context);
     for (std::size_t start = 0; start < text.size();)
     {
         const auto separator =
@@ -167,6 +172,25 @@ void BidiEmbedding::ProcessRTL(std::u16string_view text, BidiMode bidiMode, Bidi
         ResolveParagraph(context, context.m_paragraphs.back());
         start = end;
     }
+}
+
+std::int8_t BidiEmbedding::ResolveParagraph(std::u16string_view text, BidiContext& context, bool arabicReformatting)
+{
+    context.m_text = text;
+    context.m_isBidi = true;
+    FindTypes(text, context);
+    const auto letter = std::ranges::find_if(context.m_bidiTypes, IsStrong);
+    const std::int8_t level = letter != context.m_bidiTypes.end() && IsRightToLeft(*letter);
+    if (arabicReformatting)
+        ArabicReformatting::Process(context.m_text);
+    context.m_paragraphs = {{0, text.size(), level}};
+    ResolveParagraph(context, context.m_paragraphs.back());
+    return level;
+}
+
+bool BidiEmbedding::CheckForRTLChars(std::u16string_view text)
+{
+    return std::ranges::any_of(text, IsRightToLeft, UnicodeData::GetBidiType);
 }
 
 void BidiEmbedding::ResolveParagraph(BidiContext& context, const BidiContext::Paragraph& paragraph)

@@ -17,6 +17,11 @@ class BidiEmbedding
 public:
     // Unless the mode is Off, Arabic and Thai letters get their shapes as well.
     void ProcessRTL(std::u16string_view text, Localisation::BidiMode bidiMode, BidiContext& context);
+    // Takes the text as one paragraph, which runs as its first letter does. Gives its level.
+    std::int8_t ResolveParagraph(std::u16string_view text, BidiContext& context, bool arabicReformatting);
+
+    // Whether anything in a text is written from right to left.
+    static bool CheckForRTLChars(std::u16string_view text);
 
 private:
     struct Bracket

@@ -1,5 +1,6 @@
 #include "packages/ui/text/SmartText.h"
 
+#include "engine/context/Context.h"
 #include "engine/objects/Values.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "packages/localisation/LocalisationManager.h"
@@ -11,12 +12,20 @@ namespace UI
 using Engine::Font;
 using Engine::Vector2;
 using Localisation::BidiMode;
+using Localisation::LocalisationManager;
 
 namespace
 {
 
 const Engine::RegisteredType<SmartText> s_type;
 const Engine::RegisteredType<MasterColourSmartText> s_colourItem;
+
+struct GlobalBidiSetting
+{
+    std::optional<BidiMode> m_mode; // None for the language's.
+    Engine::Subscription<> m_languageChanged;
+};
+const Engine::ApplicationState<GlobalBidiSetting> s_globalBidi;
 
 // Sets a flag for as long as it lives.
 class FlagScope
@@ -137,14 +146,26 @@ void SmartText::OnTexturesChanged()
         SetAllDirty();
 }
 
+BidiMode SmartText::GlobalBidiMode()
+{
+    const BidiMode ofLanguage =
+        LocalisationManager::Exists() ? LocalisationManager::Instance()->GlobalBidiMode() : BidiMode::Off;
+    return s_globalBidi->m_mode.value_or(ofLanguage);
+}
+
+void SmartText::SetGlobalBidiMode(BidiMode mode)
+{
+    s_globalBidi->m_mode = mode;
+    s_globalBidi->m_languageChanged = {
+        LocalisationManager::Instance()->OnLanguageChanged(), [] { s_globalBidi->m_mode.reset(); }};
+}
+
 BidiMode SmartText::GetBidiMode() const
 {
     switch (m_bidiSetting)
     {
     case BidiSetting::UseGlobalFlag:
-        return Localisation::LocalisationManager::Exists()
-                   ? Localisation::LocalisationManager::Instance()->GlobalBidiMode()
-                   : BidiMode::Off;
+        return GlobalBidiMode();
     case BidiSetting::DetectFromText:
         return BidiMode::DetectFromText;
     case BidiSetting::LeftToRight:

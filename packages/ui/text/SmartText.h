@@ -33,6 +33,10 @@ public:
         SetFontData(fontData);
     }
     void SetBidiSetting(BidiSetting setting);
+    // For UseGlobalFlag. To see the game written the other way, it can be set: texts that are laid out from then on
+    // follow, until the language changes.
+    static Localisation::BidiMode GlobalBidiMode();
+    static void SetGlobalBidiMode(Localisation::BidiMode mode);
     AInlineImageSet* ImageSet() const { return m_imageSet.Get(); }
     void SetImageSet(AInlineImageSet* imageSet);
 

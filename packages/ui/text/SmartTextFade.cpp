@@ -96,9 +96,16 @@ Engine::Material* SmartTextFadeFX::GetModifiedMaterial(Engine::Material* baseMat
     if (!m_material)
         m_material = &Core::MaterialPool::Get(*m_shaderFX);
     m_material->CopyPropertiesFrom(*baseMaterial);
+    Refresh();
+    return m_material.Get();
+}
+
+void SmartTextFadeFX::Refresh()
+{
+    if (!m_material)
+        return;
     SetProperties(*m_material);
     RecalculateRange();
-    return m_material.Get();
 }
 
 // ---- Variants ------------------------------------------------------------------------------------------------------

@@ -17,6 +17,12 @@ public:
     float FullyVisibleOffset() const;
     std::size_t CharacterCount() const;
 
+    // Letters that are on their way at the same time.
+    float m_fadeInLength = 4;
+    float m_fadeOutLength = 4;
+    // Shows changes of these, and of what a variant has besides.
+    void Refresh();
+
     void ModifyMesh(Engine::Mesh& mesh) override;
     Engine::Material* GetModifiedMaterial(Engine::Material* baseMaterial) override;
     void OnEnable() override;
@@ -30,8 +36,6 @@ private:
     void RecalculateRange();
 
     Engine::ShaderReference m_shaderFX; // "UI/Text Fade"; without one the text stays as it is.
-    float m_fadeInLength = 4;           // Letters that are on their way at the same time.
-    float m_fadeOutLength = 4;
     float m_fadeOffset = 0;
     Engine::Ref<Engine::Material> m_material;
 };
@@ -40,28 +44,26 @@ private:
 class SmartTextScaleFadeFX : public SmartTextFadeFX
 {
 public:
+    float m_fadeInScale = 0;
+    float m_fadeOutScale = 2;
+
     void ModifyMesh(Engine::Mesh& mesh) override;
     static void Describe(Engine::TypeBuilder<SmartTextScaleFadeFX>& type);
 
 protected:
     void SetProperties(Engine::Material& material) const override;
-
-private:
-    float m_fadeInScale = 0;
-    float m_fadeOutScale = 2;
 };
 
 // Letters rise while they appear and while they go.
 class SmartTextSlideFadeFX : public SmartTextFadeFX
 {
 public:
+    float m_slideGap = 20;
+
     static void Describe(Engine::TypeBuilder<SmartTextSlideFadeFX>& type);
 
 protected:
     void SetProperties(Engine::Material& material) const override;
-
-private:
-    float m_slideGap = 20;
 };
 
 // Runs an effect over time.

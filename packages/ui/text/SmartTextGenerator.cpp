@@ -162,6 +162,7 @@ void SmartTextGenerator::Populate(
 
 void SmartTextGenerator::ClearOutput()
 {
+    m_computedDimension = {};
     m_verts.clear();
     m_images.clear();
     m_charCount = 0;
@@ -209,7 +210,8 @@ void SmartTextGenerator::DrawLines()
     const float scale = float(m_fontSize) / float(font.FontSize());
     const float ascent = scale * font.Ascent();
     const float descent = scale * font.LineHeight() - ascent;
-    const float spare = box.y - InPixels(SmartTextLines::HeightOf(m_lines, m_settings.m_lineSpacing));
+    m_computedDimension.y = InPixels(SmartTextLines::HeightOf(m_lines, m_settings.m_lineSpacing));
+    const float spare = box.y - m_computedDimension.y;
     float baseline = box.y * (1 - m_settings.m_pivot.y) - ascent -
                      std::floor(spare * Engine::FractionOf(m_settings.m_textAnchor, 1));
     for (const SmartTextLine& line : m_lines)
@@ -217,6 +219,7 @@ void SmartTextGenerator::DrawLines()
         const float height = InPixels(line.m_height);
         if (&line != &m_lines.front())
             baseline -= height * m_settings.m_lineSpacing;
+        m_computedDimension.x = std::max(m_computedDimension.x, line.m_width);
         const std::size_t start = m_charCount;
         DrawLine(line, baseline);
         if (m_settings.m_cacheForInputField)

@@ -54,6 +54,8 @@ public:
     const std::vector<ImageRect>& Images() const { return m_images; }
     std::size_t CharacterCount() const { return m_charCount; }
     int FontSize() const { return m_fontSize; }
+    // Of all lines together.
+    Engine::Vector2 ComputedDimension() const { return m_computedDimension; }
     // Whether no line was left out and no word torn apart.
     bool IsWhole() const { return m_isWhole; }
 
@@ -105,6 +107,7 @@ private:
 
     std::vector<Engine::Vertex> m_verts;
     std::vector<ImageRect> m_images;
+    Engine::Vector2 m_computedDimension;
     std::size_t m_charCount = 0;
     int m_fontSize = 0;
     bool m_isWhole = true;

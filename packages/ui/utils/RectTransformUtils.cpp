@@ -76,8 +76,15 @@ Engine::Vector3 ConvertToUIPosition(
 Engine::Vector3
 ConvertToUIPosition(const Engine::RectTransform& sourceTransform, const Engine::RectTransform& destinationTransform)
 {
+    return ConvertToUIPosition(sourceTransform, destinationTransform, CameraOf(destinationTransform));
+}
+
+Engine::Vector3 ConvertToUIPosition(
+    const Engine::RectTransform& sourceTransform, const Engine::RectTransform& destinationTransform,
+    const Engine::Camera* destinationCamera)
+{
     return ConvertToUIPosition(
-        sourceTransform.Position(), destinationTransform, CameraOf(sourceTransform), CameraOf(destinationTransform));
+        sourceTransform.Position(), destinationTransform, CameraOf(sourceTransform), destinationCamera);
 }
 
 // ---- Edges ---------------------------------------------------------------------------------------------------------

@@ -26,9 +26,12 @@ Engine::Rect GetCanvasSpaceRect(
 Engine::Vector3 ConvertToUIPosition(
     const Engine::Vector3& source, const Engine::RectTransform& destinationTransform,
     const Engine::Camera* sourceCamera, const Engine::Camera* destinationCamera);
-// With the cameras of both canvases.
+// With the cameras of both canvases, or another one for the destination.
 Engine::Vector3
 ConvertToUIPosition(const Engine::RectTransform& sourceTransform, const Engine::RectTransform& destinationTransform);
+Engine::Vector3 ConvertToUIPosition(
+    const Engine::RectTransform& sourceTransform, const Engine::RectTransform& destinationTransform,
+    const Engine::Camera* destinationCamera);
 
 // The distance inwards from the upper anchors (right, top) or the lower ones (left, bottom).
 void SetLeft(Engine::RectTransform& rt, float left);

@@ -96,6 +96,8 @@ TEST_F(TranslationTest, TextsFollowTheLanguage)
     EXPECT_EQ(texts.Translate("both", coins), "{0} and {1}");
     EXPECT_EQ(texts.Translate("none", coins), "#none");
     EXPECT_EQ(texts.Translate(""), "");
+    EXPECT_EQ(texts.TryTranslate("coins", coins), "1,234,567 coins");
+    EXPECT_EQ(texts.TryTranslate("none"), std::nullopt);
     EXPECT_EQ(m_console.Count(Engine::MessageType::Error), 2U); // The bad rows of the table.
 
     int changes = 0;

@@ -210,6 +210,15 @@ TEST_F(FlowManagerTest, LeadsAlongTheTriggers)
     EXPECT_EQ(Rest(flow), "exit Coins, pop Coins, pop LastShop, push Menu, enter Menu, done ");
 }
 
+TEST_F(FlowManagerTest, WalksThroughItsStatesBothWays)
+{
+    std::vector<FlowState*> there, back;
+    m_machine.RootState()->WalkDepthFirst([&](FlowState& state, int) { return there.push_back(&state), true; });
+    m_machine.RootState()->WalkDepthFirstReverse([&](FlowState& state, int) { return back.push_back(&state), true; });
+    EXPECT_GT(there.size(), 3U);
+    EXPECT_EQ(there, std::vector(back.rbegin(), back.rend()));
+}
+
 TEST_F(FlowManagerTest, TriggersWaitForTheirTurn)
 {
     TestFlowManager& flow = Start(m_machine);

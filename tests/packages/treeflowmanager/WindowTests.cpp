@@ -82,6 +82,9 @@ TEST_F(WindowTest, ShowsWhatNothingCovers)
     EXPECT_EQ(open(shop), "Shop* Title ");
     EXPECT_EQ(open(news), "Shop News* Title ");
     EXPECT_EQ(open(ask), "Shop News Ask* Title ");
+    EXPECT_LT(news.SortingOrder(), ask.SortingOrder());
+    EXPECT_LT(ask.SortingOrder(), title.SortingOrder());
+    EXPECT_LT(CanvasSortingOrder::Get(-1, 7), CanvasSortingOrder::Get(0, -1));
     Run(ask.OnPop(m_context));
     Run(news.OnEnter(m_context));
     EXPECT_EQ(Shown(), "Shop News* Title ");

@@ -119,6 +119,9 @@ TEST_F(ScrollGridTest, OnlyCellsInTheWindowExist)
     grid.MoveToIndex(99'999, 0);
     Step();
     EXPECT_EQ(Seen(grid).back(), std::pair(99'999, 450));
+    grid.SetNormalisedScrollPosition(grid.GetScrollPositionForIndex(50'000, 0.5F));
+    Step();
+    EXPECT_NEAR(Seen(grid)[4].second, 225, 1);
 
     numbers.m_count = 3;
     grid.ResetAll(true);
@@ -204,6 +207,29 @@ TEST_F(ScrollGridTest, TheNextItemIsFoundAcrossEdges)
         EXPECT_EQ(grid.FindNextObjIndex(c.m_from, c.m_direction, c.m_wrapAround), c.m_to)
             << c.m_from << int(c.m_direction) << int(c.m_wrapAround);
     EXPECT_THROW(grid.FindNextObjIndex(0, D::None, W::None), std::invalid_argument);
+}
+
+TEST_F(ScrollGridTest, TheWayAcrossAWideItemKeepsItsColumn)
+{
+    struct WithAWideOne : Numbers
+    {
+        using Numbers::Numbers;
+        ScrollGridObject& ScrollGridTemplate(int itemIndex) override { return itemIndex == 2 ? m_wide : m_template; }
+        ScrollGridObject& m_wide = MakeTemplate({200, 50});
+    } numbers(5);
+    numbers.m_wide.m_columnSpan = 2;
+    auto& grid = AddGrid<ScrollGrid>(R"("m_columnProfiles": [{"ColumnPreferences": [{}, {}]}])");
+    grid.SetProvider(&numbers);
+    Step();
+    AScrollGrid::Cell cell = grid.GetObjectGridXY(1);
+    std::vector<int> met;
+    for (int index = 1; index >= 0;)
+    {
+        met.push_back(index);
+        std::tie(index, cell) = grid.FindNextIndex(cell, AScrollGrid::Direction::Down, AScrollGrid::WrapAround::None);
+    }
+    EXPECT_EQ(met, (std::vector{1, 2, 4}));
+    EXPECT_EQ(cell, AScrollGrid::Cell());
 }
 
 TEST_F(ScrollGridTest, WishesToScrollWaitForTheFirstCells)

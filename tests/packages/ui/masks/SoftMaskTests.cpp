@@ -4,7 +4,7 @@
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/window/Window.h"
 #include "packages/ui/masks/InverseStencilMask.h"
-#include "packages/ui/masks/SoftMask.h"
+#include "packages/ui/masks/SoftMaskDiagnostics.h"
 
 #include <gtest/gtest.h>
 
@@ -162,6 +162,23 @@ TEST_F(SoftMaskTest, EightWithinEachOtherNeedNoMoreCallsThanOne)
     }
     m_square.SetParent(inner);
     EXPECT_EQ(count(), withOne);
+}
+
+TEST_F(SoftMaskTest, TellsWhatItDoesNotFade)
+{
+    AddPicture();
+    GameObject& bare = Add(m_square, {10, 10}).GetGameObject();
+    bare.AddComponent<UIImage>();
+    auto& empty = Add(m_square, {10, 10}).GetGameObject().AddComponent<UI::SoftMaskable>();
+    std::vector<SoftMask*> masks{&m_mask};
+    while (masks.size() < 6)
+        masks.push_back(&Add(masks.back()->GetTransform(), {60, 60}).GetGameObject().AddComponent<SoftMask>());
+
+    using namespace UI::SoftMaskDiagnostics;
+    EXPECT_EQ(FindChildrenWithoutMaskables(m_mask.GetGameObject()), std::vector{&bare});
+    EXPECT_EQ(FindUnsupportedSoftmaskables(m_mask), std::vector{&empty});
+    EXPECT_EQ(GetMaskDepth(*masks.back()), 6);
+    EXPECT_EQ(FindNestedMasksTooDeep(m_canvas.GetGameObject()), std::vector(masks.begin() + 4, masks.end()));
 }
 
 TEST_F(SoftMaskTest, FillsLeaveTheHolesBeforeThemAndCloseThem)

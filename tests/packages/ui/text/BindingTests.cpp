@@ -143,4 +143,10 @@ TEST_F(BindingTest, ThingsTurnRoundForLanguagesFromTheRight)
         EXPECT_EQ(arrow.GetTransform().LocalScale().x, isRtl ? -1 : 1);
         EXPECT_EQ(arabic.GetGameObject().ActiveInHierarchy(), isRtl);
     }
+
+    using Localisation::BidiMode;
+    SmartText::SetGlobalBidiMode(BidiMode::RightToLeft);
+    EXPECT_EQ(SmartText::GlobalBidiMode(), BidiMode::RightToLeft);
+    ChangeLanguage("greek");
+    EXPECT_EQ(SmartText::GlobalBidiMode(), Localisation::LocalisationManager::Instance()->GlobalBidiMode());
 }

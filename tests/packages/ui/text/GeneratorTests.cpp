@@ -157,6 +157,8 @@ TEST_F(GeneratorTest, TextsStandWhereTheyShall)
         Populate("ab\nc");
         EXPECT_EQ(Letters(), places) << int(anchor);
     }
+    m_generator.GetPreferredWidth("c", m_settings, nullptr);
+    EXPECT_EQ(m_generator.ComputedDimension(), (Engine::Vector2{20, 50}));
 
     // By what is seen: from right to left, too.
     m_settings.m_textAnchor = TextAnchor::UpperRight;
