@@ -23,6 +23,7 @@ public:
 
     int GetInt(std::string_view key, int defaultValue = 0) const { return m_values.Get(key, defaultValue); }
     float GetFloat(std::string_view key, float defaultValue = 0) const { return m_values.Get(key, defaultValue); }
+    double GetDouble(std::string_view key, double defaultValue = 0) const { return m_values.Get(key, defaultValue); }
     std::string GetString(std::string_view key, std::string_view defaultValue = {}) const
     {
         return m_values.Get(key, std::string(defaultValue));
@@ -30,6 +31,7 @@ public:
 
     void SetInt(std::string_view key, int value) { Set(key, value); }
     void SetFloat(std::string_view key, float value) { Set(key, value); }
+    void SetDouble(std::string_view key, double value) { Set(key, value); }
     void SetString(std::string_view key, std::string_view value);
     // Each of these reaches the disk as a whole.
     void SetStrings(const std::map<std::string, std::string, std::less<>>& values);

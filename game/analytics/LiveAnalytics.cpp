@@ -24,7 +24,6 @@ namespace Game
 
 using Core::Parameters;
 using Funnel::LevelMoment;
-using Telemetry::CTAAnalytics;
 
 namespace
 {
@@ -66,14 +65,6 @@ std::string TimeZone()
 std::string TextOr(const std::string& text, std::string_view otherwise)
 {
     return text.empty() ? std::string(otherwise) : text;
-}
-
-CTAAnalytics::Count CountOf(RIROAnalytics::CountType type)
-{
-    using enum RIROAnalytics::CountType;
-    return type == Impression   ? CTAAnalytics::Count::Impression
-           : type == Conversion ? CTAAnalytics::Count::Conversion
-                                : CTAAnalytics::Count::Nothing;
 }
 
 // Where nobody asks about the phone by itself, it is as private as what advertisers know it by.
@@ -251,7 +242,7 @@ bool LiveAnalytics::CanSend(std::string_view event) const
 
 void LiveAnalytics::SendCTAEvent(const CallToAction& action, CountType countType)
 {
-    SendCTAEvent(action, countType, m_callsToAction.Update(std::string(action.m_impressionName), CountOf(countType)));
+    SendCTAEvent(action, countType, m_callsToAction.Update(std::string(action.m_impressionName), countType));
 }
 
 void LiveAnalytics::SendCTAEvent(const CallToAction& action, CountType countType, const Telemetry::CTAHistory& history)
@@ -438,7 +429,7 @@ void LiveAnalytics::LevelLeft()
 void LiveAnalytics::EmotePressed(std::string_view impressionName, std::string_view emote)
 {
     const Telemetry::CTAHistory history =
-        m_callsToAction.UpdateOnce(std::string(impressionName), CTAAnalytics::Count::Conversion);
+        m_callsToAction.UpdateOnce(std::string(impressionName), CountType::Conversion);
     SendCTAEvent({impressionName, "Emote", emote}, CountType::Conversion, history);
 }
 

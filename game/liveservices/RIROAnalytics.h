@@ -5,6 +5,7 @@
 #include "game/liveservices/FunnelStep.h"
 #include "game/utils/Enumerations.h"
 #include "packages/advertising/mediation/AdMediationSdk.h"
+#include "packages/analytics/CallToAction.h"
 #include "packages/core/singletondependencyinitialiser/ISingletonInitialiser.h"
 
 #include <cstdint>
@@ -42,18 +43,7 @@ public:
     // The player has come to a menu, or was led there.
     virtual void MenuTracking(bool forced, TrackedMenu menu) = 0;
 
-    enum class CountType
-    {
-        Impression,
-        Click,
-        Conversion,
-        Skip,
-        Nofill
-    };
-    friend constexpr auto EnumNames(CountType)
-    {
-        return Engine::NamesBetween<CountType::Impression, CountType::Nofill>();
-    }
+    using CountType = Telemetry::CountType;
     // What the player has seen or done of the question whether they like the game.
     virtual void RateGame(std::string_view impressionName, CountType countType, std::string_view screenName) = 0;
     // The player has taken a picture of their ball, and has shared it.

@@ -67,6 +67,38 @@ private:
     int m_days;
 };
 
+// Another one at another time.
+class TestNotification : public ANotification
+{
+public:
+    TestNotification(std::unique_ptr<ANotification> toTest, std::chrono::seconds delay)
+        : m_toTest(std::move(toTest)),
+          m_delay(delay)
+    {
+    }
+
+    bool ShouldShow() const override { return true; }
+    DateTime NotificationTimeUTC() const override { return In(m_delay); }
+    int NotificationId() const override { return m_toTest->NotificationId(); }
+    std::string Title() const override { return m_toTest->Title(); }
+    std::string Body() const override { return m_toTest->Body(); }
+    std::string DeepLink() const override { return m_toTest->DeepLink(); }
+
+private:
+    std::unique_ptr<ANotification> m_toTest;
+    std::chrono::seconds m_delay;
+};
+
+std::vector<std::unique_ptr<ANotification>> PopulateNotifications(const ChestManager& chests)
+{
+    std::vector<std::unique_ptr<ANotification>> notifications;
+    notifications.push_back(std::make_unique<ChestReadyNotification>(chests));
+    notifications.push_back(std::make_unique<ComeBackNotification>(1, "1day", 1));
+    notifications.push_back(std::make_unique<ComeBackNotification>(2, "3days", 3));
+    notifications.push_back(std::make_unique<ComeBackNotification>(3, "7days", 7));
+    return notifications;
+}
+
 } // namespace
 
 Engine::Task<bool> LiveNotifications::Initialise(NUFManager& /*newUsers*/, ChestManager& chests)
@@ -76,12 +108,7 @@ Engine::Task<bool> LiveNotifications::Initialise(NUFManager& /*newUsers*/, Chest
         m_manager.emplace(m_phonePermissions, m_messaging);
         m_manager->DeviceRegistered.Add([](const std::string& token) { Orvane::PushToken::Current().Set(token); });
     }
-    std::vector<std::unique_ptr<ANotification>> notifications;
-    notifications.push_back(std::make_unique<ChestReadyNotification>(chests));
-    notifications.push_back(std::make_unique<ComeBackNotification>(1, "1day", 1));
-    notifications.push_back(std::make_unique<ComeBackNotification>(2, "3days", 3));
-    notifications.push_back(std::make_unique<ComeBackNotification>(3, "7days", 7));
-    m_manager->Initialise(std::move(notifications));
+    m_manager->Initialise(PopulateNotifications(chests));
     co_return true;
 }
 
@@ -97,6 +124,17 @@ bool LiveNotifications::ShouldAskForPermissions()
 void LiveNotifications::RequestPermissionForNotifications()
 {
     m_manager->m_permissions.RequestNotificationPermissions().Forget();
+}
+
+void LiveNotifications::TestNotifications(ChestManager& chests)
+{
+    if (!m_manager) // The menu for developers is there before.
+        return;
+    std::chrono::seconds delay(0);
+    std::vector<std::unique_ptr<ANotification>> notifications = PopulateNotifications(chests);
+    for (std::unique_ptr<ANotification>& notification : notifications)
+        notification = std::make_unique<TestNotification>(std::move(notification), delay += std::chrono::seconds(15));
+    m_manager->Initialise(std::move(notifications));
 }
 
 } // namespace Game

@@ -20,6 +20,7 @@ public:
     Engine::Task<bool> Initialise(NUFManager& newUsers, ChestManager& chests) override;
     bool ShouldAskForPermissions() override;
     void RequestPermissionForNotifications() override;
+    void TestNotifications(ChestManager& chests) override;
 
 private:
     Notifications::PhonePermissions& m_phonePermissions;

@@ -1,6 +1,7 @@
 #include "game/online/OnlineServiceManager.h"
 
 #include "engine/async/FrameLoop.h"
+#include "game/online/RIROBootException.h"
 #include "game/profile/RIROSave.h"
 #include "game/utils/LogID.h"
 #include "packages/core/logging/Log.h"
@@ -23,6 +24,7 @@ constexpr float RetryDelay = 2; // Seconds.
 Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
 {
     using enum Core::NetworkState::Status;
+    Log::Info(LogID::ONLINE, "Initialise");
     m_isOnline = false;
     if (Core::NetworkState::CurrentState() == Unknown) // The device reports it a moment after the start.
         co_await Engine::NextFrame();
@@ -35,6 +37,7 @@ Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
             co_return false;
         co_await Engine::Delay(RetryDelay);
     }
+    Log::Info(LogID::ONLINE, "OnlineServicesManager - InitServices");
     for (;;)
     {
         const ErrorCode error = co_await SignInToOrvane(orvane);
@@ -45,6 +48,9 @@ Task<bool> OnlineServiceManager::Initialise(Orvane::OrvaneManager& orvane)
             co_return false;
         orvane.Connect().Forget(); // By itself it tries only now and then.
     }
+    if (m_user->m_orvaneId == 0)
+        throw RIROBootException("Orvane ID - not available");
+    Log::Info(LogID::ONLINE, "OnlineServicesManager - Finished InitServices");
     m_isOnline = true;
     m_onReadyStateChanged.Raise();
     co_return true;

@@ -97,7 +97,8 @@ RiroGame::RiroGame(RiroPlatform platform, Rooms::Connector connector)
     m_application.Do(
         [&]
         {
-            Engine::Console::Current().SetSink(PrintErrors);
+            if (!m_platform.m_hasLog)
+                Engine::Console::Current().SetSink(PrintErrors);
             Engine::Device::Current().m_systemLanguage = m_platform.m_language;
             Engine::Device::Current().m_country = m_platform.m_country;
             Engine::Device::Current().m_streamingAssetsFolder = Engine::BuiltFolder() / "streaming_assets";

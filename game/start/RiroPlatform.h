@@ -32,6 +32,7 @@ struct RiroPlatform
     std::string m_country = "US";   // It decides on the kind of a language, on prices and laws.
     std::uint64_t m_randomSeed = 0; // Another one each time, when it is 0.
     bool m_isReturning = false;     // Through the guided matches, even without a profile.
+    bool m_hasLog = false;          // Prints all that the game notes, not only errors.
 
     IMatchStage* m_stage = nullptr; // Where matches are seen, if anywhere.
     IConnectionScreens& m_connectionScreens =

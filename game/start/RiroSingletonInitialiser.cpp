@@ -21,6 +21,8 @@
 #include "game/remoteconfig/RemoteConfigManager.h"
 #include "game/start/GameManagers.h"
 #include "game/start/RIROLinkManager.h"
+#include "game/utils/LogID.h"
+#include "packages/core/logging/Log.h"
 #include "packages/core/singletons/SimpleSingleton.h"
 #include "packages/orvane/services/TimeService.h"
 
@@ -70,6 +72,7 @@ struct Registrations
 void TellOfAccount(const LiveServices& live, const OnlineServiceManager& account)
 {
     const std::int64_t id = account.OrvaneUser()->m_orvaneId;
+    Core::Log::Info(LogID::CORE, "Orvane ID: {0}", id);
     live.m_advertising.SetOrvaneId(id);
     live.m_analytics.SetOrvaneId(id);
     Engine::CrashReporter& crashes = Engine::CrashReporter::Current();

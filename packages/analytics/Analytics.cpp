@@ -52,10 +52,19 @@ AnalyticEvent DescribePurchase(std::string name, const Purchase& purchase)
 
 } // namespace
 
-Analytics::Analytics(Providers providers) : m_providers(std::move(providers))
+Analytics::Analytics(Providers providers, AnalyticsStorage::Store store)
+    : m_providers(std::move(providers)),
+      m_storage(store)
 {
     RegisterSegmentationProvider([this](AnalyticEvent& event) { m_session.AttachCommonSegmentationParams(event); });
     RegisterSegmentationProvider([this](AnalyticEvent& event) { AttachPurchases(m_storage, event); });
+}
+
+Engine::HandlerId Analytics::RegisterSegmentationProvider(SegmentationProvider provider)
+{
+    return m_commonSegmentation.Add(
+        [attach = std::move(provider)](AnalyticEvent& event)
+        { Guard("Could not attach segmentation provider parameters to AnalyticEvent {0}", [&] { attach(event); }); });
 }
 
 void Analytics::ForEachProvider(std::string_view problem, const std::function<void(AnalyticsProvider&)>& call) const
@@ -67,8 +76,7 @@ void Analytics::ForEachProvider(std::string_view problem, const std::function<vo
 void Analytics::Send(AnalyticEvent event)
 {
     if (event.IncludeCommonSegmentation())
-        for (const SegmentationProvider& attach : m_commonSegmentationProviders)
-            Guard("Could not attach segmentation provider parameters to AnalyticEvent {0}", [&] { attach(event); });
+        m_commonSegmentation.Raise(event);
     ForEachProvider(
         "Could not send AnalyticEvent with provider {0}", [&](AnalyticsProvider& provider) { provider.Send(event); });
 }

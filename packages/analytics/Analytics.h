@@ -20,16 +20,14 @@ class Analytics
 {
 public:
     using Providers = std::vector<std::unique_ptr<AnalyticsProvider>>;
-    explicit Analytics(Providers providers);
+    explicit Analytics(Providers providers, AnalyticsStorage::Store store = AnalyticsStorage::Store::Save);
     Analytics(const Analytics&) = delete;
     Analytics& operator=(const Analytics&) = delete;
 
     // Adds something to each event that comes with common segmentation, after the session and the purchases.
     using SegmentationProvider = std::function<void(AnalyticEvent&)>;
-    void RegisterSegmentationProvider(SegmentationProvider provider)
-    {
-        m_commonSegmentationProviders.push_back(std::move(provider));
-    }
+    Engine::HandlerId RegisterSegmentationProvider(SegmentationProvider provider);
+    void RemoveSegmentationProvider(Engine::HandlerId id) { m_commonSegmentation.Remove(id); }
 
     void Send(AnalyticEvent event);
     void SetUserID(const std::string& id);
@@ -53,7 +51,7 @@ private:
     Providers m_providers;
     AnalyticsStorage m_storage;
     AnalyticsSession m_session{m_storage};
-    std::vector<SegmentationProvider> m_commonSegmentationProviders;
+    Engine::Event<AnalyticEvent&> m_commonSegmentation;
 };
 
 } // namespace Telemetry

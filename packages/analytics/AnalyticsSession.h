@@ -41,6 +41,8 @@ public:
     const std::string& SessionId() const { return m_record.m_sessionId; } // Empty before the boot.
     bool HasColdBooted() const { return m_hasColdBooted; }                // A session has begun in this run.
     std::string CohortDate() const; // When the player's first session began: "2026-01-31 12:00:00.000".
+    std::int32_t TotalSessions() const { return m_record.m_totalSessions; }
+    std::int32_t ActiveDays() const { return m_record.m_activeDays; } // On which the player has played.
     std::int64_t SecondsThisSession() const;
     std::int64_t OverallPlayTime() const { return m_record.m_lifetimePlayDuration + SecondsThisSession(); }
 

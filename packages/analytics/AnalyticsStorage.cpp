@@ -1,5 +1,6 @@
 #include "packages/analytics/AnalyticsStorage.h"
 
+#include "engine/preferences/Preferences.h"
 #include "packages/core/keyvaluesave/DefaultSave.h"
 
 namespace Telemetry
@@ -8,63 +9,51 @@ namespace Telemetry
 namespace
 {
 
-Core::KeyValueSave& Save()
+using Key = AnalyticsStorage::Key;
+using Value = AnalyticsStorage::Value;
+
+// Both stores have the same operations.
+
+template<class Store>
+Value Read(Store& store, Key key, const Value& defaultValue)
 {
-    return Core::DefaultSave::Instance();
+    if (const auto* number = std::get_if<std::int32_t>(&defaultValue))
+        return store.GetInt(key, *number);
+    if (const auto* amount = std::get_if<float>(&defaultValue))
+        return store.GetFloat(key, *amount);
+    if (const auto* exact = std::get_if<double>(&defaultValue))
+        return store.GetDouble(key, *exact);
+    return store.GetString(key, std::get<std::string>(defaultValue));
+}
+
+template<class Store>
+void Write(Store& store, Key key, const Value& value)
+{
+    if (const auto* number = std::get_if<std::int32_t>(&value))
+        store.SetInt(key, *number);
+    else if (const auto* amount = std::get_if<float>(&value))
+        store.SetFloat(key, *amount);
+    else if (const auto* exact = std::get_if<double>(&value))
+        store.SetDouble(key, *exact);
+    else
+        store.SetString(key, std::get<std::string>(value));
 }
 
 } // namespace
 
-template<class T>
-const T* AnalyticsStorage::FindChange(Key key) const
+AnalyticsStorage::Value AnalyticsStorage::Find(Key key, const Value& defaultValue) const
 {
-    const auto found = m_changes.find(key);
-    return found != m_changes.end() ? &std::get<T>(found->second) : nullptr;
-}
-
-std::int32_t AnalyticsStorage::GetInt(Key key) const
-{
-    const auto* change = FindChange<std::int32_t>(key);
-    return change ? *change : Save().GetInt(key, 0);
-}
-
-float AnalyticsStorage::GetFloat(Key key) const
-{
-    const auto* change = FindChange<float>(key);
-    return change ? *change : Save().GetFloat(key, 0);
-}
-
-std::string AnalyticsStorage::GetString(Key key) const
-{
-    const auto* change = FindChange<std::string>(key);
-    return change ? *change : Save().GetString(key, "");
-}
-
-std::int32_t AnalyticsStorage::IncrementInt(Key key, std::int32_t value)
-{
-    const std::int32_t sum = GetInt(key) + value;
-    Set(key, sum);
-    return sum;
-}
-
-float AnalyticsStorage::IncrementFloat(Key key, float value)
-{
-    const float sum = GetFloat(key) + value;
-    Set(key, sum);
-    return sum;
+    if (const auto change = m_changes.find(key); change != m_changes.end())
+        return change->second;
+    return m_store == Store::Save ? Read(Core::DefaultSave::Instance(), key, defaultValue)
+                                  : Read(Engine::Preferences::Current(), key, defaultValue);
 }
 
 void AnalyticsStorage::Flush()
 {
     for (const auto& [key, value] : m_changes)
-    {
-        if (const auto* number = std::get_if<std::int32_t>(&value))
-            Save().SetInt(key, *number);
-        else if (const auto* amount = std::get_if<float>(&value))
-            Save().SetFloat(key, *amount);
-        else
-            Save().SetString(key, std::get<std::string>(value));
-    }
+        m_store == Store::Save ? Write(Core::DefaultSave::Instance(), key, value)
+                               : Write(Engine::Preferences::Current(), key, value);
     m_changes.clear();
 }
 

@@ -15,29 +15,52 @@ class AnalyticsStorage
 {
 public:
     using Key = std::string_view;
+    using Value = std::variant<std::int32_t, float, double, std::string>;
 
-    std::int32_t GetInt(Key key) const;
-    float GetFloat(Key key) const;
-    std::string GetString(Key key) const;
+    enum class Store
+    {
+        Save,       // The application's, which belongs to whoever plays.
+        Preferences // Of the phone.
+    };
+    explicit AnalyticsStorage(Store store = Store::Save) : m_store(store) {}
+
+    std::int32_t GetInt(Key key) const { return Get<std::int32_t>(key); }
+    float GetFloat(Key key) const { return Get<float>(key); }
+    double GetDouble(Key key) const { return Get<double>(key); }
+    std::string GetString(Key key) const { return Get<std::string>(key); }
 
     void SetInt(Key key, std::int32_t value) { Set(key, value); }
+    void SetFloat(Key key, float value) { Set(key, value); }
+    void SetDouble(Key key, double value) { Set(key, value); }
     void SetString(Key key, std::string value) { Set(key, std::move(value)); }
-    // The new value.
-    std::int32_t IncrementInt(Key key, std::int32_t value);
-    float IncrementFloat(Key key, float value);
 
-    // Into the application's save, which is written with whatever else has changed there.
+    // The new value.
+    std::int32_t IncrementInt(Key key, std::int32_t value) { return Increment(key, value); }
+    float IncrementFloat(Key key, float value) { return Increment(key, value); }
+    double IncrementDouble(Key key, double value) { return Increment(key, value); }
+
+    // Into the store. The save is written with whatever else has changed there.
     void Flush();
     // Those that wait.
     void DropChanges() { m_changes.clear(); }
 
 private:
-    using Value = std::variant<std::int32_t, float, std::string>;
-
+    Value Find(Key key, const Value& defaultValue) const;
+    template<class T>
+    T Get(Key key) const
+    {
+        return std::get<T>(Find(key, T()));
+    }
     void Set(Key key, Value value) { m_changes.insert_or_assign(std::string(key), std::move(value)); }
     template<class T>
-    const T* FindChange(Key key) const;
+    T Increment(Key key, T value)
+    {
+        const T sum = Get<T>(key) + value;
+        Set(key, sum);
+        return sum;
+    }
 
+    Store m_store;
     std::map<std::string, Value, std::less<>> m_changes;
 };
 

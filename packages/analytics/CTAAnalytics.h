@@ -1,8 +1,9 @@
 #pragma once
 
+#include "packages/analytics/CallToAction.h"
+
 #include <cstdint>
 #include <map>
-#include <string>
 
 namespace Engine
 {
@@ -12,6 +13,8 @@ class Archive;
 namespace Telemetry
 {
 
+class AnalyticEvent;
+class AnalyticsSession;
 class AnalyticsStorage;
 
 // How often a call to action was shown, and followed.
@@ -30,19 +33,16 @@ public:
     // The storage has to outlive it.
     explicit CTAAnalytics(AnalyticsStorage& storage) : m_storage(storage) {}
 
-    enum class Count
-    {
-        Nothing,
-        Impression,
-        Conversion
-    };
-    // Gives the counts afterwards.
-    CTAHistory Update(const std::string& name, Count count);
+    // Gives the counts afterwards, of impressions and conversions.
+    CTAHistory Update(const std::string& name, CountType type);
     // For what comes only once, such as a level of a match: nothing of it is kept beyond this run.
-    CTAHistory UpdateOnce(const std::string& name, Count count) { return Add(m_thisRun[name], count); }
+    CTAHistory UpdateOnce(const std::string& name, CountType type) { return Add(m_thisRun[name], type); }
+
+    // Counts, and gives the event that is still to be sent.
+    AnalyticEvent GenerateCTAEvent(const CallToAction& action, CountType type, const AnalyticsSession& session);
 
 private:
-    static CTAHistory Add(CTAHistory& history, Count count);
+    static CTAHistory Add(CTAHistory& history, CountType type);
 
     AnalyticsStorage& m_storage;
     std::map<std::string, CTAHistory> m_thisRun;

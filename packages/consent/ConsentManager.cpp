@@ -55,9 +55,11 @@ ConsentManager::ConsentManager(
 Task<> ConsentManager::Initialise(Orvane::OrvaneManager* orvane)
 {
     m_orvane.Initialise(orvane);
+    Log::Info(LogID::CONSENT, "WaitForDependencies start");
     co_await Engine::Until(IsOnline, NetworkWait);
+    Log::Info(LogID::CONSENT, "WaitForDependencies end");
     co_await RequestLatestConsentStatus();
-    if (m_isKnown && m_activeConsentProvider->ConsentStatus() == ConsentGatheringStatus::Required)
+    if (ConsentStatus() == ConsentGatheringStatus::Required)
         co_await m_activeConsentProvider->DoConsentFlow();
     PropagateConsentStatus();
 }
@@ -87,6 +89,7 @@ Task<> ConsentManager::Refresh()
 
 Task<> ConsentManager::RequestLatestConsentStatus()
 {
+    Log::Info(LogID::CONSENT, "RequestLatestConsentInformation start");
     m_isKnown = false;
     m_tracking.m_requiresATT = false;
     if (IsOnline())
@@ -109,6 +112,11 @@ Task<> ConsentManager::RequestLatestConsentStatus()
 
 // ---- What was answered ---------------------------------------------------------------------------------------------
 
+ConsentGatheringStatus ConsentManager::ConsentStatus() const
+{
+    return m_isKnown ? m_activeConsentProvider->ConsentStatus() : ConsentGatheringStatus::Unknown;
+}
+
 std::optional<bool> ConsentManager::GetConsentStatus(ConsentType type) const
 {
     if (!m_isKnown)
@@ -119,17 +127,24 @@ std::optional<bool> ConsentManager::GetConsentStatus(ConsentType type) const
     return m_tracking.m_requiresATT && agrees && !m_tracking.IsAuthorised() ? refuses : answer;
 }
 
+std::optional<bool> ConsentManager::GetConsentStatusNormalised(ConsentType type) const
+{
+    const std::optional<bool> answer = GetConsentStatus(type);
+    return answer && type == ConsentType::DoNotSell ? !*answer : answer;
+}
+
 bool ConsentManager::CanShowPersonalisedAds() const
 {
-    if (const auto agrees = GetConsentStatus(ConsentType::PersonalisedAds))
-        return *agrees;
-    if (const auto objects = GetConsentStatus(ConsentType::DoNotSell))
-        return !*objects;
-    return GetConsentStatus(ConsentType::Any).value_or(false);
+    for (const ConsentType type : {ConsentType::PersonalisedAds, ConsentType::DoNotSell, ConsentType::Any})
+        if (const std::optional<bool> agrees = GetConsentStatusNormalised(type))
+            return *agrees;
+    return false;
 }
 
 std::string ConsentManager::AdvertisingIDProcessed() const
 {
+    if (!m_isInitialised)
+        Log::Warning(LogID::CONSENT, "Don't use AdvertisingIDProcessed until ConsentManager is initialised.");
     const bool isAllowed = m_isInitialised && CanShowPersonalisedAds() && Parameters::IsAdvertisingTrackingEnabled();
     return isAllowed ? Parameters::AdvertisingID() : "null";
 }
@@ -143,7 +158,7 @@ std::string ConsentManager::AnalyticsUserStatus() const
 
 void ConsentManager::PropagateConsentStatus()
 {
-    if (m_isKnown && m_activeConsentProvider->ConsentStatus() == ConsentGatheringStatus::Obtained)
+    if (ConsentStatus() == ConsentGatheringStatus::Obtained)
         m_activeConsentProvider->ReportConsentStatus();
     const bool isAllowed = CanShowPersonalisedAds();
     m_advertising.SetConsentedToPersonalisedAds(isAllowed);

@@ -39,7 +39,11 @@ public:
     // After the player may have changed their mind elsewhere.
     Engine::Task<> Refresh();
 
+    // Unknown, too, while nobody says what has to be asked.
+    ConsentGatheringStatus ConsentStatus() const;
     std::optional<bool> GetConsentStatus(ConsentType type) const;
+    // The same, but "true" always agrees.
+    std::optional<bool> GetConsentStatusNormalised(ConsentType type) const;
     bool CanShowPersonalisedAds() const;
     // As far as the player allows it, otherwise "null".
     std::string AdvertisingIDProcessed() const;

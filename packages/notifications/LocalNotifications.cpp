@@ -24,6 +24,7 @@ LocalNotifications::LocalNotifications()
 
 void LocalNotifications::CancelAllNotifications() const
 {
+    Core::Log::Verbose(LogID::NOTIFICATIONS, "Canceling all notifications");
     try
     {
         m_javaObject->Call("CancelAllNotifications");

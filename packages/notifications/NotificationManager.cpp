@@ -68,6 +68,7 @@ void NotificationManager::ScheduleLocalNotifications()
 
     std::ranges::stable_sort(pending, {}, &LocalNotification::m_scheduledTime);
     m_localNotifications.CancelAllNotifications();
+    Log::Verbose(NOTIFICATIONS, "Sending queuedNotifications x{0}", pending.size());
     int badgeNumber = 0;
     for (LocalNotification& notification : pending)
         try

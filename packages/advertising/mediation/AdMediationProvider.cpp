@@ -61,6 +61,16 @@ void AdMediationProvider::OnInitialised(bool succeeded)
     m_sdkInitialised = true;
 }
 
+void AdMediationProvider::OnImpression(const Impression& impression)
+{
+    const std::string_view kind = impression.m_adUnit == "banner"         ? "BANNER"
+                                  : impression.m_adUnit == "interstitial" ? "INTERSTITIAL"
+                                                                          : "VIDEO";
+    LeaveBreadcrumb(Engine::Format(
+        "{0}|{1} - state:AdImpression, adNetwork:{2}", kind, impression.m_placement, impression.m_adNetwork));
+    ImpressionReady.Raise(impression);
+}
+
 bool AdMediationProvider::IsAdUnitEnabled(AdUnit adUnit) const
 {
     return std::ranges::count(m_settings.m_adFormatsToInitialise, adUnit) > 0;
@@ -86,6 +96,7 @@ public:
     AdMediationBanner(AdMediationSdk& sdk, const AdMediationSdk::BannerRequest& request, const Engine::Event<>& changed)
         : Banner(request.m_position, request.m_size),
           m_sdk(sdk),
+          m_placement(request.m_placement),
           m_changed(changed)
     {
         EnterState(AdState::Loading);
@@ -102,12 +113,13 @@ public:
     void EnterState(AdState state, const Error* error = nullptr)
     {
         m_state = state;
-        LeaveBreadcrumb(Engine::Format("BANNER - state:{0}", state), error);
+        LeaveBreadcrumb(Engine::Format("BANNER|{0} - state:{1}", m_placement, state), error);
         m_changed.Raise();
     }
 
 private:
     AdMediationSdk& m_sdk;
+    const std::string m_placement;
     const Engine::Event<>& m_changed;
 };
 

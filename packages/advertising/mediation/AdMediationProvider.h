@@ -77,7 +77,7 @@ private:
     }
 
     void OnInitialised(bool succeeded) override;
-    void OnImpression(const Impression& impression) override { ImpressionReady.Raise(impression); }
+    void OnImpression(const Impression& impression) override;
     void OnInterstitialReady() override;
     void OnInterstitialLoadFailed(const Error& error) override;
     void OnInterstitialOpened() override;

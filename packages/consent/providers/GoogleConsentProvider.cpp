@@ -61,6 +61,7 @@ Task<bool> GoogleConsentProvider::RequestLatestConsentInformation()
 
 Task<> GoogleConsentProvider::DoConsentFlow()
 {
+    Log::Info(LogID::CONSENT, "[Google] ShowConsentForm start");
     const auto hasClosed = std::make_shared<bool>(false); // The form may stay longer than anybody waits.
     m_form.Show([hasClosed] { *hasClosed = true; });
     co_await Engine::Until([hasClosed] { return *hasClosed; }, FormWait);

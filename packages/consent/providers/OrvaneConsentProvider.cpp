@@ -126,6 +126,7 @@ Task<> OrvaneConsentProvider::DoConsentFlow()
         co_return;
     ConsentContext context{
         consent->m_regulatorySchemeId, consent->DefaultMessage(), consent->GetKeyedMessage("CONSENT_BUTTON_PROMPT")};
+    Log::Info(LogID::CONSENT, "[Orvane] Prompting for consent");
     const std::string key = UnsentKey(); // Of who is asked.
     const ConsentFlowResult result = co_await m_consentFlow.DoConsentFlow(std::move(context));
     if (result != ConsentFlowResult::None)

@@ -25,7 +25,8 @@ void CloudAnalytics::RecordPurchase(const Telemetry::Purchase& purchase)
                          {"FormattedItemPrice", purchase.m_localisedPrice},
                          {"Quantity", 1.0},
                          {"Currency", purchase.m_currencyCode},
-                         {"TransactionId", purchase.m_transactionId}});
+                         {"TransactionId", purchase.m_transactionId},
+                         {"Store", "Google Play"}});
 }
 
 void CloudAnalytics::PauseSession()

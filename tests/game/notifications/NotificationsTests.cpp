@@ -49,6 +49,20 @@ TEST_F(NotificationsTest, PlayersAreRemindedInTheirLanguageOfWhatWaitsForThem)
     EXPECT_EQ(Scheduled(), withChest);
 }
 
+TEST_F(NotificationsTest, DevelopersSeeAllOfThemSoon)
+{
+    const auto test = [this]
+    { DoInGame([this] { Live().m_notifications.TestNotifications(m_game.Managers().m_economy.m_chests); }); };
+    test(); // Before there are any.
+    Start();
+    test();
+    m_game.Application().Pause(true);
+    const std::vector<Phones::Notice> notices = m_phone.m_notices.Notices();
+    ASSERT_EQ(notices.size(), 4U);
+    EXPECT_EQ(notices.front().m_title, "Deine Truhe ist bereit!");
+    EXPECT_EQ(notices.back().m_time - notices.front().m_time, 45'000);
+}
+
 TEST_F(NotificationsTest, PlayersAreAskedOnceTheyKnowTheGame)
 {
     Start();

@@ -286,7 +286,7 @@ protected:
             for (std::size_t i = 0; i < m_phones.size(); ++i)
                 if (m_steps % int(i + 2) == 0)
                 {
-                    m_phones[i]->Shoot();
+                    m_phones[i]->m_application.Do([&] { m_phones[i]->Shoot(); });
                     m_phones[i]->m_application.Step();
                     m_phones[i]->m_application.Do(
                         [&]

@@ -126,8 +126,8 @@ TEST_F(AnalyticsTest, NothingReachesTheSaveBeforeAQuietMoment)
     AnalyticsStorage storage;
     CTAAnalytics actions(storage);
     EXPECT_EQ(storage.IncrementInt("ov:LevelEnds", 1), 1);
-    actions.Update("ov:LevelEnds", CTAAnalytics::Count::Impression); // Any name will do.
-    actions.UpdateOnce("room~1~2", CTAAnalytics::Count::Conversion);
+    actions.Update("ov:LevelEnds", CountType::Impression); // Any name will do.
+    actions.UpdateOnce("room~1~2", CountType::Conversion);
     EXPECT_FALSE(Core::DefaultSave::Instance().HasUnsavedModifications());
     EXPECT_EQ(storage.GetInt("ov:LevelEnds"), 1);
 
@@ -136,15 +136,54 @@ TEST_F(AnalyticsTest, NothingReachesTheSaveBeforeAQuietMoment)
     EXPECT_FALSE(Core::DefaultSave::Instance().ContainsKey("cta.room~1~2"));
     AnalyticsStorage next;
     EXPECT_EQ(next.IncrementInt("ov:LevelEnds", 1), 2);
-    const CTAHistory history = CTAAnalytics(next).Update("ov:LevelEnds", CTAAnalytics::Count::Impression);
+    const CTAHistory history = CTAAnalytics(next).Update("ov:LevelEnds", CountType::Impression);
     EXPECT_EQ(history.m_impressionCount, 2);
     EXPECT_EQ(history.m_impressionsThisSession, 1);
+}
+
+TEST_F(AnalyticsTest, CountsAreKeptInEitherStore)
+{
+    using enum AnalyticsStorage::Store;
+    for (const AnalyticsStorage::Store store : {Save, Preferences})
+    {
+        AnalyticsStorage storage(store);
+        storage.SetInt("int", 2);
+        storage.IncrementInt("int", 1);
+        storage.IncrementFloat("float", 0.1F);
+        storage.IncrementDouble("double", 0.1);
+        storage.SetString("text", "EUR");
+        storage.Flush();
+        const AnalyticsStorage next(store);
+        EXPECT_EQ(next.GetInt("int"), 3);
+        EXPECT_EQ(next.GetFloat("float"), 0.1F);
+        EXPECT_EQ(next.GetDouble("double"), 0.1);
+        EXPECT_EQ(next.GetString("text"), "EUR");
+        EXPECT_EQ(Core::DefaultSave::Instance().ContainsKey("text"), store == Save);
+        Core::DefaultSave::Instance().EraseAll(false);
+    }
+}
+
+TEST_F(AnalyticsTest, ACallToActionIsToldWithHowOftenItWasSeen)
+{
+    Restart();
+    CTAAnalytics actions(m_analytics->Storage());
+    const CallToAction offer{"coins", CTACategory::IAP, "Seasonal", FlowPlacement::Menus, "StorePopup", "Endless"};
+    actions.GenerateCTAEvent(offer, CountType::Impression, m_analytics->Session());
+    Wait(3);
+    const AnalyticEvent event = actions.GenerateCTAEvent(offer, CountType::Click, m_analytics->Session());
+    EXPECT_EQ(
+        event.Name() + Engine::JSON::Serialise(event.Attributes()),
+        R"(CTA_Event{"ImpressionName":"coins","CountType":"Click","CTA_Category":"IAP","CTA_SubCategory":"Seasonal",)"
+        R"("ImpressionsThisSession":1,"FlowPlacement":"Menus","SecondsIntoSession":3,"RecentScreen":"StorePopup",)"
+        R"("RecentGameMode":"Endless","ov:ImpressionCount":1,"ov:ConversionCount":0})");
 }
 
 TEST_F(AnalyticsTest, AnEventReachesTheCloudWhateverFailsBefore)
 {
     m_analytics.emplace(MakeProviders());
     m_analytics->RegisterSegmentationProvider([](AnalyticEvent&) { throw std::runtime_error("nobody knows"); });
+    m_analytics->RemoveSegmentationProvider(
+        m_analytics->RegisterSegmentationProvider([](AnalyticEvent& event) { event.Add("Former", 1); }));
     m_analytics->Send(AnalyticEvent("Some").Add("Level", 3).Add("None", "").Add("Level", 4));
     using enum AnalyticEvent::CommonSegmentation;
     m_analytics->Send(AnalyticEvent("Plain", No).Add("Coldboot", true));

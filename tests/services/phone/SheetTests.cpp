@@ -105,6 +105,13 @@ TEST_F(PhoneTest, PicturesAreLentOrLinkedAsThePhoneKnowsIt)
         }
 }
 
+TEST(SocialSharingTests, FilesHaveNamesThatAnyPhoneTakes)
+{
+    using Sharing::SocialSharing;
+    EXPECT_EQ(SocialSharing::GetValidLocalStorageName("My 1. match", "match"), "My1match");
+    EXPECT_EQ(SocialSharing::GetValidLocalStorageName("mine/yours", "match"), "match");
+}
+
 TEST_F(PhoneTest, DevelopersMakeTheServicesFail)
 {
     Phone phone;
