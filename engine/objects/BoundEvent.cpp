@@ -1,7 +1,6 @@
 #include "engine/objects/BoundEvent.h"
 
 #include "engine/diagnostics/Console.h"
-#include "engine/objects/GameObject.h"
 #include "engine/objects/Values.h"
 
 namespace Engine
@@ -28,17 +27,6 @@ void VisitArgumentFrom(Archive& archive, Argument& argument)
         }
         VisitArgumentFrom<Kind + 1>(archive, argument);
     }
-}
-
-// Scene objects have no methods of their own in data but this one.
-bool Call(Object& target, std::string_view method, const Argument& argument)
-{
-    auto* object = dynamic_cast<GameObject*>(&target);
-    const bool* active = std::get_if<bool>(&argument);
-    if (!object || method != "SetActive" || !active)
-        return Type::Invoke(target, method, argument);
-    object->SetActive(*active);
-    return true;
 }
 
 } // namespace
@@ -70,8 +58,8 @@ void BoundEvent::Invoke(const Argument& argument) const
         try
         {
             const bool hasOwn = binding.m_argument.index() != 0;
-            if (!Call(*target, binding.m_method, hasOwn ? binding.m_argument : argument) &&
-                (hasOwn || !Call(*target, binding.m_method, {})))
+            if (!Type::Invoke(*target, binding.m_method, hasOwn ? binding.m_argument : argument) &&
+                (hasOwn || !Type::Invoke(*target, binding.m_method, {})))
                 Console::Current().Error(
                     std::string(target->GetType().Name()) + " has no method " + binding.m_method +
                     " that takes the event's argument");

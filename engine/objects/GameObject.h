@@ -106,7 +106,11 @@ public:
     int m_layer = 0;
     HideFlags m_hideFlags = HideFlags::None;
 
-    static void Describe(TypeBuilder<GameObject>& type) { type.Base<Object>(); }
+    static void Describe(TypeBuilder<GameObject>& type)
+    {
+        type.Base<Object>();
+        type.Method<&GameObject::SetActive>("SetActive");
+    }
 
 private:
     friend class ComponentLoop;

@@ -62,6 +62,11 @@ void Type::CopyFields(void* to, const void* from) const
         field.m_copy(to, from);
 }
 
+bool Type::HasMethod(std::string_view name) const
+{
+    return std::ranges::count(m_methods, name, &MethodInfo::m_name) > 0 || (m_base && m_base->HasMethod(name));
+}
+
 const Type::MethodInfo* Type::FindMethod(std::string_view name, void*& owner) const
 {
     const auto found = std::ranges::find(m_methods, name, &MethodInfo::m_name);

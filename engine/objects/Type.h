@@ -73,6 +73,8 @@ public:
     void VisitFields(Archive& archive, void* object) const;
     void CopyFields(void* to, const void* from) const;
 
+    // Whether data may name such a method, the bases' ones included.
+    bool HasMethod(std::string_view name) const;
     // Calls the method of that name; false when the object's type has none that takes such an argument. An int serves
     // where a float is taken.
     static bool Invoke(Object& object, std::string_view method, const Argument& argument);

@@ -39,8 +39,7 @@ bool RIROLinkManager::CheckForDeepLink(std::string_view activeState)
         return false;
     m_openingsUsed = links.TimesOpened();
 
-    const std::string& url = links.LastUrl();
-    std::string_view link = url;
+    std::string_view link = links.LastUrl();
     if (link.starts_with(GameURL))
         link.remove_prefix(GameURL.size());
     const std::size_t slash = std::min(link.find('/'), link.size());
@@ -56,7 +55,8 @@ bool RIROLinkManager::CheckForDeepLink(std::string_view activeState)
         const std::string_view parameter = link.substr(slash + 1);
         definition->m_additionalParameter = parameter.substr(0, parameter.find('/'));
     }
-    Log::Info(DEEPLINK, "Url validated: Link {0} found for {1}", Engine::EnumToText(definition->m_linkType), url);
+    // Without the parameter: it may be the code of a friends' room.
+    Log::Info(DEEPLINK, "Url validated: Link {0} found for {1}", definition->m_linkType, name);
     m_lastDefinition = definition;
     return true;
 }

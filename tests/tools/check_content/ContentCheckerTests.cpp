@@ -106,6 +106,9 @@ constexpr Edit Edits[] = {
     {"../Scenes/ENV_BEACH_01.json", "\"STRIP\"", "\"STRAP\"",
      "Scenes/ENV_BEACH_01.json: there is no 'STRIP', the shape"},
     {"../Scenes/RewardPopup.json", "ChestOpening", "ChestOpen", "Scenes/RewardPopup.json: /objects/0/"},
+    {"../Scenes/QuitPopup.json", "ClosePopup", "Close",
+     "Scenes/QuitPopup.json: /objects/0/children/0/children/0/children/3/components/0/m_onClick/0: Game::QuitPopup has "
+     "no method 'Close'"},
     {"../Scenes/QuitPopup.json", "m_key\": \"", "m_key\": \"un", "Scenes/QuitPopup.json: /"},
     {"Store/ProductCatalogue.json", "version\": 1", "version\": 2", "ProductCatalogue.json: phones pass over all but"},
     {"Store/ProductCatalogue.json", "\"coin_pack_2\"}", "\"none\"}",

@@ -173,6 +173,7 @@ private:
     void CheckAssets(const char* below);
     void CheckAsset(const std::filesystem::path& path);
     void CollectNames(const std::string& place, const Engine::JsonValue& value);
+    void CheckMethod(const std::string& place, const std::string& target, const std::string& method);
     void CheckSeasonalList(const std::string& place, const Engine::JsonList& list);
     void CheckLevel(const LevelData& level);
     void CheckCourses();
@@ -244,6 +245,9 @@ void ContentChecker::CollectNames(const std::string& place, const Engine::JsonVa
             CollectNames(Engine::Format("{0}/{1}", place, i), (*list)[i]);
     }
     else if (const auto* fields = value.As<Engine::JsonDictionary>())
+    {
+        if (const auto* method = fields->Find<std::string>("method"))
+            CheckMethod(place, fields->Get<std::string>("target"), *method);
         for (const auto& [name, field] : *fields)
         {
             const auto* key = field.As<std::string>();
@@ -259,6 +263,18 @@ void ContentChecker::CollectNames(const std::string& place, const Engine::JsonVa
                 m_goods.emplace_back(place + "/" + name, *key);
             CollectNames(place + "/" + name, field);
         }
+    }
+}
+
+// What a control calls. Otherwise only who presses it would learn that there is no such thing.
+void ContentChecker::CheckMethod(const std::string& place, const std::string& target, const std::string& method)
+{
+    if (!target.starts_with('#'))
+        return;
+    const std::string file = place.substr(0, place.find(".json"));
+    const Engine::Object* object = Engine::Assets::Current().Load(file, target.substr(1));
+    if (object && !object->GetType().HasMethod(method))
+        m_faults.push_back(Engine::Format("{0}: {1} has no method '{2}'", place, object->GetType().Name(), method));
 }
 
 // Colours and decorations: what one season has, each needs.
