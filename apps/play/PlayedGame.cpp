@@ -138,4 +138,5 @@ void PlayedGame::OfferCheats()
     Adverts::AdvertisingCheats adverts(m_screens.Services().Adverts());
     UI::CheatSystemScreen::Instance()->AddCheats(phone);
     UI::CheatSystemScreen::Instance()->AddCheats(adverts);
+    UI::CheatSystemScreen::Instance()->AddCheats(m_screens.Services().Notifications());
 }

@@ -73,7 +73,9 @@ void LiveConsentManager::OpenManageDataLink()
 std::string LiveConsentManager::ManageDataLink() const
 {
     constexpr std::string_view Platform = "android"; // As the back-end knows it.
-    const std::string page = Core::Links::ManageData(Platform, m_consent.AdvertisingIDProcessed());
+    // The first question has this link, too: nothing is allowed by then.
+    const std::string advertisingId = m_consent.IsInitialised() ? m_consent.AdvertisingIDProcessed() : "null";
+    const std::string page = Core::Links::ManageData(Platform, advertisingId);
     if (!m_orvane)
         return page;
     const std::string url = Utils::GetOrvaneNetworkURL(page, m_orvane->GetServerURL());

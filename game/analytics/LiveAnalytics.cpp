@@ -117,8 +117,11 @@ LiveAnalytics::LiveAnalytics(Telemetry::CloudAnalyticsSdk& cloud, Telemetry::Att
     m_analytics.Session().OnSessionStateChange.Add(
         [this](State state)
         {
-            if (state == State::Started || state == State::Resumed)
-                Engine::CrashReporter::Current().SetKey("Session ID", m_analytics.Session().SessionId());
+            if (state != State::Started && state != State::Resumed)
+                return;
+            const std::string& id = m_analytics.Session().SessionId();
+            Core::Log::Info(LogID::CORE, "Session ID: {0}", id);
+            Engine::CrashReporter::Current().SetKey("Session ID", id);
         });
     m_analytics.RegisterSegmentationProvider(
         [this](Event& event)

@@ -10,7 +10,6 @@
 #include "game/data/BalancingManager.h"
 #include "game/economy/Economy.h"
 #include "game/followers/LeaderboardManager.h"
-#include "game/liveservices/RIRONotificationsManager.h"
 #include "game/liveservices/RiroCloudSaveManager.h"
 #include "game/match/RIROSimulation.h"
 #include "game/offers/OfferManager.h"
@@ -170,12 +169,6 @@ std::vector<UI::Cheat> GameCheats::PlayerCheats()
              GetComponent<UI::CheatSystemScreen>()->Hide();
              m_screens->Open("RateGamePopup", {});
              return "";
-         }},
-        {{"Remind soon", "Player"},
-         [this]
-         {
-             m_game->m_live.m_notifications.TestNotifications(m_game->m_economy.m_chests);
-             return "Leave the game for a minute";
          }},
         {{"Hidden items", "Player"},
          UI::Cheat::Switch{

@@ -28,6 +28,7 @@ public:
     LiveServices All();
     Adverts::Advertising& Adverts() { return m_adverts.m_adverts; }
     LiveCloudSave& CloudSave() { return m_cloudSave; }
+    LiveNotifications& Notifications() { return m_notifications; }
 
 private:
     // Each is made of those above it.

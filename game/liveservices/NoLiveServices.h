@@ -89,7 +89,6 @@ public:
     Engine::Task<bool> Initialise(NUFManager& newUsers, ChestManager& chests) override;
     bool ShouldAskForPermissions() override { return false; }
     void RequestPermissionForNotifications() override { SayOnce(); }
-    void TestNotifications(ChestManager& /*chests*/) override { SayOnce(); }
 };
 
 class NoCloudSave : public RiroCloudSaveManager, private AbsentService

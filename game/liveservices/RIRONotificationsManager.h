@@ -16,8 +16,6 @@ public:
     virtual bool ShouldAskForPermissions() = 0;
     // The phone asks, too.
     virtual void RequestPermissionForNotifications() = 0;
-    // For developers: until the game starts anew, all come soon after the player has left.
-    virtual void TestNotifications(ChestManager& chests) = 0;
 };
 
 } // namespace Game

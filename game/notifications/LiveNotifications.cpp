@@ -108,6 +108,7 @@ Engine::Task<bool> LiveNotifications::Initialise(NUFManager& /*newUsers*/, Chest
         m_manager.emplace(m_phonePermissions, m_messaging);
         m_manager->DeviceRegistered.Add([](const std::string& token) { Orvane::PushToken::Current().Set(token); });
     }
+    m_chests = &chests;
     m_manager->Initialise(PopulateNotifications(chests));
     co_return true;
 }
@@ -126,15 +127,22 @@ void LiveNotifications::RequestPermissionForNotifications()
     m_manager->m_permissions.RequestNotificationPermissions().Forget();
 }
 
-void LiveNotifications::TestNotifications(ChestManager& chests)
+std::vector<UI::Cheat> LiveNotifications::Cheats()
 {
-    if (!m_manager) // The menu for developers is there before.
-        return;
+    return {{{"Remind soon", "Phone/Notifications"}, [this] { return TestNotifications(); }}};
+}
+
+// Until the game starts anew.
+std::string LiveNotifications::TestNotifications()
+{
+    if (!m_manager)
+        return "The game has to start first";
     std::chrono::seconds delay(0);
-    std::vector<std::unique_ptr<ANotification>> notifications = PopulateNotifications(chests);
+    std::vector<std::unique_ptr<ANotification>> notifications = PopulateNotifications(*m_chests);
     for (std::unique_ptr<ANotification>& notification : notifications)
         notification = std::make_unique<TestNotification>(std::move(notification), delay += std::chrono::seconds(15));
     m_manager->Initialise(std::move(notifications));
+    return "Leave the game for a minute";
 }
 
 } // namespace Game

@@ -23,6 +23,7 @@ public:
     }
 
     // Retries until the player is signed in, and shows each failure. False only where there are no screens to show it.
+    // Throws a RIROBootException when the account has no id.
     Engine::Task<bool> Initialise(Orvane::OrvaneManager& orvane) override;
     bool IsReady() const override { return m_isOnline; }
     // Changes the account's name, which other players see from then on. Ends with whether the back-end accepted it.

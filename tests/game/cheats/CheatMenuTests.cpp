@@ -70,6 +70,14 @@ TEST_F(CheatMenuTest, TheQuestionForASaveNeedsNoOtherPhone)
     EXPECT_EQ(m_game.Managers().m_economy.m_currency.Coins(), coins);
 }
 
+TEST_F(CheatMenuTest, TheQuestionForARatingNeedsNoMatches)
+{
+    PressKey(Engine::Key::Tab);
+    Press("Player");
+    Press("Ask for a rating");
+    WaitFor("RateGamePopup");
+}
+
 TEST_F(CheatMenuTest, ALevelCanBeFinishedWhileItIsPlayed)
 {
     PressKey(Engine::Key::Tab);

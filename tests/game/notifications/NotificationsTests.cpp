@@ -51,8 +51,8 @@ TEST_F(NotificationsTest, PlayersAreRemindedInTheirLanguageOfWhatWaitsForThem)
 
 TEST_F(NotificationsTest, DevelopersSeeAllOfThemSoon)
 {
-    const auto test = [this]
-    { DoInGame([this] { Live().m_notifications.TestNotifications(m_game.Managers().m_economy.m_chests); }); };
+    const UI::Cheat cheat = m_services.Notifications().Cheats().front();
+    const auto test = [&] { DoInGame(std::get<UI::Cheat::Action>(cheat.m_action)); };
     test(); // Before there are any.
     Start();
     test();
