@@ -124,12 +124,13 @@ Engine::Task<bool> RealtimeManager::JoinPublicRoom(GameMode gameMode)
 Engine::Task<bool>
 RealtimeManager::JoinPrivateRoom(std::string roomName, bool createIfMissing, GameMode mode, bool isReturn)
 {
-    Log::Info(REALTIME, "Joining room {0}...", roomName);
+    Log::Info(REALTIME, "Joining room {0}...", Realtime::HideCode(roomName));
     if (!roomName.empty())
         m_realtimeLayer->SetTargetRegionFromRoomName(roomName);
     const auto join = [=, this] { return m_realtimeLayer->JoinPrivateRoom(roomName, createIfMissing, mode); };
     return m_connectionHandler.SendRequest(
-        "Join Private Room " + roomName, join, {.m_waitsForConnection = true, .m_isReturn = isReturn});
+        "Join Private Room " + Realtime::HideCode(roomName), join,
+        {.m_waitsForConnection = true, .m_isReturn = isReturn});
 }
 
 Engine::Task<> RealtimeManager::LeaveRoom()
@@ -142,7 +143,7 @@ void RealtimeManager::CopyRoomLinkToClipboard()
 {
     const std::string link = m_realtimeLayer->GetRoom().RoomName();
     Engine::Device::Current().m_clipboard = link;
-    Log::Info(REALTIME, "Link: {0}", link);
+    Log::Info(REALTIME, "Link: {0}", Realtime::HideCode(link));
 }
 
 double RealtimeManager::TimeInMatch() const

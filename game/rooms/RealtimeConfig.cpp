@@ -78,6 +78,11 @@ int RealtimeConfig::IsVersionAOlder(std::string_view versionA, std::string_view 
     return -1;
 }
 
+std::string HideCode(std::string_view roomName)
+{
+    return roomName.empty() ? "" : std::string(roomName.substr(0, RegionPrefixLength)) + "***";
+}
+
 void RealtimeConfig::RegionData::Visit(Engine::Archive& archive)
 {
     archive.Field("Name", m_name);

@@ -50,6 +50,12 @@ public:
     static void Describe(Engine::TypeBuilder<RealtimeConfig>& type);
 };
 
+// Room names begin with their region's prefix.
+inline constexpr std::size_t RegionPrefixLength = 2;
+
+// For the log, which has no more than that prefix of any room: by the whole name, anybody could enter a friends' room.
+std::string HideCode(std::string_view roomName);
+
 // Another settings asset, from the registry.
 class RealtimeConnectionConfig : public Engine::Asset
 {

@@ -28,7 +28,6 @@ namespace
 const Engine::RegisteredType<RoomServiceRealtimeLayer> s_type;
 
 constexpr float TIME_SYNC_INTERVAL = 60;
-constexpr std::size_t RegionPrefixLength = 2;
 
 // The back-end id that the player has told, or else the actor number.
 PlayerId GetPlayerId(const Rooms::Player& player)
@@ -180,7 +179,8 @@ void RoomServiceRealtimeLayer::SetRegionTokenOverride(std::string token)
 void RoomServiceRealtimeLayer::SetTargetRegionFromRoomName(std::string_view roomName)
 {
     m_connectionSettings.m_fixedRegion = GetRegionTokenFromRoomName(roomName);
-    Log::Info(ROOMSERVICE, "Set target region {0} from room {1}", m_connectionSettings.m_fixedRegion, roomName);
+    Log::Info(
+        ROOMSERVICE, "Set target region {0} from room {1}", m_connectionSettings.m_fixedRegion, HideCode(roomName));
 }
 
 void RoomServiceRealtimeLayer::Disconnect(ErrorCode errorCode)
@@ -257,7 +257,8 @@ Task<RequestResult> RoomServiceRealtimeLayer::JoinRegionFromRoomName(std::string
         co_return RequestResult();
     if (token.empty())
         co_return RequestResult{
-            false, ErrorCode::InvalidRegion, Engine::Format("Unknown region token '{0}' from room '{1}'", token, name)};
+            false, ErrorCode::InvalidRegion,
+            Engine::Format("Unknown region token '{0}' from room '{1}'", token, HideCode(name))};
     co_return co_await ConnectToRegionAsync(token);
 }
 
@@ -305,8 +306,9 @@ Task<RequestResult> RoomServiceRealtimeLayer::ReconnectAndRejoin()
 Task<RequestResult> RoomServiceRealtimeLayer::JoinRoomInternal(JoinRequest request)
 {
     Log::Info(
-        ROOMSERVICE, "Joining room {0} public: {1} creatingIfMissing: {2} rejoining: {3} oldRoom: {4}", request.m_name,
-        request.m_isPublic, request.m_createIfMissing, request.m_canRejoin, m_lastRoom.m_name);
+        ROOMSERVICE, "Joining room {0} public: {1} creatingIfMissing: {2} rejoining: {3} oldRoom: {4}",
+        HideCode(request.m_name), request.m_isPublic, request.m_createIfMissing, request.m_canRejoin,
+        HideCode(m_lastRoom.m_name));
     if (!request.m_name.empty())
     {
         RequestResult region = co_await JoinRegionFromRoomName(request.m_name);
@@ -327,7 +329,7 @@ Task<RequestResult> RoomServiceRealtimeLayer::JoinRoomInternal(JoinRequest reque
     if (result.m_errorCode == ErrorCode::RoomAlreadyJoined)
         m_lastRoom = {roomName, request.m_gameMode, request.m_isPublic};
     Log::Info(
-        ROOMSERVICE, "Join Room {0} {1} {2} {3}", roomName, result.m_successful ? "Successfully" : "Failed",
+        ROOMSERVICE, "Join Room {0} {1} {2} {3}", HideCode(roomName), result.m_successful ? "Successfully" : "Failed",
         result.m_errorCode, result.m_errorMessage);
     co_return result;
 }
@@ -336,7 +338,7 @@ bool RoomServiceRealtimeLayer::RequestRoom(const JoinRequest& request, const std
 {
     if (request.m_canRejoin && !request.m_name.empty() && request.m_name == m_lastRoom.m_name)
     {
-        Log::Info(ROOMSERVICE, "Rejoining room {0}", roomName);
+        Log::Info(ROOMSERVICE, "Rejoining room {0}", HideCode(roomName));
         return IsConnected() ? m_roomClient->RejoinRoom(roomName) : m_roomClient->ReconnectAndRejoin();
     }
 
@@ -357,7 +359,7 @@ bool RoomServiceRealtimeLayer::RequestRoom(const JoinRequest& request, const std
         Log::Info(ROOMSERVICE, "Joining random public room");
         return m_roomClient->JoinRandomOrCreateRoom(properties, roomName, options, m_avoidedRooms);
     }
-    Log::Info(ROOMSERVICE, "Joining private room {0}", roomName);
+    Log::Info(ROOMSERVICE, "Joining private room {0}", HideCode(roomName));
     if (request.m_name.empty() && request.m_createIfMissing) // A room of the same random name is somebody else's.
         return m_roomClient->CreateRoom(roomName, options);
     return request.m_createIfMissing ? m_roomClient->JoinOrCreateRoom(roomName, options)
@@ -379,7 +381,7 @@ Task<> RoomServiceRealtimeLayer::LeaveRoom()
 
 void RoomServiceRealtimeLayer::AvoidLastRoom()
 {
-    Log::Info(ROOMSERVICE, "Avoiding room {0}", m_lastRoom.m_name);
+    Log::Info(ROOMSERVICE, "Avoiding room {0}", HideCode(m_lastRoom.m_name));
     if (m_avoidedRooms.size() == Rooms::MaxEntries)
         m_avoidedRooms.erase(m_avoidedRooms.begin());
     m_avoidedRooms.push_back(m_lastRoom.m_name);
@@ -421,7 +423,7 @@ void RoomServiceRealtimeLayer::OnJoinedRoom()
     const Rooms::Room& room = *m_roomClient->CurrentRoom();
     const auto gameMode = GameMode(RoomProperty::GameMode.In(room.m_properties).value_or(0));
     m_lastRoom = {room.m_name, gameMode};
-    Log::Info(ROOMSERVICE, "OnJoinedRoom {0} {1}", room.m_name, Realtime::Describe(room.m_properties));
+    Log::Info(ROOMSERVICE, "OnJoinedRoom {0} {1}", HideCode(room.m_name), Realtime::Describe(room.m_properties));
     if (m_roomClient->IsMasterClient())
         SetCreationTimestampIfMissing();
     std::exchange(m_onJoined, {}).SetResult(RequestResult());

@@ -1,4 +1,5 @@
 #include "engine/device/DeepLinks.h"
+#include "engine/diagnostics/Console.h"
 #include "game/player/NUFManager.h"
 #include "game/rooms/RoomServiceRealtimeLayer.h"
 #include "packages/tutorial/view/TutorialViewController.h"
@@ -111,6 +112,7 @@ TEST_F(JoinFriendsTest, ARoomThatIsMadeAnewHoldsPlacesForAsLong)
 
 TEST_F(JoinFriendsTest, WhoFollowsALinkAsTheServerEndsTriesAgain)
 {
+    const Engine::ConsoleCapture log;
     std::string code;
     {
         const Engine::Context::Scope asFriend(m_friend->m_game.Application().GetContext());
@@ -130,6 +132,8 @@ TEST_F(JoinFriendsTest, WhoFollowsALinkAsTheServerEndsTriesAgain)
     WaitFor("LobbyUI");
     EXPECT_EQ(Room(m_game).RoomName(), code);
     EXPECT_FALSE(Flow().Game().m_messages.IsShowing());
+    EXPECT_TRUE(log.Contains("OnJoinedRoom"));
+    EXPECT_FALSE(log.Contains(code)) << "Anybody could enter by it.";
 }
 
 TEST_F(JoinFriendsTest, TheRoomStaysWhileItsMakerSendsTheCode)
