@@ -104,6 +104,7 @@ void PoolableParticle::Describe(Engine::TypeBuilder<PoolableParticle>& type)
 void PoolableAnimation::Initialise(int eventId, IVFXOwner& owner, int layer, double simulationTime, bool play)
 {
     PoolableVFX::Initialise(eventId, owner, layer, simulationTime, play);
+    m_animation->Sample(m_state, 0); // It may still look as when it ended last time.
     m_animation->Play(m_state);
     if (!play)
         m_animation->Stop();
@@ -123,8 +124,9 @@ void PoolableAnimation::Pause()
 
 void PoolableAnimation::Simulate(float time, bool simulatingBackwards)
 {
-    const float from = simulatingBackwards ? 0 : m_animation->NormalisedTime();
-    m_animation->Sample(m_state, from + time / m_animation->Length());
+    const float length = m_animation->Length();
+    const float from = simulatingBackwards ? 0 : SimulationTime();
+    m_animation->Sample(m_state, length > 0 ? (from + time) / length : 0);
 }
 
 void PoolableAnimation::OnLateUpdate()
