@@ -92,7 +92,7 @@ public:
     void OnTriggerEntered(int collider);
     void OnTriggerLeft(int collider);
 
-    // The crowd's, when one of the first three balls has just got in.
+    // The crowd's, when one of the first three balls has just got in. No match asks for it yet.
     void PlayGoalCheeringSound() const;
 
     // For this device only, so not saved.

@@ -130,8 +130,7 @@ void GameController::PlayerJoined(int slot, const Rollback::PlayerData* player, 
 void GameController::PlayerLeft(int slot)
 {
     PlayerState& human = m_match.State().m_players.Humans()[std::size_t(slot)];
-    if (m_match.State().m_phase != GamePhase::Lobby)
-        Log::Info(LogID::BOTS, "Player at index {0} left, OrvaneID {1}", slot, human.m_orvaneId);
+    Log::Info(LogID::BOTS, "Player at index {0} left, OrvaneID {1}", slot, human.m_orvaneId);
     if (const AState* phase = GetState(m_match.State().m_phase))
         phase->PlayerLeft(m_match, slot);
     human.m_hasLeftTheGame = true;

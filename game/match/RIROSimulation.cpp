@@ -309,7 +309,7 @@ void RIROSimulation::SaveHostEvent(Rollback::RollbackDataBuffer& hostEvent)
         return;
     const HostEventInput event = std::move(m_queuedHostEvents.front());
     m_queuedHostEvents.erase(m_queuedHostEvents.begin());
-    if (event.m_type == EventType::ChangeCourseOverrides)
+    if (event.m_type == EventType::ChangeCourseOverrides) // By developers, who see errors without the whole log.
         Log::Error(SIMULATION, "Sending Course Overrides");
     hostEvent.Fill([&event](ByteWriter& writer) { event.Save(writer); });
 }
