@@ -125,7 +125,10 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
     if (!PlayerProfile::SaveNow())
         return {PurchaseState::Failed, "The profile can't be saved", PurchaseFailReason::Other};
     if (isNew && !transaction.m_isAcknowledged)
+    {
+        Core::Log::Info(LogID::IAP, "[PurchaseCompleteFlow] Sending Analytics");
         m_reports.ProductPurchased(transaction);
+    }
     LogPurchase("[PurchaseCompleteFlow] Completing");
     return {};
 }
@@ -136,6 +139,7 @@ void RIROPurchaseFlowHandler::PaymentPendingFlow(const Transaction& transaction)
     const std::string rewardID = transaction.m_product->Property("RewardId");
     if (m_rewards.CanGive(rewardID))
         Promise(transaction, *m_rewards.TryCreateRewardInstance(rewardID));
+    Core::Log::Info(LogID::IAP, "[PaymentPendingFlow] Sending Analytics");
     m_reports.PaymentPending(transaction);
 }
 

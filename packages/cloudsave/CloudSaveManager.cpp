@@ -326,6 +326,8 @@ Task<> CloudSaveManager::Save(Opened opened)
     m_hasNews = false;
     if (!opened.m_profile.IsValid() || !ReadVersion(opened.m_profile).Includes(ReadRecord().m_version))
         co_await Upload(opened.m_game, false);
+    else
+        CloudSaveLog::Log("CloudSaveManager.OnSavedGameOpenedInternal: LastSavedProfile is a match to loaded profile");
 }
 
 void CloudSaveManager::SaveNow()

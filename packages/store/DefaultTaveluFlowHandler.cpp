@@ -11,7 +11,7 @@ namespace Store
 namespace
 {
 
-// The last order of each product: the shop sells it again only when that is finished.
+// A key for the token of each order that the player has got: the shop may tell of any of them again.
 constexpr std::string_view GrantedOrdersKey = "qz.store.granted";
 
 } // namespace
@@ -21,7 +21,7 @@ bool DefaultTaveluFlowHandler::HasGranted(const Transaction& transaction) const
     if (transaction.m_purchaseToken.empty())
         return transaction.m_product->Purchased();
     const auto orders = Core::DefaultSave::Instance().GetDictionary(GrantedOrdersKey, false);
-    return orders && orders->GetString(transaction.m_product->Identifier(), "") == transaction.m_purchaseToken;
+    return orders && orders->ContainsKey(transaction.m_purchaseToken);
 }
 
 PurchaseResponse DefaultTaveluFlowHandler::PurchaseCompleteFlow(const Transaction& transaction)
@@ -32,8 +32,7 @@ PurchaseResponse DefaultTaveluFlowHandler::PurchaseCompleteFlow(const Transactio
     {
         RewardFlow(transaction);
         transaction.m_product->OnPurchased();
-        save.GetDictionary(GrantedOrdersKey, true)
-            ->SetString(transaction.m_product->Identifier(), transaction.m_purchaseToken);
+        save.GetDictionary(GrantedOrdersKey, true)->SetBool(transaction.m_purchaseToken, true);
     }
     save.Save();
     save.WaitUntilSaved();

@@ -41,24 +41,31 @@ PurchaseResponse Fail(std::string message, PurchaseFailReason reason)
     return {PurchaseState::Failed, std::move(message), reason};
 }
 
-void Report(std::string_view text, const Transaction& order)
+// For the log, each list of orders has a name.
+void EraseOrders(
+    std::vector<Transaction>& transactions, std::string_view name,
+    const std::function<bool(const Transaction&)>& isOver)
 {
-    Log::Info(PURCHASE_FLOW, text, order.m_productIdentifier, order.m_transactionId);
+    for (const Transaction& order : transactions)
+        if (isOver(order))
+            Log::Info(
+                PURCHASE_FLOW, "[Store] Removing {0} transaction: {1}:{2}", name, order.m_productIdentifier,
+                order.m_transactionId);
+    std::erase_if(transactions, isOver);
 }
 
-// The text is for the log, if it was there.
-void EraseOrder(std::vector<Transaction>& transactions, const Transaction& order, std::string_view text)
+void EraseOrder(std::vector<Transaction>& transactions, std::string_view name, const Transaction& order)
 {
-    if (std::erase_if(transactions, [&order](const Transaction& other) { return other.IsSameOrder(order); }) > 0)
-        Report(text, order);
+    EraseOrders(transactions, name, std::bind_front(&Transaction::IsSameOrder, &order));
 }
 
 // False when it was there already.
-bool AddOrder(std::vector<Transaction>& transactions, const Transaction& order, std::string_view text)
+bool AddOrder(std::vector<Transaction>& transactions, std::string_view name, const Transaction& order)
 {
-    if (std::ranges::any_of(transactions, [&order](const Transaction& other) { return other.IsSameOrder(order); }))
+    if (std::ranges::any_of(transactions, std::bind_front(&Transaction::IsSameOrder, &order)))
         return false;
-    Report(text, order);
+    Log::Info(
+        PURCHASE_FLOW, "[Store] New {0} transaction: {1}:{2}", name, order.m_productIdentifier, order.m_transactionId);
     transactions.push_back(order);
     return true;
 }
@@ -171,7 +178,7 @@ std::optional<PurchaseResponse> PurchaseManager::TakeOrder(const StoreProduct& p
 
 PurchaseResponse PurchaseManager::Complete(Transaction transaction)
 {
-    EraseOrder(m_pendingTransactions, transaction, "[Store] Removing pending transaction: {0}:{1}");
+    EraseOrder(m_pendingTransactions, "pending", transaction);
     PurchaseResponse response = m_purchaseFlowHandler.PurchaseCompleteFlow(transaction);
     response.m_isRestored = transaction.m_isAcknowledged;
     if (response.m_state == PurchaseState::Success)
@@ -182,7 +189,8 @@ PurchaseResponse PurchaseManager::Complete(Transaction transaction)
     else
     {
         Log::Info(
-            PURCHASE_FLOW, "[Store] Transaction {0} failed: {1}", transaction.m_transactionId, response.m_errorMessage);
+            PURCHASE_FLOW, "[Store] Transaction failed: {0}, {1}", transaction.m_transactionId,
+            response.m_errorMessage);
         AddPendingTransaction(transaction);
     }
     return response;
@@ -239,17 +247,19 @@ void PurchaseManager::OrdersTold(std::span<const Transaction> paid, std::span<co
             paid, [&known](const Transaction& order)
             { return order.IsSameOrder(known) && order.m_isAcknowledged == known.m_isAcknowledged; });
     };
-    std::erase_if(m_pendingTransactions, isOver);
-    std::erase_if(m_processingTransactions, isOver);
+    EraseOrders(m_pendingTransactions, "pending", isOver);
+    EraseOrders(m_processingTransactions, "processing", isOver);
     m_paymentPendingTransactions.assign(unpaid.begin(), unpaid.end());
     OnPendingTransactions.Raise();
 }
 
 void PurchaseManager::PurchaseSucceeded(const Transaction& transaction)
 {
-    if (!AddOrder(m_processingTransactions, transaction, "[Store] New processing transaction: {0}:{1}"))
-        return Report("[Store] Found existing processing transaction: {0}:{1}, ignoring", transaction);
-    EraseOrder(m_paymentPendingTransactions, transaction, "[Store] Removing payment pending transaction: {0}:{1}");
+    if (!AddOrder(m_processingTransactions, "processing", transaction))
+        return Log::Info(
+            PURCHASE_FLOW, "[Store] Found existing processing transaction: {0}:{1}, ignoring",
+            transaction.m_productIdentifier, transaction.m_transactionId);
+    EraseOrder(m_paymentPendingTransactions, "payment pending", transaction);
     if (m_purchaseFlowHandler.HasGranted(transaction))
     {
         transaction.m_product->OnPurchased(); // Perhaps in another save.
@@ -264,7 +274,7 @@ void PurchaseManager::PurchaseSucceeded(const Transaction& transaction)
 void PurchaseManager::PaymentPending(const Transaction& transaction)
 {
     Log::Info(PURCHASE_FLOW, "[Store] Purchase IAP purchase pending");
-    AddOrder(m_paymentPendingTransactions, transaction, "[Store] New payment pending transaction: {0}:{1}");
+    AddOrder(m_paymentPendingTransactions, "payment pending", transaction);
     if (IsWaitingFor(transaction.m_product))
         m_outcome = Outcome{{PurchaseState::PaymentPending}, transaction};
     OnPendingTransactions.Raise();
@@ -284,13 +294,13 @@ void PurchaseManager::PurchaseFinished(const Transaction& transaction)
     Log::Info(
         PURCHASE_FLOW, "[Store] Purchase Finished: {0}:{1}", transaction.m_transactionId,
         transaction.m_product->Identifier());
-    EraseOrder(m_processingTransactions, transaction, "[Store] Removing processing transaction: {0}:{1}");
+    EraseOrder(m_processingTransactions, "processing", transaction);
     OnPendingTransactions.Raise();
 }
 
 void PurchaseManager::AddPendingTransaction(const Transaction& transaction)
 {
-    if (AddOrder(m_pendingTransactions, transaction, "[Store] New pending transaction: {0}:{1}"))
+    if (AddOrder(m_pendingTransactions, "pending", transaction))
         OnPendingTransaction.Raise(transaction);
     OnPendingTransactions.Raise();
 }

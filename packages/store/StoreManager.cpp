@@ -88,7 +88,8 @@ Engine::Task<> StoreManager::KeepPrices()
 void StoreManager::SetSales(std::vector<SaleInformation> sales)
 {
     for (const SaleInformation& sale : sales)
-        Log::Info(LogID::STORE, "StoreManager: Enabling Sale - {0}", sale.m_name);
+        if (std::ranges::count(m_sales, sale.m_name, &SaleInformation::m_name) == 0)
+            Log::Info(LogID::STORE, "StoreManager: Enabling Sale - {0}", sale.m_name);
     std::ranges::stable_sort(sales, std::ranges::greater(), &SaleInformation::m_priority);
     m_sales = std::move(sales);
     ApplySales();

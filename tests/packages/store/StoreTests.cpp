@@ -199,7 +199,7 @@ TEST_F(StoreLibraryTest, TheUsualFlowGivesAnOrderOnceWhateverBreaksOff)
     ASSERT_TRUE(Load(R"({"products": [)" + Product("a") + "]}"));
     Nobody nobody;
     Giver giver(nobody, nobody);
-    for (const char* token : {"1", "1", "2", "2"})
+    for (const char* token : {"1", "1", "2", "1"})
     {
         const Transaction order{.m_product = m_catalogue.FindProduct("a"), .m_purchaseToken = token};
         EXPECT_EQ(giver.PurchaseCompleteFlow(order).m_state, PurchaseState::Success);
