@@ -48,6 +48,7 @@ public:
     // The look of a material under this mask and those above; none for a shader that can't be masked. All graphics of
     // one material share it. It goes when the mask is disabled.
     Engine::Material* GetMaterialReplacement(Engine::Material& baseMaterial);
+    // Whether a material can be masked.
     static bool IsValidShader(const Engine::Material& material);
 
     void OnEnable() override;

@@ -79,7 +79,7 @@ void SoftMaskConfig::AddReplacementPair(Engine::Shader* shader, Engine::Shader* 
 Engine::Shader* SoftMaskConfig::FindReplacementShader(const Engine::Shader* shader) const
 {
     for (const ShaderReplacement& pair : m_shaderReplacements)
-        if (pair.m_original.Get() == shader)
+        if (shader && pair.m_original.Get() == shader) // A pair may outlive its own.
             return pair.m_replacement.Get();
     return nullptr;
 }

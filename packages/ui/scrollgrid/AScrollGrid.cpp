@@ -406,6 +406,8 @@ float AScrollGrid::PositionFor(float start, float end, float spacing, float alig
 
 float AScrollGrid::PositionForIndex(int index, float alignment)
 {
+    if (!IsProviderSet())
+        throw std::out_of_range("A grid without a provider has no items");
     const auto [start, length] = AlongRows(ObjectTemplate(index), index);
     return PositionFor(start, start + length, RowSpacing(), alignment);
 }
@@ -423,6 +425,11 @@ void AScrollGrid::MoveTo(float position)
 {
     SetScrollPosition(position);
     m_isDirty = true;
+}
+
+void AScrollGrid::SetNormalisedScrollPosition(float position)
+{
+    Scroll([=, this] { MoveTo(position * ScrollableLength()); }, false);
 }
 
 void AScrollGrid::MoveToIndex(int index, float alignment)

@@ -80,7 +80,6 @@ public:
     };
     // -1 when there is none on that side.
     int FindNextObjIndex(int from, Direction direction, WrapAround wrapAround) const;
-    // The same from a cell, and to which one: from there on the way stays in its column, also across wide items.
     struct Cell
     {
         int m_column = -1;
@@ -88,6 +87,7 @@ public:
 
         bool operator==(const Cell&) const = default;
     };
+    // The same from a cell, and to which one: from there on the way stays in its column, also across wide items.
     std::pair<int, Cell> FindNextIndex(Cell from, Direction direction, WrapAround wrapAround) const;
     // An item's first cell.
     Cell GetObjectGridXY(int index) const { return {ObjectAt(index).m_column, ObjectAt(index).m_row}; }
@@ -97,9 +97,9 @@ public:
     // ---- Scrolling -------------------------------------------------------------------------------------------------
     // From 0 at the start of the content to 1 at its end.
     float NormalisedScrollPosition() const { return Normalise(ScrollPosition()); }
-    void SetNormalisedScrollPosition(float position) { SetScrollPosition(position * ScrollableLength()); }
-    // Alignments run from 0, at the start of the window, to 1 at its end. Before the first cells are there, the last
-    // wish waits for them.
+    // Before the first cells are there, the last wish to scroll waits for them.
+    void SetNormalisedScrollPosition(float position);
+    // Alignments run from 0, at the start of the window, to 1 at its end.
     void MoveToIndex(int index, float alignment);
     // The normalised position to which that moves.
     float GetScrollPositionForIndex(int index, float alignment)

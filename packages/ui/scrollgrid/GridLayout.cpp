@@ -167,7 +167,7 @@ void GridLayout::FillCells()
 
 int GridLayout::ObjectAt(int column, int row) const
 {
-    return m_cells[std::size_t(row) * std::size_t(m_settings.m_columnCount) + std::size_t(column)];
+    return m_cells.at(std::size_t(row) * std::size_t(m_settings.m_columnCount) + std::size_t(column));
 }
 
 GridLayout::Range GridLayout::RowsBetween(float start, float end) const

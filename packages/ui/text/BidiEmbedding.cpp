@@ -1,5 +1,6 @@
 #include "packages/ui/text/BidiEmbedding.h"
 
+#include "engine/text/Utf16.h"
 #include "packages/ui/text/ArabicReformatting.h"
 #include "packages/ui/text/ThaiReformatting.h"
 
@@ -179,8 +180,11 @@ std::int8_t BidiEmbedding::ResolveParagraph(std::u16string_view text, BidiContex
     context.m_text = text;
     context.m_isBidi = true;
     FindTypes(text, context);
-    const auto letter = std::ranges::find_if(context.m_bidiTypes, IsStrong);
-    const std::int8_t level = letter != context.m_bidiTypes.end() && IsRightToLeft(*letter);
+    // An emoji's halves have a letter's type, but say nothing of the direction.
+    const auto isLetter = [](char16_t unit)
+    { return !Engine::IsSurrogate(unit) && IsStrong(UnicodeData::GetBidiType(unit)); };
+    const auto letter = std::ranges::find_if(text, isLetter);
+    const std::int8_t level = letter != text.end() && IsRightToLeft(UnicodeData::GetBidiType(*letter));
     if (arabicReformatting)
         ArabicReformatting::Process(context.m_text);
     context.m_paragraphs = {{0, text.size(), level}};

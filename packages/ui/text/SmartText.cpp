@@ -156,8 +156,9 @@ BidiMode SmartText::GlobalBidiMode()
 void SmartText::SetGlobalBidiMode(BidiMode mode)
 {
     s_globalBidi->m_mode = mode;
-    s_globalBidi->m_languageChanged = {
-        LocalisationManager::Instance()->OnLanguageChanged(), [] { s_globalBidi->m_mode.reset(); }};
+    if (LocalisationManager::Exists())
+        s_globalBidi->m_languageChanged = {
+            LocalisationManager::Instance()->OnLanguageChanged(), [] { s_globalBidi->m_mode.reset(); }};
 }
 
 BidiMode SmartText::GetBidiMode() const

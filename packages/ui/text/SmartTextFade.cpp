@@ -199,7 +199,8 @@ Engine::Routine SmartTextFadeController::FadeRoutine(bool shows)
         m_fadeFX->SetFadeOffset(from + (to - from) * float(passed / duration));
         co_yield nullptr;
     }
-    m_fadeFX->SetFadeOffset(shows ? to : 0); // Hidden is hidden, before or after.
+    // The text or the lengths may have changed meanwhile. Hidden is hidden, before or after.
+    m_fadeFX->SetFadeOffset(shows ? m_fadeFX->FullyVisibleOffset() : 0);
 }
 
 } // namespace UI

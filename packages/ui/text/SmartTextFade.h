@@ -17,7 +17,7 @@ public:
     float FullyVisibleOffset() const;
     std::size_t CharacterCount() const;
 
-    // Letters that are on their way at the same time.
+    // Letters that are on their way at the same time. FullyVisibleOffset depends on them.
     float m_fadeInLength = 4;
     float m_fadeOutLength = 4;
     // Shows changes of these, and of what a variant has besides.

@@ -311,6 +311,9 @@ TEST_F(InputFieldTest, KeysEndItAndCopy)
     Focus();
     Type("secret");
     EXPECT_EQ(m_text.GetText(), "******");
+    m_field.m_asteriskChar = "•";
+    m_field.UpdateLabel();
+    EXPECT_EQ(m_text.GetText(), "••••••");
     m_field.SelectAll();
     Press({.m_key = Key::X, .m_control = true});
     EXPECT_EQ(clipboard, "");

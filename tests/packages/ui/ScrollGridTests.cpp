@@ -230,6 +230,8 @@ TEST_F(ScrollGridTest, TheWayAcrossAWideItemKeepsItsColumn)
     }
     EXPECT_EQ(met, (std::vector{1, 2, 4}));
     EXPECT_EQ(cell, AScrollGrid::Cell());
+    EXPECT_THROW(
+        grid.FindNextIndex(cell, AScrollGrid::Direction::Down, AScrollGrid::WrapAround::None), std::out_of_range);
 }
 
 TEST_F(ScrollGridTest, WishesToScrollWaitForTheFirstCells)
@@ -245,6 +247,12 @@ TEST_F(ScrollGridTest, WishesToScrollWaitForTheFirstCells)
     Step(15);
     EXPECT_FALSE(grid.IsTweenScrolling());
     EXPECT_EQ(Seen(grid)[1], std::pair(50, 0));
+
+    auto& other = AddGrid<ScrollGrid>(OneColumn);
+    other.SetNormalisedScrollPosition(1);
+    other.SetProvider(&numbers);
+    Step();
+    EXPECT_EQ(Seen(other).back(), std::pair(99, 450));
 }
 
 TEST_F(ScrollGridTest, AfterADragTheNearestRowComesToTheMiddle)

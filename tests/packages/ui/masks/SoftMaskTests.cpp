@@ -181,6 +181,19 @@ TEST_F(SoftMaskTest, TellsWhatItDoesNotFade)
     EXPECT_EQ(FindNestedMasksTooDeep(m_canvas.GetGameObject()), std::vector(masks.begin() + 4, masks.end()));
 }
 
+TEST_F(SoftMaskTest, AShadersLastReplacementCounts)
+{
+    auto& config = Asset::Create<UI::SoftMaskConfig>();
+    auto& shader = Asset::Create<Shader>();
+    auto& first = Asset::Create<Shader>();
+    auto& second = Asset::Create<Shader>();
+    for (Shader* replacement : {&first, &second, static_cast<Shader*>(nullptr)})
+        config.AddReplacementPair(&shader, replacement);
+    EXPECT_EQ(config.FindReplacementShader(&shader), &second);
+    DestroyImmediate(&shader);
+    EXPECT_EQ(config.FindReplacementShader(nullptr), nullptr);
+}
+
 TEST_F(SoftMaskTest, FillsLeaveTheHolesBeforeThemAndCloseThem)
 {
     auto& hole = Add(m_canvas.GetTransform(), {20, 20}).GetGameObject();

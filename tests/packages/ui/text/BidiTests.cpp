@@ -150,6 +150,7 @@ TEST(BidiTests, OneParagraphRunsAsItsFirstLetter)
     BidiEmbedding bidi;
     EXPECT_EQ(bidi.ResolveParagraph(u"1 a \u05D0\n\u05D0", context, true), 0);
     EXPECT_EQ(context.GetParagraphLevel(6), 0);
+    EXPECT_EQ(bidi.ResolveParagraph(u"\U0001F44B \u05D0 a", context, true), 1);
     EXPECT_EQ(bidi.ResolveParagraph(u"1 \u0628\u0628 a", context, true), 1);
     EXPECT_EQ(context.m_text, u"1 \uFE91\uFE90 a");
     EXPECT_EQ(context.m_embeddingLevels, (std::vector<std::int8_t>{2, 1, 1, 1, 1, 2}));

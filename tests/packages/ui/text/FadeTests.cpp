@@ -62,3 +62,13 @@ TEST_F(FadeTest, RunsByLettersOrBySeconds)
     EXPECT_FLOAT_EQ(m_effect.FadeOffset(), 0.5F);
     EXPECT_EQ(Run(), 0);
 }
+
+TEST_F(FadeTest, AllLettersShowInTheEndWhateverChangesMeanwhile)
+{
+    m_controller.ShowFade();
+    m_application.Step();
+    m_effect.m_fadeInLength = 16;
+    m_effect.Refresh();
+    Run();
+    EXPECT_FLOAT_EQ(m_effect.FadeOffset(), 26.0F / 40);
+}

@@ -2,6 +2,7 @@
 #include "engine/graphics/Drawn.h"
 #include "engine/text/Utf16.h"
 #include "packages/core/configuration/ConfigManager.h"
+#include "packages/localisation/LocalisationManager.h"
 #include "packages/ui/text/SmartText.h"
 #include "tests/engine/ui/UITest.h"
 
@@ -67,6 +68,16 @@ TEST_F(SmartTextTest, PicturesStandAmongLetters)
     season.m_onImageSetChanged.Raise();
     m_application.Step();
     EXPECT_EQ(Draws()[1].m_texture.Get(), &texture);
+}
+
+TEST_F(SmartTextTest, TheDirectionOfAllTextsNeedsNoLanguages)
+{
+    m_text.SetBidiSetting(SmartText::BidiSetting::UseGlobalFlag);
+    m_text.SetText("1");
+    EXPECT_FALSE(m_text.CachedSmartTextGenerator().IsBaseDirectionRTL(0));
+    SmartText::SetGlobalBidiMode(Localisation::BidiMode::RightToLeft);
+    EXPECT_TRUE(m_text.CachedSmartTextGenerator().IsBaseDirectionRTL(0));
+    EXPECT_FALSE(Localisation::LocalisationManager::Exists());
 }
 
 TEST_F(SmartTextTest, FontsFollowTheActiveSet)
