@@ -211,7 +211,7 @@ std::string GameCheats::AskForSave()
 {
     GetComponent<UI::CheatSystemScreen>()->Hide();
     RiroCloudSaveIdentifier own;
-    own.PopulateValuesFromGame(0);
+    own.PopulateValuesFromGame(PlayerProfile::GetLong(RIROSave::ACCOUNT_ID_KEY, 0));
     const auto isOpen = std::make_shared<bool>(true);
     const auto choose = [isOpen] { *isOpen = false; };
     m_screens->Open("CloudConflict", CloudConflictData{{}, choose, own, choose, [isOpen] { return *isOpen; }});
