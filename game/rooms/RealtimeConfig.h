@@ -53,7 +53,7 @@ public:
 // Room names begin with their region's prefix.
 inline constexpr std::size_t RegionPrefixLength = 2;
 
-// For the log, which has no more than that prefix of any room: by the whole name, anybody could enter a friends' room.
+// A room's name for the log, with only that prefix: by the whole one, anybody could enter a friends' room.
 std::string HideCode(std::string_view roomName);
 
 // Another settings asset, from the registry.
