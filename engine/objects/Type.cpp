@@ -64,7 +64,8 @@ void Type::CopyFields(void* to, const void* from) const
 
 bool Type::HasMethod(std::string_view name) const
 {
-    return std::ranges::count(m_methods, name, &MethodInfo::m_name) > 0 || (m_base && m_base->HasMethod(name));
+    void* nobody = nullptr;
+    return FindMethod(name, nobody);
 }
 
 const Type::MethodInfo* Type::FindMethod(std::string_view name, void*& owner) const
