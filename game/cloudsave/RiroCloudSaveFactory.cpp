@@ -98,6 +98,11 @@ std::string RiroCloudSaveFactory::GetAndroidPopupTitle() const
     return Localisation::LocalisationManager::Instance()->Translate("settings.play_games.load_save");
 }
 
+bool RiroCloudSaveFactory::HasProfile() const
+{
+    return RIROSave::HasAccount() || HasProgress(GetCurrentProfileData());
+}
+
 bool RiroCloudSaveFactory::HasProgress(const std::vector<std::uint8_t>& profileData) const
 {
     return RIROSave::HasProgress(ReadProfile(profileData));

@@ -26,6 +26,7 @@ public:
     std::string GetSaveDescription() const override;
     std::string GetAndroidSaveImage() const override;
     std::string GetAndroidPopupTitle() const override;
+    bool HasProfile() const override;
     bool HasProgress(const std::vector<std::uint8_t>& profileData) const override;
     bool CanStartAnew() const override { return m_screens.CanStartAnew(); }
     Engine::Task<bool>

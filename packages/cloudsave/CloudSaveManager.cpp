@@ -31,6 +31,13 @@ std::string Describe(const CloudProfile& profile)
 void CloudSaveManager::BeginCounting()
 {
     SyncRecord record = ReadRecord();
+    if (!m_factory.HasProfile()) // Then this phone has nothing of what the cloud has, whatever it remembers.
+    {
+        SaveVersion& version = record.m_version; // Which runs there were tells the cloud's counts from the next ones.
+        version.m_progress = version.m_givenUp = version.m_changes = {};
+        record.m_uploaded.reset();
+        record.m_copy.clear();
+    }
     if (!record.m_uploaded)
         record.m_uploaded = record.m_version.KnownProgress();
     record.Write();
@@ -366,7 +373,7 @@ Task<> CloudSaveManager::Upload(SavedGame opened, bool isLeaving)
         saved = co_await m_platform.Save(std::move(opened), profile);
     m_hasNews |= !saved;
     record = ReadRecord();
-    if (!saved || record.m_user != user)
+    if (!saved || record.m_user != user || record.m_isLent) // Somebody else has played there meanwhile.
         co_return;
     m_lastSaved = std::move(saved);
     m_timeSaved = Engine::Clock::Current().RealtimeSinceStartup();

@@ -41,6 +41,8 @@ public:
     virtual std::string GetSaveDescription() const = 0;
     virtual std::string GetAndroidSaveImage() const = 0;
     virtual std::string GetAndroidPopupTitle() const = 0;
+    // Whether anybody has played here. Damage may have taken that part of the save alone.
+    virtual bool HasProfile() const = 0;
     // Whether the player has won or spent anything in such data.
     virtual bool HasProgress(const std::vector<std::uint8_t>& profileData) const = 0;
 

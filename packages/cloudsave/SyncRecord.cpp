@@ -23,7 +23,7 @@ constexpr std::string_view USER_KEY = "AndroidCloudSavePlatform.User";
 constexpr std::string_view LENT_KEY = "AndroidCloudSavePlatform.IsLent";
 
 // Of the preferences.
-constexpr std::string_view OLD_USER_KEY = "CloudSavePlatform.LastUserID"; // Older versions have kept it apart.
+constexpr std::string_view LAST_USER_KEY = "CloudSavePlatform.LastUserID"; // For saves that are old, or have lost it.
 constexpr std::string_view PHONE_KEY = "CloudSavePlatform.PhoneID";
 
 // The phone's own identifier stays when the application is installed anew, and the preferences may be copied to another
@@ -53,7 +53,7 @@ SyncRecord SyncRecord::ReadFrom(Core::KeyValueSave& save)
         .m_version = SaveVersion::Read(save),
         .m_uploaded = {},
         .m_copy = save.GetString(COPY_KEY, ""),
-        .m_user = save.GetString(USER_KEY, Preferences::Current().GetString(OLD_USER_KEY)),
+        .m_user = save.GetString(USER_KEY, Preferences::Current().GetString(LAST_USER_KEY)),
         .m_isLent = save.GetBool(LENT_KEY, false),
         .m_phone = NamePhone()};
     if (save.ContainsKey(UPLOADED_KEY))
@@ -71,6 +71,7 @@ void SyncRecord::Write() const
         save.RemoveKey(UPLOADED_KEY);
     save.SetString(COPY_KEY, m_copy);
     save.SetString(USER_KEY, m_user);
+    Preferences::Current().SetString(LAST_USER_KEY, m_user);
     save.SetBool(LENT_KEY, m_isLent);
     assert(Read() == *this);
 }

@@ -1,4 +1,5 @@
 #include "engine/ui/graphics/UIImage.h"
+#include "game/economy/PaidOrders.h"
 #include "game/inbox/RIROInboxManager.h"
 #include "game/profile/RIROSave.h"
 #include "packages/core/keyvaluesave/KeyValueSave.h"
@@ -193,7 +194,19 @@ protected:
         std::filesystem::remove_all(last);
     }
 
-    // The same, in the middle of its next write but so many to a save, be it the phone's or the cloud's, or only from
+    // The save and its backup lose the player's profile, or all the rest.
+    static void Damage(const Device& device, bool isProfile)
+    {
+        for (const char* name : {"CoreSave.sav", "CoreSave.sav.bak"})
+        {
+            const std::filesystem::path file = device.m_folder / std::to_string(device.m_lives) / name;
+            std::string content = ReadFile(file);
+            (isProfile ? content.back() : content[100]) ^= 1; // The profile comes last.
+            std::ofstream(file) << content;
+        }
+    }
+
+    // Kills it in the middle of its next write but so many to a save, be it the phone's or the cloud's, or only from
     // the cloud's next one on. Acts in each frame until then. Ends with whether there were as many.
     bool KillInWrite(Device& device, int writes, const std::function<void()>& act, bool isFromCloud = false)
     {
@@ -826,6 +839,65 @@ TEST_F(TwoPhonesTest, APhoneKnowsItsOwnGameInWhicheverWriteItWasKilled)
     }
 }
 
+TEST_F(TwoPhonesTest, EachPersonHasTheirOwnProgressAfterDamage)
+{
+    auto& [own, shared] = m_devices;
+    ChangePerson();
+    TurnOn(own);
+    WaitFor(own, "MainMenu");
+    Win(own, 500);
+    Step(600);
+    own.m_run.reset();
+    ChangePerson();
+    for (const bool isProfile : {false, true})
+    {
+        SCOPED_TRACE(isProfile);
+        TurnOn(shared);
+        WaitFor(shared, "MainMenu");
+        Win(shared, 70);
+        BuyCoins(shared);
+        Step(600);
+        const std::int64_t his = shared.Count().m_coins;
+        Kill(shared);
+        Damage(shared, isProfile);
+        for (const std::int64_t coins : {std::int64_t(500), his})
+        {
+            ChangePerson();
+            TurnOn(shared);
+            WaitFor(shared, "MainMenu");
+            Step(600);
+            EXPECT_EQ(shared.Count().m_coins, coins);
+            Kill(shared);
+        }
+    }
+}
+
+TEST_F(TwoPhonesTest, AGameThatDamageTookIsNotLostToTheNewOne)
+{
+    Device& device = m_devices[0];
+    TurnOn(device);
+    WaitFor(device, "MainMenu");
+    BuyCoins(device); // What is paid for is no progress, but the account is worth having.
+    Step(600);
+    const PlayerId id = device.m_run->m_game.Player().Id();
+    Kill(device);
+    Damage(device, true);
+    TurnOn(device);
+    WaitFor(device, "MainMenu");
+    EXPECT_EQ(device.m_run->m_game.Player().Id(), id);
+
+    Win(device, 70);
+    Step(600);
+    Kill(device);
+    Damage(device, true);
+    TurnOn(device);
+    device.SetOffline(true);
+    WaitFor(device, "MainMenu");
+    Win(device, 7);
+    Reconnect(device);
+    WaitFor(device, "CloudConflict");
+}
+
 // Two people take turns on one phone, which is killed as it takes over the progress of the next one.
 TEST_F(TwoPhonesTest, EachPersonHasTheirOwnProgressInWhicheverWriteThePhoneWasKilled)
 {
@@ -1015,6 +1087,36 @@ TEST_F(TwoPhonesTest, WhoIsNewOnAGameThatWaitsIsThemselvesOnline)
         shared.m_run.reset();
         ++shared.m_lives;
     }
+}
+
+// Somebody else is signed in for a moment within a match, and the cloud says only then that it has saved.
+TEST_F(TwoPhonesTest, WhoComesBackBeforeTheCloudAnswersKeepsTheirOwnGame)
+{
+    auto& [shared, own] = m_devices;
+    TurnOn(shared);
+    WaitFor(shared, "MainMenu");
+    BuyCoins(shared);
+    Step(600);
+    const PlayerId id = shared.m_run->m_game.Player().Id();
+    shared.Do([&] { shared.m_run->m_screens.Flow().CreatePrivateRoom(GameMode::FriendsBestOf).Forget(); });
+    WaitFor(shared, "LobbyUI");
+    shared.m_run->m_phone.m_answers[Phones::Question::SavedGamesSave].m_seconds = 10;
+    Win(shared, 70);
+    shared.ComeBack(); // The game is saved as they leave.
+    for (int change = 0; change < 2; ++change)
+    {
+        ChangePerson();
+        Step(10);
+    }
+    Step(600);
+    shared.ComeBack();
+    Step(60);
+    Kill(shared);
+    TurnOn(own);
+    WaitFor(own, "MainMenu");
+    EXPECT_EQ(own.m_run->m_game.Player().Id(), id);
+    EXPECT_EQ(own.Do([] { return PaidOrders::GetAll().size(); }), 1U);
+    EXPECT_EQ(own.Count().m_coins, 1070);
 }
 
 // A new phone is set up from a copy, and both are used.
