@@ -176,7 +176,7 @@ Task<> CloudSaveManager::FetchProfile()
     if (!opening.IsComplete())
         co_return;
     const std::optional<Opened>& opened = opening.Result();
-    if (opened && OrderTo(FindNext(*opened)) == Order::Precedes)
+    if (opened && IsStillTheirs(*opened) && OrderTo(FindNext(*opened)) == Order::Precedes)
         TakeOver(FindNext(*opened));
 }
 

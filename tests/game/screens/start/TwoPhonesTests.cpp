@@ -1089,6 +1089,33 @@ TEST_F(TwoPhonesTest, WhoIsNewOnAGameThatWaitsIsThemselvesOnline)
     }
 }
 
+// The game waits from some frame of its start on until somebody else has the phone.
+TEST_F(TwoPhonesTest, WhoeverTakesAPhoneThatStartsGetsNobodyElsesGame)
+{
+    auto& [own, shared] = m_devices;
+    TurnOn(own);
+    WaitFor(own, "MainMenu");
+    Win(own, 70);
+    Step(600);
+    own.m_run.reset();
+    for (int frames = 1; frames < 8; ++frames)
+    {
+        SCOPED_TRACE(frames);
+        ++shared.m_lives; // A new phone.
+        TurnOn(shared);
+        Step(frames);
+        shared.m_run->m_game.Application().Pause(true);
+        ChangePerson();
+        shared.m_run->m_game.Application().Pause(false);
+        WaitFor(shared, "MainMenu");
+        Step(600);
+        EXPECT_EQ(shared.Count().m_coins, 0);
+        EXPECT_EQ(shared.State(), "MainMenu");
+        shared.m_run.reset();
+        ChangePerson();
+    }
+}
+
 // Somebody else is signed in for a moment within a match, and the cloud says only then that it has saved.
 TEST_F(TwoPhonesTest, WhoComesBackBeforeTheCloudAnswersKeepsTheirOwnGame)
 {
