@@ -101,8 +101,7 @@ bool RIROPurchaseFlowHandler::HasGranted(const Transaction& transaction) const
 PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction& transaction)
 {
     LogPurchase(Engine::Format("Beginning PurchaseCompleteFlow. restoredPurchase:{0}", transaction.m_isAcknowledged));
-    const bool isNew = !HasGranted(transaction);
-    if (isNew)
+    if (!HasGranted(transaction))
     {
         const PlayerProfile::PaidScope paid;
         std::optional<RewardInstance> reward;
@@ -119,12 +118,14 @@ PurchaseResponse RIROPurchaseFlowHandler::PurchaseCompleteFlow(const Transaction
         if (!transaction.m_receipt.empty())
             AddReceipt(transaction.m_receipt);
         MarkPurchased(*transaction.m_product);
+        if (!transaction.m_isAcknowledged)
+            m_unreported.insert(transaction.m_purchaseToken);
         OnGranted.Raise(transaction);
         m_news.push_back({transaction, *std::move(reward)});
     }
     if (!PlayerProfile::SaveNow())
         return {PurchaseState::Failed, "The profile can't be saved", PurchaseFailReason::Other};
-    if (isNew && !transaction.m_isAcknowledged)
+    if (m_unreported.erase(transaction.m_purchaseToken) > 0)
     {
         Core::Log::Info(LogID::IAP, "[PurchaseCompleteFlow] Sending Analytics");
         m_reports.ProductPurchased(transaction);

@@ -5,6 +5,8 @@
 #include "game/economy/RewardManager.h"
 #include "packages/store/Transaction.h"
 
+#include <set>
+
 namespace Game
 {
 
@@ -61,6 +63,7 @@ private:
     RewardManager& m_rewards;
     Store::IPurchaseReports& m_reports;
     std::vector<News> m_news;
+    std::set<std::string> m_unreported; // Orders whose goods aren't on the disk yet, by their tokens.
 };
 
 } // namespace Game

@@ -27,18 +27,19 @@ bool DefaultTaveluFlowHandler::HasGranted(const Transaction& transaction) const
 PurchaseResponse DefaultTaveluFlowHandler::PurchaseCompleteFlow(const Transaction& transaction)
 {
     Core::DefaultSave& save = Core::DefaultSave::Instance();
-    const bool isNew = !HasGranted(transaction);
-    if (isNew)
+    if (!HasGranted(transaction))
     {
         RewardFlow(transaction);
         transaction.m_product->OnPurchased();
         save.GetDictionary(GrantedOrdersKey, true)->SetBool(transaction.m_purchaseToken, true);
+        if (!transaction.m_isAcknowledged)
+            m_unreported.insert(transaction.m_purchaseToken);
     }
     save.Save();
     save.WaitUntilSaved();
     if (save.HasWriteFailed())
         return {PurchaseState::Failed, "The save can't be written", PurchaseFailReason::Other};
-    if (isNew && !transaction.m_isAcknowledged)
+    if (m_unreported.erase(transaction.m_purchaseToken) > 0)
         m_reports.ProductPurchased(transaction);
     CloseOffOrvaneReceipt(transaction);
     return {};

@@ -2,6 +2,8 @@
 
 #include "packages/store/Transaction.h"
 
+#include <set>
+
 namespace Orvane
 {
 class IOnlineServiceManager;
@@ -34,6 +36,7 @@ private:
 
     IPurchaseReports& m_reports;
     const Orvane::IOnlineServiceManager& m_online;
+    std::set<std::string> m_unreported; // Orders whose goods aren't on the disk yet, by their tokens.
 };
 
 } // namespace Store

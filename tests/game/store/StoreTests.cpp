@@ -544,6 +544,7 @@ TEST_F(StoreTest, AnOrderIsFinishedOnceItsGoodsAreOnTheDisk)
         session->Step(61 * 50);
         EXPECT_FALSE(phone.m_purchases.Holds("riro.coins1"));
         EXPECT_EQ(session->Coins(), coins + 1000);
+        EXPECT_THAT(session->m_reports.m_purchased, ElementsAre(1.99));
     }
 }
 
