@@ -27,11 +27,14 @@ LevelOverrideData ReadLevel(ByteReader& reader)
     return level;
 }
 
+// Ends with whether there is one.
 template<class T>
-void LogMismatch(std::string_view what, const T& wanted, const T& loaded)
+bool LogMismatch(std::string_view what, const T& wanted, const T& loaded)
 {
-    if (wanted != loaded)
-        Log::Error(SIMULATION, "[HandshakeHandler] Handshake failed. {0} mismatch: {1} != {2}", what, wanted, loaded);
+    if (wanted == loaded)
+        return false;
+    Log::Error(SIMULATION, "[HandshakeHandler] Handshake failed. {0} mismatch: {1} != {2}", what, wanted, loaded);
+    return true;
 }
 
 } // namespace
@@ -76,13 +79,10 @@ std::optional<Rollback::PlayerData> JoinHandshake::ProcessHandshakeResponseMessa
     const LevelOverrideData loaded = ReadLevel(reader);
     Rollback::PlayerData player;
     player.Deserialise(reader);
-    if (const LevelOverrideData wanted = CurrentLevel(); loaded != wanted)
-    {
-        LogMismatch("environment", wanted.m_environment, loaded.m_environment);
-        LogMismatch("level", wanted.m_level, loaded.m_level);
-        LogMismatch("node", wanted.m_node, loaded.m_node);
+    const LevelOverrideData wanted = CurrentLevel();
+    if (LogMismatch("environment", wanted.m_environment, loaded.m_environment) ||
+        LogMismatch("level", wanted.m_level, loaded.m_level) || LogMismatch("node", wanted.m_node, loaded.m_node))
         return std::nullopt;
-    }
     if (!IsSound(player))
     {
         Log::Error(SIMULATION, "[HandshakeHandler] Handshake failed. {0} sent bad data", player.m_playerId);
