@@ -33,7 +33,7 @@ void CloudSaveManager::BeginCounting()
     SyncRecord record = ReadRecord();
     if (!m_factory.HasProfile()) // Then this phone has nothing of what the cloud has, whatever it remembers.
     {
-        SaveVersion& version = record.m_version; // Which runs there were tells the cloud's counts from the next ones.
+        SaveVersion& version = record.m_version; // Its runs stay: they tell the cloud's counts from the next ones.
         version.m_progress = version.m_givenUp = version.m_changes = {};
         record.m_uploaded.reset();
         record.m_copy.clear();

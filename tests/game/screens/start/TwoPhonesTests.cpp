@@ -1089,7 +1089,7 @@ TEST_F(TwoPhonesTest, WhoIsNewOnAGameThatWaitsIsThemselvesOnline)
     }
 }
 
-// The game waits from some frame of its start on until somebody else has the phone.
+// The game waits from some frame of its start on until somebody else has the phone. Only the first time they are new.
 TEST_F(TwoPhonesTest, WhoeverTakesAPhoneThatStartsGetsNobodyElsesGame)
 {
     auto& [own, shared] = m_devices;
