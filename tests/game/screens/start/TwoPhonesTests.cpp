@@ -147,6 +147,15 @@ protected:
     {
         device.Do([&] { device.m_run->m_game.Managers().m_economy.m_currency.AddCoins(coins); });
     }
+    // A visit whose win gets to the cloud.
+    void WinAndLeave(Device& device, std::int64_t coins)
+    {
+        TurnOn(device);
+        WaitFor(device, "MainMenu");
+        Win(device, coins);
+        Step(600);
+        device.m_run.reset();
+    }
     // The smallest pack.
     void BuyCoins(Device& device)
     {
@@ -843,11 +852,7 @@ TEST_F(TwoPhonesTest, EachPersonHasTheirOwnProgressAfterDamage)
 {
     auto& [own, shared] = m_devices;
     ChangePerson();
-    TurnOn(own);
-    WaitFor(own, "MainMenu");
-    Win(own, 500);
-    Step(600);
-    own.m_run.reset();
+    WinAndLeave(own, 500);
     ChangePerson();
     for (const bool isProfile : {false, true})
     {
@@ -905,11 +910,7 @@ TEST_F(TwoPhonesTest, EachPersonHasTheirOwnProgressInWhicheverWriteThePhoneWasKi
     for (const std::int64_t coins : {1000, 2000}) // On a new phone of theirs.
     {
         ChangePerson();
-        TurnOn(own);
-        WaitFor(own, "MainMenu");
-        Win(own, coins);
-        Step(900);
-        own.m_run.reset();
+        WinAndLeave(own, coins);
         ++own.m_lives;
     }
     TurnOn(shared);
@@ -957,11 +958,7 @@ TEST_F(TwoPhonesTest, AnotherPersonOnThePhoneHasTheirOwnProgressAndAllThatTheyHa
     std::int64_t hers = 500;
     std::int64_t his = 0;
     ChangePerson();
-    TurnOn(own);
-    WaitFor(own, "MainMenu");
-    Win(own, hers);
-    Step(600);
-    own.m_run.reset();
+    WinAndLeave(own, hers);
     for (const Change change :
          {Plain, WithoutTimeToSave, WithLateSignIn, WithLateCloud, OnAFullDisk, WhileTheGameWaits, WithinAMatch})
     {
@@ -1093,11 +1090,7 @@ TEST_F(TwoPhonesTest, WhoIsNewOnAGameThatWaitsIsThemselvesOnline)
 TEST_F(TwoPhonesTest, WhoeverTakesAPhoneThatStartsGetsNobodyElsesGame)
 {
     auto& [own, shared] = m_devices;
-    TurnOn(own);
-    WaitFor(own, "MainMenu");
-    Win(own, 70);
-    Step(600);
-    own.m_run.reset();
+    WinAndLeave(own, 70);
     for (int frames = 1; frames < 8; ++frames)
     {
         SCOPED_TRACE(frames);
@@ -1150,11 +1143,7 @@ TEST_F(TwoPhonesTest, WhoComesBackBeforeTheCloudAnswersKeepsTheirOwnGame)
 TEST_F(TwoPhonesTest, ACopyOfTheGameIsAnotherPhone)
 {
     auto& [former, copy] = m_devices;
-    TurnOn(former);
-    WaitFor(former, "MainMenu");
-    Win(former, 500);
-    Step(600);
-    former.m_run.reset();
+    WinAndLeave(former, 500);
     std::filesystem::copy(former.m_folder, copy.m_folder, std::filesystem::copy_options::recursive);
     std::filesystem::remove_all(copy.m_folder / "0" / "phone");
     for (Device& device : m_devices)
